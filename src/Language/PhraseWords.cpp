@@ -43,7 +43,9 @@ constexpr List lists[] = {
     {u"go-on", u"continue|resume|carry on|keep going|go on"},
     {u"what-to-build", u"what to build|what (should|could|can) (we|i) build"},
     {u"last-answer",
-     u"(the|your|this|that|my) [last|previous|whole] (answer|reply|response|result[s]|output|work|claim[s])"},
+     u"(the|your|this|that) [last|previous|whole] (answer|reply|response)"
+     // "Check the output" and "review my work" mean that of a command and the user's own.
+     "|(your|this|that|the (last|previous)) [last|previous|whole] (result[s]|output|work|claim[s])"},
     {u"read", // what stands there
      u"read|summari(z|s)e|sum [it|this|that|them] up|recap|explain|describe|compare|translate|quote|define|tl;dr|tldr"
      "|walk me through|help me understand|lies|fass[e]|erklär[e]|beschreib[e]|übersetz[e]"},

@@ -10,14 +10,15 @@ using WorkVerifier::Work;
 namespace {
 
 const Phrase verdictOrders[] = {
-    u"(verify|double-check|fact-check)",
-    u"(judge|grade|validate|qa) (this|that)",
-    u"(grade|validate) the",
-    u"(check|review|judge|audit) {last-answer}",
+    (u"(verify|validate|judge|grade|qa|audit|double-check|fact-check) (this|that|it|{last-answer})"
+     " [again|carefully|now] [please]"),
+    u"(verify|double-check|fact-check) [again|carefully|now] [please]",
+    u"(check|review) {last-answer} [again|carefully|now] [please]",
 };
-const Phrase verdictQuestions[] = {u"is (this|that) correct", u"does this look right"};
-/// Whoever works on such code wants no verdict.
-const Phrase ownJudges[] = {u"(harness|verifier[s]|workverifier)"};
+const Phrase verdictQuestions[] = {
+    u"is (this|that|{last-answer}) [really|actually] correct",
+    u"does (this|that|{last-answer}) [really|actually] look (right|correct)",
+};
 
 const Phrase statusAsks[] = {u"(git status|working-tree|repo status)"};
 const Phrase codingAsks[] = {
@@ -66,9 +67,16 @@ bool isPureExplainReadAsk(const Work &work)
 
 } // namespace
 
+bool WorkVerifier::isAboutLastAnswer(const Utterance &said)
+{
+    return said.takenBy(verdictOrders) || said.takenBy(verdictQuestions);
+}
+
 bool WorkVerifier::userAskedToVerify(const Utterance &said)
 {
-    return (said.ordersAtStart(verdictOrders) || said.mentions(verdictQuestions)) && !said.mentions(ownJudges);
+    return std::ranges::any_of(said.clauses(), [](const Utterance::Clause &clause) {
+        return clause.sense == Utterance::Sense::Order && Phrase::whole(verdictOrders, clause.text);
+    });
 }
 
 bool WorkVerifier::isHudEvidenceReadPrompt(const QString &userText)

@@ -47,7 +47,9 @@ struct Verdict
 };
 
 bool shouldAutoVerify(const Work &work);
-/// "How do I verify this signature" asks for no verdict.
+/// "Is that correct?" judges the answer before it, and "verify that the tests pass" is work for the brain.
+bool isAboutLastAnswer(const Utterance &said);
+/// "Write the sum, and double-check it": the answer to come is to be judged.
 bool userAskedToVerify(const Utterance &said);
 bool isHudEvidenceReadPrompt(const QString &userText);
 Depth blastRadius(const Work &work);

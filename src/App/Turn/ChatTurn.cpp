@@ -15,6 +15,7 @@
 #include "App/Turn/SpokenScheduleShortcut.h"
 #include "App/Turn/TurnMemory.h"
 #include "App/Turn/TurnTextPolicy.h"
+#include "App/Turn/TurnTexts.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -118,7 +119,7 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
     const auto [asksForHardware, command, asksToVerify] = co_await Background::ResultOf([=] {
         const Utterance said(words, name);
         return std::tuple(TurnTextPolicy::looksLikeHostHardwareQuery(said), DigestWalkthroughCommands::parse(said),
-                          TurnTextPolicy::asksToVerifyLastAnswer(said));
+                          WorkVerifier::isAboutLastAnswer(said));
     });
     if (isStopped())
         co_return std::nullopt;
@@ -175,7 +176,7 @@ ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
     const TurnRequest &turn = m_request.turn;
     ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer, turn.origin);
     if (m_app.activity()->latestNews() == m_formerNews) // or it says already what came of the turn
-        m_app.activity()->tellNews(u"Done"_s);
+        m_app.activity()->tellNews(TurnTexts::answered.toString());
 
     const auto &verdict = m_memory.lastWorkVerification;
     const ChatTurnResult result{.display = answer.shown(),

@@ -11,6 +11,7 @@
 #include "App/Presence/Presence.h"
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/TurnMemory.h"
+#include "App/Turn/TurnTexts.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Errands/Travel/TravelAssist.h"
 #include "Hands/SkillReceipt.h"
@@ -199,5 +200,5 @@ QCoro::Task<> ChatTurns::rerunTravelSearch()
     rememberAnswer(result.answer.display, result.tools());
     m_answer.finish(result.answer);
     chat.setChatInlinePrompt(result.prompt);
-    m_app.activity()->tellNews(u"Done"_s);
+    m_app.activity()->tellNews(TurnTexts::answered.toString());
 }

@@ -26,18 +26,6 @@ bool TurnTextPolicy::looksLikeHostHardwareQuery(const Utterance &said)
     return bool(said.takenBy(questions));
 }
 
-bool TurnTextPolicy::asksToVerifyLastAnswer(const Utterance &said)
-{
-    static const Phrase requests[] = {
-        u"(verify|validate|judge|grade|qa|audit|double-check|fact-check) (this|that|it|{last-answer}) [again|carefully|now]",
-        u"(verify|double-check|fact-check) [again|carefully|now]",
-        u"(check|review) {last-answer} [again|carefully|now]",
-        u"is (this|that|{last-answer}) [really|actually] correct",
-        u"does (this|that|{last-answer}) [really|actually] look (right|correct)",
-    };
-    return bool(said.takenBy(requests));
-}
-
 QString TurnTextPolicy::skillStatus(const QString &skillId)
 {
     static constexpr std::pair<QStringView, QStringView> statuses[] = {

@@ -8,9 +8,6 @@ namespace TurnTextPolicy {
 /// About this machine itself, not about what to run on it.
 bool looksLikeHostHardwareQuery(const Utterance &said);
 
-/// "Is that correct?", but not "verify that the tests pass".
-bool asksToVerifyLastAnswer(const Utterance &said);
-
 /// The status line while that skill runs.
 QString skillStatus(const QString &skillId);
 

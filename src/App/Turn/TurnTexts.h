@@ -2,8 +2,11 @@
 
 #include <QStringView>
 
-/// The fixed passages of what a turn tells the brain.
+/// The fixed passages of what a turn tells the brain, and the user.
 namespace TurnTexts {
+
+/// In the status line at a turn's end. The answer may be a refusal or a question back, of which "Done" would be untrue.
+inline constexpr QStringView answered = u"Answered";
 
 inline constexpr QStringView planningBlock =
     uR"(The user wants a concrete improvement plan / logical next moves (when planning).

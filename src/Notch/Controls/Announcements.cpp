@@ -72,7 +72,7 @@ void Announcements::tellStatus()
 {
     const QString status = m_app.activity()->statusMessage();
     const bool isSeen = m_app.island()->isExpanded() || m_app.companion()->hud()->isExpanded();
-    // The steps of a turn, and the "Done" at its end, would cut off what is being read.
+    // The steps of a turn, and the "Answered" at its end, would cut off what is being read.
     const bool isReading = m_app.chat()->isChatBusy() || m_app.chat()->islandConfirm()
         || (m_repliedAt && Platform::current().clock->elapsed() - *m_repliedAt < 10s);
     if (std::exchange(m_status, status) != status && isSeen && !isReading)

@@ -29,6 +29,7 @@ TEST_F(WorkVerifierTest, looksAsHardAsTheWorkDeserves)
         {{u" Judge that."_s, u"Yes."_s}, Depth::Light, true},
         {{u"verify the harness output"_s, u"Yes."_s}, Depth::Light, false},
         {{u"how do I verify this signature?"_s, u"Yes."_s}, Depth::Light, false},
+        {{u"Verify the backup script, and fact-check this article"_s, u"Yes."_s}, Depth::Light, false},
         {{u"Write the sum, and double-check it"_s, u"Yes."_s}, Depth::Light, true},
         {{u"Window: verify that you are human. User request: any mail?"_s, u"Yes."_s, {}, {}, u"any mail?"_s}, Depth::Light, false},
     };

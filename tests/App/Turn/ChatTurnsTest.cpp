@@ -55,7 +55,7 @@ TEST_F(ChatTurnsTest, saysPlainlyThatTheKeyIsRefused)
 
     script({Brain::says("Beans.")});
     ask("tell me a plant");
-    EXPECT_EQ(app->activity()->statusMessage(), u"Done"_s);
+    EXPECT_EQ(app->activity()->statusMessage(), u"Answered"_s);
 }
 
 TEST_F(ChatTurnsTest, streamsAnAnswerAndRemembersItForTheNextQuestion)
@@ -68,7 +68,7 @@ TEST_F(ChatTurnsTest, streamsAnAnswerAndRemembersItForTheNextQuestion)
     EXPECT_EQ(chat().chatInputDraft(), u"while it is busy"_s);
     EXPECT_EQ(reply(), u"Plant **beans**.\n```\n__init__\n```"_s);
     EXPECT_EQ(shown.value(0), u"Beans."_s);
-    EXPECT_EQ(app->activity()->statusMessage(), u"Done"_s);
+    EXPECT_EQ(app->activity()->statusMessage(), u"Answered"_s);
 
     EXPECT_EQ(ask("and when"), u"In May."_s);
     ASSERT_EQ(messages().size(), 4);
@@ -293,7 +293,7 @@ TEST_F(ChatTurnsTest, answersAQuestionThatAsksForAVerdictAndAddsThat)
 {
     BrillhavenSettings::verificationAgent.set(BrillhavenSettings::VerificationAgent::Brain);
     script({Brain::says("Yes, it is even."), Brain::says(R"({"grade":"fail","summary":"Seven is odd."})")});
-    EXPECT_EQ(ask("double-check whether seven is even"), u"Yes, it is even."_s);
+    EXPECT_EQ(ask("Is seven even? Double-check it."), u"Yes, it is even."_s);
     EXPECT_TRUE(waitUntil([&] { return chat().orchestratorChat().constLast().below.contains("Seven is odd."_L1); }));
     ask("so what now");
     EXPECT_HAS(messages()[1]["content"_L1].toString(), u"a verifier judged the last answer: FAIL, Seven is odd."_s);
