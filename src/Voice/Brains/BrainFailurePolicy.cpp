@@ -78,14 +78,21 @@ static std::optional<milliseconds> waitAskedFor(const HttpHeaders &headers, cons
     return std::nullopt;
 }
 
+/// Waiting brings no server on the user's machine what it lacks, and it may say so with the status of a passing fault.
+static bool lacksSomething(const QString &message)
+{
+    return Text::containsAny(message.toLower(),
+                             {u"not supported", u"requires --", u"must alternate", u"system memory", u"out of memory",
+                              u"load model", u"runner process", u"running the model"});
+}
+
 static bool isPassing(const HttpAnswer &answer, const QJsonValue &error)
 {
     if (answer.headers.contains("x-should-retry"))
         return answer.headers["x-should-retry"] == "true";
     if (Text::containsAny(kindOf(error), {u"insufficient_quota", u"usage_limit_reached"}))
         return false;
-    if (Text::containsAny(messageOf(error),
-                          {u"not supported", u"requires --", u"must alternate"})) // llama-server's 500
+    if (lacksSomething(messageOf(error)))
         return false;
     return answer.status == 408 || answer.status == 409 || answer.status == 429 || answer.status >= 500;
 }
@@ -184,10 +191,12 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
 BrainFailure BrainFailurePolicy::ofStream(const QJsonValue &error, const QString &secret)
 {
     const QString message = readable(messageOf(error), secret);
-    const bool isBusy = Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
+    const bool isLasting = lacksSomething(message);
+    const bool isBusy =
+        !isLasting && Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
     return {.error = {.kind = ClientError::Refused,
                       .sentence = message.isEmpty() ? u"The brain reported an error."_s : message,
-                      .about = complaintIn(error, message, 0)},
+                      .about = isLasting ? BrainComplaint::Other : complaintIn(error, message, 0)},
             .cause = isBusy ? BrainFailure::Busy : BrainFailure::Lasting,
             .overflow = overflowIn(error, messageOf(error))};
 }

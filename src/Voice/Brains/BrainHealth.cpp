@@ -78,7 +78,7 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
         co_return offline(brain, u"Bad %1 URL: %2"_s.arg(service.name, brain.baseURL), offLabel);
     if (!models && models.error().kind == ClientError::MissingCredentials)
         co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
-    if (!models && models.error().kind == ClientError::Refused && models.error().status < 500)
+    if (!models && models.error().kind == ClientError::Refused) // it may be loading its model
         co_return offline(brain, u"%1 lists no models — %2"_s.arg(brain.baseURL, models.error().sentence), offLabel);
     if (!models)
         co_return offline(brain, silentLine(brain, service), offLabel);

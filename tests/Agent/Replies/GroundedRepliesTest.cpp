@@ -95,12 +95,14 @@ TEST_F(BrainFailureReplies, nameTheProviderAndTheCure)
         QByteArray body;
         QStringView said;
     } cases[] = {
+        {Local, 500, R"({"error":{"message":"model requires more system memory than is available","type":"api_error"}})",
+         u"Rivudero brain error: HTTP 500: model requires more"},
         {Nim, 429, R"({"detail":"Too Many Requests"})", u"NVIDIA NIM is busy"},
         {Nim, 429, {}, u"still NVIDIA NIM (`a/70B`)\n\nHTTP 429"},
         {Nim, 403, R"({"detail":"Authorization failed"})", u"**NIM auth failed**"},
         {Grok, 401, {}, u"Grok login expired"},
         {Grok, 400, R"({"error":"Item 4291 has no author"})", u"Rivudero brain error: HTTP 400: Item 4291"},
-        {Claude, 503, {}, u"Claude throttled"},
+        {Claude, 503, {}, u"Claude is busy"},
         {Claude, 400, R"({"error":{"message":"Your credit balance is too low"}})", u"Your account at Claude has used up"},
         {OpenAI, 403, R"({"error":{"message":"Country not supported"}})", u"OpenAI doesn't allow this to your account"},
         {OpenAI, 404, R"({"error":{"message":"No such model"}})", u"OpenAI doesn't know the chosen model"},

@@ -38,9 +38,11 @@ TEST_F(BrainHealth, ofALocalServerComesFromItsList)
     serve(LLMProvider::Local, {{.pieces = {R"({"data":[{"id":"qwen3.5:35b"}]})"}}, {.pieces = {"{}"}}, {"500 Oops"}, {"401 No"}});
     EXPECT_EQ(health(), u"on [qwen3.5:35b] Local LLM online · qwen3.5:35b"_s);
     EXPECT_TRUE(health().endsWith(u"/local/ — model “qwen3.5:35b” may not be loaded"_s));
-    EXPECT_EQ(health(), u"off [llm off] Local LLM offline — start Ollama/LM Studio and load qwen3.5:35b"_s);
+    EXPECT_TRUE(health().endsWith(u"/local/ lists no models — HTTP 500"_s));
     EXPECT_EQ(health(), u"off [llm off] Check the API key — HTTP 401"_s);
     EXPECT_EQ(paths().first(), "/local/models");
+    server.reset();
+    EXPECT_EQ(health(), u"off [llm off] Local LLM offline — start Ollama/LM Studio and load qwen3.5:35b"_s);
     BrillhavenSettings::llmLocalBaseURL.set(u"nowhere"_s);
     EXPECT_EQ(health(), u"off [llm off] Bad local LLM URL: nowhere"_s);
     BrillhavenSettings::llmProvider.set(LLMProvider::Nim);

@@ -30,7 +30,7 @@ BrainService BrainServices::claude()
         .missingLabel = u"no claude"_s,
         .whenOnline = u"Claude Messages responded recently · %1"_s,
         .absence = {.line = needsKey},
-        .overload = {u"Claude throttled this request — try again in a few seconds."_s,
+        .overload = {u"Claude is busy — try again in a few seconds."_s,
                      u"• Wait ~10s and ask again\n"
                      "• Island Usage can still be near empty — this is not about the 5h bar\n"
                      "• Or pick another brain in Settings → Brain"_s},
