@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/Platform.h"
 
 #include <QMap>
 
@@ -45,6 +46,8 @@ public:
         if (state == Listening::Ended || state == Listening::NoTerminal)
             co_return TerminalFront();
         fronted << process.pid;
+        if (lastTyped.contains(process.pid)) // many programs are told of it as of a key
+            lastTyped[process.pid] = Platform::current().clock->now();
         co_return front;
     }
 

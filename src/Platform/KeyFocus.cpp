@@ -15,22 +15,20 @@ constexpr auto timeToAppear = 10s;
 constexpr auto timeToSettle = 3s; // a new window may be brought to the front more than once
 constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;
-constexpr KeyCode letterS = 1, returnKey = 36, keypadEnter = 76;
+constexpr KeyCode returnKey = 36, keypadEnter = 76;
+constexpr int unknownLength = 1'000'000;
 
 static Windows &desktop()
 {
     return *Platform::current().windows;
 }
 
-/// The key above recalls what was written before.
-static bool mayWrite(const KeyEvent &event)
+/// Those that write nothing, whatever program has the keys. The upper arrow recalls what was written before.
+static bool onlyMoves(const KeyEvent &event)
 {
-    constexpr KeyCode letterV = 9;
     constexpr KeyCode moving[] = {Key::escape, 48, 115, 116, 119, 121, 123, 124, 125}; // Tab, Home, Page Up, End…
-    if (event.keyCode == letterV && event.flags & Modifier::control)
-        return true;
-    return !KeyCombination{event.keyCode, event.flags}.isSpare()
-        && std::ranges::find(moving, event.keyCode) == std::end(moving);
+    return KeyCombination{event.keyCode, event.flags}.isSpare()
+        || std::ranges::find(moving, event.keyCode) != std::end(moving);
 }
 
 KeyFocus::KeyFocus()
@@ -49,18 +47,8 @@ KeyFocus::KeyFocus()
         const bool isReturn = event.keyCode == returnKey || event.keyCode == keypadEnter;
         if (isReturn)
             m_typedAt.reset();
-        if (event.isRepeat || QGuiApplication::focusWindow())
-            return;
-        if (event.keyCode == letterS && event.flags & Modifier::control) {
-            if (const WindowId window = desktop().active();
-                !m_putAside.remove(window)) // the second time brings it back
-                m_putAside << window;
-        } else if (isReturn && !(event.flags & Modifier::all)) {
-            m_drafts.remove(desktop().active());
-            m_putAside.remove(desktop().active());
-        } else if (mayWrite(event)) {
-            noteDraft(desktop().active());
-        }
+        if (!QGuiApplication::focusWindow())
+            follow(event, m_written[desktop().active()]);
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] { m_isUserWaiting = false; });
 }
@@ -143,15 +131,60 @@ bool KeyFocus::isWritingElsewhere() const
     return m_typedAt && Platform::current().clock->elapsed() < *m_typedAt + writingTime && !place().overlay;
 }
 
-std::optional<QDateTime> KeyFocus::draftIn(WindowId window) const
+bool KeyFocus::Standing::stands(const QDateTime &at) const
 {
-    const auto found = m_drafts.constFind(window);
-    return found == m_drafts.cend() ? std::nullopt : std::optional(*found);
+    const auto isPast = [&at](const QDateTime &change) { return !at.isValid() || change <= at; };
+    return std::ranges::count_if(m_changes, isPast) % 2;
+}
+
+void KeyFocus::Standing::set(bool stands)
+{
+    constexpr qsizetype mostChanges = 200;
+    if (stands != m_changes.size() % 2)
+        m_changes << Platform::current().clock->now();
+    if (m_changes.size() > mostChanges)
+        m_changes.remove(0, 2);
+}
+
+void KeyFocus::follow(const KeyEvent &event, Written &written)
+{
+    constexpr KeyCode letterS = 1, letterC = 8, letterV = 9, letterU = 32, lastCharacter = 50, backspace = 51;
+    const ModifierFlags held = event.flags & Modifier::all;
+    const bool isControl = held == Modifier::control;
+    const QDateTime now = Platform::current().clock->now();
+    const bool isAfterPause = now > written.lastKey.addDuration(typingPause);
+    written.lastKey = now;
+
+    if (!held && (event.keyCode == returnKey || event.keyCode == keypadEnter)) {
+        written.length = 0;
+        written.putAside.set(false);
+    } else if (isControl && event.keyCode == letterS) {
+        if (!event.isRepeat)
+            written.putAside.set(!written.putAside.stands({})); // the second time brings it back
+    } else if (isControl && (event.keyCode == letterC || event.keyCode == letterU)) {
+        if (event.keyCode == letterC || written.length < unknownLength) // the latter clears one line
+            written.length = 0;
+    } else if (event.keyCode == letterV && held & Modifier::control) {
+        written.length = unknownLength;
+    } else if (onlyMoves(event)) {
+        if (written.length > 1) // what is erased now may not be its end
+            written.length = unknownLength;
+    } else if (event.keyCode == backspace) {
+        written.length = std::max(written.length - 1, 0);
+    } else if (event.keyCode > lastCharacter || event.keyCode == returnKey) {
+        written.length = unknownLength;
+    } else {
+        const bool wasAnswer = written.length == 1 && isAfterPause;
+        written.length = (wasAnswer ? 0 : written.length) + (held ? 2 : 1);
+    }
+    written.draft.set(written.length > 1); // a single letter or digit answers a dialog, or chooses from a menu
 }
 
 void KeyFocus::noteDraft(WindowId window)
 {
-    m_drafts[window] = Platform::current().clock->now();
+    Written &written = m_written[window];
+    written.length = unknownLength;
+    written.draft.set(true);
 }
 
 KeyFocus::Place KeyFocus::place() const

@@ -7,11 +7,12 @@
 #include <QDateTime>
 #include <QHash>
 #include <QPointer>
-#include <QSet>
 #include <QWindow>
 
 #include <memory>
 #include <optional>
+
+struct KeyEvent;
 
 /// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
 /// from the user's window for one of our overlays, and gives them back there.
@@ -48,11 +49,15 @@ public:
     [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
     /// In another program, a moment ago.
     bool isWritingElsewhere() const;
-    /// When he last wrote something there that he has not sent off by Return. What he pastes with the mouse is not known.
-    std::optional<QDateTime> draftIn(WindowId window) const;
+    /// Whether something that he wrote there was neither sent off by Return nor cleared at that time, or now if there is
+    /// none. What he pastes with the mouse is not known.
+    bool hasDraft(WindowId window, const QDateTime &at = {}) const { return m_written.value(window).draft.stands(at); }
     void noteDraft(WindowId window);
-    /// Whether he has put a draft aside there by Ctrl+S, as Claude Code does until its next prompt.
-    bool hasPutAside(WindowId window) const { return m_putAside.contains(window); }
+    /// Likewise, whether he had put a draft aside by Ctrl+S, as Claude Code does until its next prompt.
+    bool hasPutAside(WindowId window, const QDateTime &at = {}) const
+    {
+        return m_written.value(window).putAside.stands(at);
+    }
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
@@ -65,14 +70,32 @@ public:
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
 
 private:
+    class Standing
+    {
+    public:
+        bool stands(const QDateTime &at) const;
+        void set(bool stands);
+
+    private:
+        QList<QDateTime> m_changes;
+    };
+
+    /// Into one window, whose tabs are not told apart.
+    struct Written
+    {
+        Standing draft, putAside;
+        int length = 0; ///< of the draft, in characters, or more
+        QDateTime lastKey;
+    };
+
+    static void follow(const KeyEvent &event, Written &written);
     void letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept);
     void confirmReturn(WindowId taker, WindowId former);
 
     std::shared_ptr<void> m_kept;
     bool m_isUserWaiting = false; ///< for what he has just asked of us
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
-    QHash<WindowId, QDateTime> m_drafts; ///< in other programs' windows
-    QSet<WindowId> m_putAside;
+    QHash<WindowId, Written> m_written; ///< in other programs
     QPointer<QWindow> m_overlay; ///< the one that took them last
     WindowId m_former = 0; ///< to which they go back
 };

@@ -33,12 +33,13 @@ bool isUseful(const QString &text)
         && !Text::isAmong(words.left(10).toLower(), {u"okay", u"thanks", u"thank you", u"ready"});
 }
 
+/// What the agent said before the last prompt is no answer to it.
 std::optional<QString> snippet(const AgentSession &session, bool ofUser)
 {
     for (const SessionChatMessage &message :
          session.recentMessages | std::views::reverse | std::views::take(searchedMessages)) {
-        if (message.isUser == ofUser && isUseful(message.text))
-            return Text::clippedLine(message.text, 120);
+        if (isUseful(message.text) && (message.isUser || !ofUser))
+            return message.isUser == ofUser ? std::optional(Text::clippedLine(message.text, 120)) : std::nullopt;
     }
     return {};
 }

@@ -5,12 +5,20 @@
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RecentFiles.h"
-#include "Sessions/AgentWorkspacePolicy.h"
 
 #include <QDir>
 
 using namespace Qt::StringLiterals;
+
+/// "~/tea house/client.py - Mousepad", "client.py (~/tea house) - GVIM", "client.py - ~/tea house - Geany"
+static QString placeInTitle(const QString &title, const QString &name)
+{
+    static const Expression path(uR"((?:^|[\s(*])(~?/(?:(?!\s[-–—]\s)[^()])*))");
+    const QString place = path->match(title).captured(1);
+    return place.isEmpty() || place.endsWith(name) ? place : place + u'/' + name;
+}
 
 QString EditedFile::of(const DesktopWindow &window, const QString &title)
 {
@@ -20,10 +28,7 @@ QString EditedFile::of(const DesktopWindow &window, const QString &title)
         return {};
     const Platform &platform = Platform::current();
     const QString &home = platform.folders.home;
-    QStringList places;
-    const QString opened = QString(title).replace(u'(', u' '); // "client.py (~/harbour/src) - GVIM"
-    if (const auto folder = AgentWorkspacePolicy::firstExistingDirectory(opened, home))
-        places << *folder + u'/' + name;
+    QStringList places{Paths::standardized(placeInTitle(title, name), home)};
     const QDir workingFolder(platform.processes->folder(window.ownerPid));
     for (const QString &argument : platform.processes->arguments(window.ownerPid).value_or(QStringList()).mid(1)) {
         if (argument.section(u'/', -1) == name)

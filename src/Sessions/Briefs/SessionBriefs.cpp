@@ -96,11 +96,12 @@ bool isGiven(const std::optional<QString> &query)
     return query && !query->trimmed().isEmpty();
 }
 
+/// What the agent said before the last prompt is no answer to it.
 QString lastWords(const AgentSession &card, bool ofUser)
 {
     for (const SessionChatMessage &message : card.recentMessages | std::views::reverse) {
-        if (message.isUser == ofUser && !message.text.trimmed().isEmpty())
-            return message.text;
+        if (!message.text.trimmed().isEmpty() && (message.isUser || !ofUser))
+            return message.isUser == ofUser ? message.text : QString();
     }
     return {};
 }

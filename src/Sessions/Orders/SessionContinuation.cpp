@@ -121,13 +121,12 @@ std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
     return prompt->text ? u"a draft or an open menu stands at its prompt"_s : u"it shows a menu or another page"_s;
 }
 
-/// Where nobody sees the prompt. Several tabs may share the window.
-bool mayHaveUnseenDraft(const TerminalProcess &process, WindowId window)
+/// Where nobody sees an agent's prompt.
+struct UnseenPrompt
 {
-    const auto written = KeyFocus::shared().draftIn(window);
-    const QDateTime untouchedSince = Platform::current().terminals->untouchedSince(process);
-    return written && (!untouchedSince.isValid() || untouchedSince >= *written);
-}
+    WindowId window = 0; ///< several tabs may share it
+    QDateTime untouchedSince; ///< before it came to the front, of which agents are told as of a key
+};
 
 /// As after an interruption, which brings the last prompt back. Comes with what then stands there.
 QCoro::Task<std::optional<AgentPrompt>> putDraftAside(AgentSession target, TerminalProcess process,
@@ -210,7 +209,7 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
 
 /// With its window in front, if it has one.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
-                                             SessionVoiceControl::Focused focused, WindowId window,
+                                             SessionVoiceControl::Focused focused, UnseenPrompt unseen,
                                              std::stop_token stop)
 {
     const QString stopped = u"the hand-off was stopped"_s;
@@ -239,13 +238,13 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         // Where nobody sees whether there is one, Claude Code loses nothing by the key.
         const bool mayHaveDraft =
             prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
-        if (!prompt && mayHaveDraft && KeyFocus::shared().hasPutAside(window))
+        if (!prompt && mayHaveDraft && KeyFocus::shared().hasPutAside(unseen.window, unseen.untouchedSince))
             co_return TerminalDelivery{
                 .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
         if (mayHaveDraft)
             prompt = co_await putDraftAside(target, now.process, stop);
         auto obstacle = obstacleAt(prompt);
-        if (!prompt && !mayHaveDraft && mayHaveUnseenDraft(now.process, window))
+        if (!prompt && !mayHaveDraft && KeyFocus::shared().hasDraft(unseen.window, unseen.untouchedSince))
             obstacle = unseenDraft;
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
@@ -275,13 +274,15 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
         co_return Delivery{TerminalDelivery::NotSent, reason, reason};
     }
     Focused focused;
+    UnseenPrompt unseen{.untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()})};
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target);
-    const WindowId window = focused.isShown ? Platform::current().windows->active() : 0;
+    if (focused.isShown)
+        unseen.window = Platform::current().windows->active();
     if (onFront && !stop.stop_requested())
         onFront();
     const QString mark = OrderReceipt::newMark();
-    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, window, stop);
+    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, unseen, stop);
     Delivery outcome = ended(target, delivery);
     outcome.mark = mark;
     co_return outcome;

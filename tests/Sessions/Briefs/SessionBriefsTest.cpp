@@ -64,6 +64,11 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     EXPECT_EQ(overview.display, u"%1\n• lantern (Claude, needs you) — Which port?\n• Night shift (Codex, working)\n• …and 1 more"_s.arg(lead));
     EXPECT_FALSE(updatesBrief(u"night shift"_s, cards).contains("lantern"_L1));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user"));
+
+    cards[2].recentMessages = {{.isUser = true, .text = u"oil it"_s}, {.text = u"Oiled."_s}};
+    EXPECT_TRUE(updatesBrief({}, cards).contains(u"agent: Oiled."));
+    cards[2].recentMessages << SessionChatMessage{.isUser = true, .text = u"paint it"_s};
+    EXPECT_FALSE(updatesBrief({}, cards).contains(u"Oiled.")) << "that answered another prompt";
 }
 
 TEST_F(SessionBriefsTest, plansForTheProjectOfTheWordsThenTheHintThenTheChat)

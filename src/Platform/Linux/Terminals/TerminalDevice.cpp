@@ -49,9 +49,9 @@ Listening TerminalDevice::listening() const
 
 QDateTime TerminalDevice::unreadSince() const
 {
-    constexpr int coarseness = 8; // seconds: the kernel hides the rhythm of the keys
+    // The kernel hides the rhythm of the keys: it notes only the first of every eight seconds.
     struct stat times{};
-    return ::fstat(m_file, &times) == 0 ? QDateTime::fromSecsSinceEpoch(times.st_atime + coarseness) : QDateTime();
+    return ::fstat(m_file, &times) == 0 ? QDateTime::fromSecsSinceEpoch((times.st_atime | 7) + 1) : QDateTime();
 }
 
 void TerminalDevice::show(const QByteArray &bytes) const
