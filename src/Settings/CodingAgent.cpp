@@ -151,7 +151,7 @@ QStringList CodingAgents::sources()
     return sources;
 }
 
-QString CodingAgents::completed(QStringView text)
+QString CodingAgents::withLaterAgents(QStringView text)
 {
     constexpr std::span later = std::span(supported).subspan(size_t(LiveAgentKind::OpenCode) + 1);
     static const Expression place(uR"(\{([^{}]*)([Aa])gent\})");

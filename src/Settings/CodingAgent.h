@@ -74,6 +74,6 @@ QStringList sources();
 
 /// Texts for a brain name the agents that they were written for, each in its own order. In one, "{/Agent}" stands for
 /// the names of all that came later, and "{, agent}" for their sources.
-QString completed(QStringView text);
+QString withLaterAgents(QStringView text);
 
 } // namespace CodingAgents

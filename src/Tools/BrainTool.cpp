@@ -48,7 +48,7 @@ QJsonObject BrainTools::schema(const QList<BrainTool::Parameter> &parameters)
     for (const BrainTool::Parameter &parameter : parameters) {
         QJsonObject property{{"type"_L1, typeNames[parameter.type]}};
         if (!parameter.description.isEmpty())
-            property["description"_L1] = CodingAgents::completed(parameter.description);
+            property["description"_L1] = CodingAgents::withLaterAgents(parameter.description);
         if (!parameter.choices.isEmpty())
             property["enum"_L1] = QJsonArray::fromStringList(parameter.choices.toString().split(u' '));
         properties[parameter.name] = property;

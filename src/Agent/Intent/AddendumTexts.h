@@ -2,7 +2,7 @@
 
 #include "Agent/Intent/TurnIntent.h"
 
-/// What the brain is told about the turn's intent. For "{/Agent}" see `CodingAgents::completed`.
+/// What the brain is told about the turn's intent. For "{/Agent}" see `CodingAgents::withLaterAgents`.
 namespace AddendumTexts {
 
 struct Action

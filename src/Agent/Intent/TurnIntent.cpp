@@ -73,7 +73,7 @@ static QStringList actionBlock(const TurnIntent &intent)
     }
     if (intent.has(IntentKind::Planning))
         lines << AddendumTexts::alsoPlanning.toString();
-    std::ranges::transform(lines, lines.begin(), CodingAgents::completed);
+    std::ranges::transform(lines, lines.begin(), CodingAgents::withLaterAgents);
     return lines;
 }
 

@@ -38,7 +38,7 @@ static QString systemPrompt(const QStringList &tools)
     QStringList paragraphs{
         VessaPersonality::instructions({}, VessaPersonality::Rivudero::Yes),
         u"%1\n%2"_s.arg(orchestratorLine, superFastMode() ? fastMode : smartMode),
-        CodingAgents::completed(roles),
+        CodingAgents::withLaterAgents(roles),
         toolDecision.toString(),
         untrustedData.toString(),
         gist.toString(),
@@ -52,7 +52,7 @@ static QString systemPrompt(const QStringList &tools)
         paragraphs << media.toString();
     paragraphs << actionResults.toString();
     if (offers("open_agent"_L1))
-        paragraphs << CodingAgents::completed(agentPrograms);
+        paragraphs << CodingAgents::withLaterAgents(agentPrograms);
     paragraphs << u"%1\n%2\n%3"_s.arg(finalReply, RivuderoToolLoop::spokenLengthLine(), chatLine);
     return paragraphs.join("\n\n"_L1);
 }

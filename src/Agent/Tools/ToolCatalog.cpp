@@ -11,7 +11,7 @@ const QJsonArray &RivuderoToolLoop::tools()
         QJsonArray all;
         for (const BrainTool &tool : BrainTools::all()) {
             const QJsonObject function{{"name"_L1, tool.name.toString()},
-                                       {"description"_L1, CodingAgents::completed(tool.description)},
+                                       {"description"_L1, CodingAgents::withLaterAgents(tool.description)},
                                        {"parameters"_L1, BrainTools::schema(tool.parameters)}};
             all << QJsonObject{{"type"_L1, "function"_L1}, {"function"_L1, function}};
         }

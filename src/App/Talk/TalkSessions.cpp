@@ -11,7 +11,6 @@
 #include "App/Talk/TalkTurn.h"
 #include "App/Turn/ChatTurns.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/Talk/TalkReview.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 
@@ -66,7 +65,6 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onBeforeSpeech = [this](std::stop_token stop) { return m_talk.untilUserIsQuiet(std::move(stop)); };
     session.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
     session.onTurnComplete = [this] {
-        DictationController::shared().review().beginTurn();
         m_talk.finishEphemeralHudTalkSessionIfNeeded();
         m_talk.endHudInput();
     };
@@ -126,7 +124,6 @@ void TalkSessions::applyHeldTalkState(const HeldTalkSession &session, HeldTalkSe
     else if (!session.isAnswering()) // whichever way the last turn ended, nothing of it stays open
         m_talk.turn().abandon();
     if (effect.resetTalkChrome) {
-        DictationController::shared().review().beginTurn();
         TalkSurfaces::showPreview({});
     }
     if (effect.status)

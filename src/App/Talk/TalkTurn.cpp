@@ -10,8 +10,6 @@
 #include "App/Talk/TalkState.h"
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Turn/ChatTurns.h"
-#include "Dictation/DictationController.h"
-#include "Dictation/Talk/TalkReview.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/HotkeySettings.h"
@@ -114,16 +112,7 @@ void TalkTurn::commitPTTUserToChatOnRelease(const QString &seed)
 void TalkTurn::finalizePTTUserTranscript(const QString &transcript)
 {
     const QString text = transcript.trimmed();
-    TalkReview &review = DictationController::shared().review();
-    const bool isDrill = review.tutorialTalkTurn();
-    if (isDrill) {
-        review.handToDrill(text);
-        removeLines(*m_app.chat(), [this](const Line &line) { return line.id == m_pendingUserLine; });
-        m_app.activity()->setStatusMessage(
-            text.isEmpty() ? BrillhavenSettings::withHotkeys(u"Try again — hold {talk} and speak clearly")
-                           : u"Heard in wizard ✓"_s);
-    }
-    if (isDrill || text.isEmpty()) {
+    if (text.isEmpty()) {
         abandon();
         return m_app.talk()->endHudInput();
     }

@@ -12,8 +12,6 @@
 #include "App/Turn/OrchestratorTurn.h"
 #include "App/Turn/SpokenScheduleShortcut.h"
 #include "App/Turn/TurnMemory.h"
-#include "Dictation/DictationController.h"
-#include "Dictation/Talk/TalkReview.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -25,11 +23,6 @@ using namespace Qt::StringLiterals;
 QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
 {
     TalkState &talk = *m_app.talk();
-    if (TalkReview &review = DictationController::shared().review(); review.tutorialTalkTurn()) {
-        review.handToDrill(userText);
-        m_app.activity()->setStatusMessage(u"Heard in wizard"_s);
-        co_return {};
-    }
     // "Stop" and "cancel" are sleep phrases, but under a card they are its answer.
     const bool answersCard = m_app.chat()->confirmFlow()->meaningOf(userText, ChatTurnOrigin::LocalVoice)
         != IslandConfirmPolicy::Speech::None;

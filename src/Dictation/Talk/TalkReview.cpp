@@ -23,28 +23,8 @@ TalkReview::~TalkReview()
         m_approval->fulfil(std::nullopt);
 }
 
-void TalkReview::beginTurn()
-{
-    m_isTutorialTurn = m_dictation.wizard().isTalkConfirmDrillActive();
-}
-
-bool TalkReview::tutorialTalkTurn() const
-{
-    return m_isTutorialTurn || m_dictation.wizard().isTalkConfirmDrillActive();
-}
-
-void TalkReview::handToDrill(const QString &transcript)
-{
-    m_isTutorialTurn = true;
-    m_dictation.wizard().ingestTalkDrillTranscript(transcript);
-}
-
 QCoro::Task<std::optional<QString>> TalkReview::requestTalkApproval(QString transcript, std::stop_token stop)
 {
-    if (tutorialTalkTurn()) {
-        handToDrill(transcript);
-        co_return std::nullopt;
-    }
     const QString text = cleaned(transcript);
     if (text.isEmpty() || stop.stop_requested())
         co_return std::nullopt;

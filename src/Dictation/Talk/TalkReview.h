@@ -22,12 +22,6 @@ public:
     void confirmApproval();
     void cancelApproval();
 
-    /// For each spoken turn.
-    void beginTurn();
-    /// The turn belongs to a drill of the setup, and goes no further; also once its words have ended the drill.
-    bool tutorialTalkTurn() const;
-    void handToDrill(const QString &transcript);
-
     bool approvalMonitorsEnabled = true;
 
 private:
@@ -39,7 +33,6 @@ private:
     void close(const std::optional<QString> &answer);
 
     DictationController &m_dictation;
-    bool m_isTutorialTurn = false;
     std::optional<Approval> m_approval;
     QMetaObject::Connection m_keyMonitor;
     bool m_isUserElsewhere = false; ///< and has typed there since the review began

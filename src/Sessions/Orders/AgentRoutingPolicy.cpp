@@ -81,7 +81,8 @@ QString recovery(const RoutingError &error)
 {
     switch (error.reason) {
     case RoutingError::UnknownAgent:
-        return CodingAgents::completed(u"Pass agent=claude|codex|vaviru|pi|opencode{|agent}|grok|opengrok|cursor."_s);
+        return CodingAgents::withLaterAgents(
+            u"Pass agent=claude|codex|vaviru|pi|opencode{|agent}|grok|opengrok|cursor."_s);
     case RoutingError::BinaryMissing:
     case RoutingError::CredentialMissing: return error.text;
     case RoutingError::EndpointRefused: return u"Fix the provider endpoint in Settings → Brain, then retry."_s;

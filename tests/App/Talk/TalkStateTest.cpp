@@ -113,11 +113,15 @@ TEST_F(TalkStateTest, wakePhrasesGoOnlyFromTheFrontAndBeforeABlank)
 TEST_F(TalkStateTest, theDrillOfTheSetupHearsTheGreeting)
 {
     const OnboardingWiring setup(*app);
-    showDrill(TutorialDrill::TalkConfirm);
-    say("Hey Ilvane, what's up?");
-    expectRest();
-    EXPECT_EQ(OnboardingCoordinator::shared().tutorialDrill(), TutorialDrill::Sessions);
-    EXPECT_EQ(lines(), QString());
+    for (const bool isRivudero : {false, true}) {
+        useRivudero(isRivudero);
+        showDrill(TutorialDrill::TalkConfirm);
+        say("Hey Ilvane, what's up?");
+        expectRest();
+        EXPECT_EQ(OnboardingCoordinator::shared().tutorialDrill(), TutorialDrill::Sessions);
+        EXPECT_EQ(statusLine(), u"Heard in wizard ✓"_s);
+        EXPECT_EQ(lines(), QString());
+    }
 }
 
 TEST_F(TalkStateTest, aSecondTapInTimeCancels)

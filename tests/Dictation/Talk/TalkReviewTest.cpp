@@ -80,17 +80,12 @@ TEST_F(TalkReviewTest, aStopEndsOnlyItsOwnReview)
     EXPECT_EQ(dictation.statusText(), u"Cancelled — hold Right Super to talk"_s);
 }
 
-TEST_F(TalkReviewTest, drillAndCompanionComeBeforeTheSettings)
+TEST_F(TalkReviewTest, theCompanionComesBeforeTheSettings)
 {
-    struct : DictationWizard, DictationHud
+    struct : DictationHud
     {
-        QString drilled;
-        bool isDrill = false;
-        bool isTalkConfirmDrillActive() const override { return isDrill; }
-        void ingestTalkDrillTranscript(const QString &text) override { drilled = text; }
         QCoro::Task<std::optional<QString>> presentTalkReview(QString text, std::stop_token) override { co_return text.toUpper(); }
     } surfaces;
-    dictation.setWizard(&surfaces);
     dictation.setHud(&surfaces);
     dictation.settings().setConfirmTalkBeforeSend(false);
     EXPECT_EQ(wait(ask(u"um hello"_s)), u"hello"_s);
@@ -98,10 +93,6 @@ TEST_F(TalkReviewTest, drillAndCompanionComeBeforeTheSettings)
 
     dictation.hooks().shouldSkipTalkConfirm = [] { return true; };
     EXPECT_EQ(wait(ask(u"um hello"_s)), u"HELLO"_s);
-
-    surfaces.isDrill = true;
-    EXPECT_EQ(wait(ask(u"um hello"_s)), std::nullopt);
-    EXPECT_EQ(surfaces.drilled, u"um hello"_s);
 }
 
 TEST(DictationLearning, aSoftSkipLetsOnlyAFewPlainWordsPass)

@@ -14,6 +14,7 @@
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/ToolLoopBindings.h"
 #include "Dictation/DictationController.h"
+#include "Dictation/DictationSurfaces.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
@@ -122,8 +123,12 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text)
     PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
     TalkState &talk = *m_app.talk();
     const bool isCancelled = m_isTurnOpen && m_session.state() == State::Listening;
+    DictationWizard &wizard = DictationController::shared().wizard();
+    const bool isDrill = wizard.isTalkConfirmDrillActive();
+    if (isDrill)
+        wizard.ingestTalkDrillTranscript(text);
     if (m_isTurnOpen && !isCancelled)
-        talk.turn().finalizePTTUserTranscript(text);
+        talk.turn().finalizePTTUserTranscript(isDrill ? QString() : text);
     else
         showLateUserTranscript(text.trimmed());
     DictationController::shared().setTalkPreview(text, Preview::Inactive);

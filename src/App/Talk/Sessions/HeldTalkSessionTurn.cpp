@@ -2,7 +2,7 @@
 
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
-#include "Dictation/Talk/TalkReview.h"
+#include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -34,6 +34,8 @@ std::optional<QString> parakeetProblem()
 
 QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token stop)
 {
+    // The drill may have been left when the words are there.
+    const bool isDrill = DictationController::shared().wizard().isTalkConfirmDrillActive();
     const Take take = co_await recording;
     if (stop.stop_requested())
         co_return AudioCaptureService::removeRecording(take.wavPath);
@@ -45,6 +47,10 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
         co_return;
     if (heard.isEmpty())
         co_return co_await explainSilence(stop);
+    if (isDrill) {
+        DictationController::shared().wizard().ingestTalkDrillTranscript(HeldTalkSession::understood(heard));
+        co_return endWithoutWords(u"Heard in wizard ✓");
+    }
     const QString words = understood(heard);
     if (words.isEmpty()) {
         log(u"wake-only transcript — wasAutoEnd=false"_s);
@@ -58,11 +64,8 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
     onUserTranscript(approved);
     if (!approved.isEmpty())
         co_return co_await runTurn(approved, stop);
-    if (stop.stop_requested()) // the companion's talk ends with that
-        co_return;
-    // The review has handed a drill's words to the setup.
-    complete(DictationController::shared().review().tutorialTalkTurn() ? QStringView(u"Heard in wizard ✓")
-                                                                       : cancelledLine);
+    if (!stop.stop_requested()) // the companion's talk ends with that
+        complete(cancelledLine);
 }
 
 QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_token stop)

@@ -2,7 +2,6 @@
 
 #include "Agent/Inspector/BrainInspectorLog.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
@@ -83,9 +82,7 @@ void LocalPTTVoiceSession::dropRecording()
 
 QString LocalPTTVoiceSession::understood(const QString &heard) const
 {
-    // The setup's drill listens for the greeting itself.
-    const bool isDrill = DictationController::shared().review().tutorialTalkTurn();
-    return HeldTalkSession::understood(isDrill ? heard : stripWakePhrases(heard));
+    return HeldTalkSession::understood(stripWakePhrases(heard));
 }
 
 QString LocalPTTVoiceSession::stripWakePhrases(const QString &text)
