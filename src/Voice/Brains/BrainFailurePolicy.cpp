@@ -131,7 +131,8 @@ static BrainComplaint complaintIn(const QJsonValue &error, const QString &messag
         return TooLarge;
     if (status == 408 || status == 504)
         return TimedOut;
-    const bool isBusy = Text::containsAny(kind, {u"overload", u"rate_limit", u"server_error", u"api_error"})
+    const bool isBusy = Text::containsAny(kind, {u"overload", u"rate_limit", u"server_error"})
+        || (status == 0 && kind.contains("api_error"_L1)) // which Ollama calls every fault
         || Text::containsAny(text, {u"overload", u"too many requests", u"rate limit", u"servers are currently"});
     if (isBusy || status >= 500)
         return Overloaded;

@@ -97,6 +97,7 @@ TEST_F(BrainFailureReplies, nameTheProviderAndTheCure)
     } cases[] = {
         {Local, 500, R"({"error":{"message":"model requires more system memory than is available","type":"api_error"}})",
          u"Rivudero brain error: HTTP 500: model requires more"},
+        {Local, 400, R"({"error":{"message":"bge-m3 does not support chat","type":"api_error"}})", u"Rivudero brain error: HTTP 400: bge-m3"},
         {Nim, 429, R"({"detail":"Too Many Requests"})", u"NVIDIA NIM is busy"},
         {Nim, 429, {}, u"still NVIDIA NIM (`a/70B`)\n\nHTTP 429"},
         {Nim, 403, R"({"detail":"Authorization failed"})", u"**NIM auth failed**"},
