@@ -394,9 +394,9 @@ TEST(SelectionRewrite, changesTheLetterCaseAndLeavesAllElseToABrain)
         Brain::choose(server);
         return wait(SelectionRewrite::rewritten(source, u"Can you make this shorter?"_s, {}));
     };
-    EXPECT_EQ(*ask(TestServer({Brain::says("IF fox")})), u"\tIF fox\n"_s);
-    EXPECT_FALSE(ask(TestServer({Brain::says("NO EDIT")})));
-    EXPECT_FALSE(ask(TestServer({Brain::says("")})));
+    EXPECT_EQ(*ask(TestServer({Brain::says("Shorter: <new>\nIF fox\n</new>")})), u"\tIF fox\n"_s);
+    for (const char *answer : {"NO EDIT", "", "<new></new>", "I'm sorry, I can't help with that.", "<new>IF f"})
+        EXPECT_FALSE(ask(TestServer({Brain::says(answer)}))) << answer;
 }
 
 TEST(PressToTypeLocalInsertPolicy, mergesWithOneGap)

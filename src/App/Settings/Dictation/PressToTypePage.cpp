@@ -65,7 +65,7 @@ QList<SettingsChoice> PressToTypePage::modes() const
         {Cases::rawValue(DictationMode::Translate), u"Translate"_s,
          u"Types in English what you say in another language · needs Whisper"_s},
         {Cases::rawValue(DictationMode::Rewrite), u"Rewrite"_s,
-         u"Select text, then say upper case, lower case, title case, shorter, or a sentence to put there instead"_s},
+         u"Select text, then say how to change it: upper case, shorter, friendlier, in German"_s},
     };
 }
 

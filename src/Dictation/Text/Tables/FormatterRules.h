@@ -59,7 +59,7 @@ inline const Expression wantsCommaBehind(
     uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
     uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
     uR"(|yes|no|yeah|ok|okay|well|right|sorry|hi|hello|thanks|ja|nein|gut|hallo|danke|hey(?:\s+\w+)?)$)"
-    uR"(|,\s*(?:\S+\s+)?\S+$)");
+    uR"(|,\s*(?:\S+\s+)?(?!(?:and|or|und|oder)$)\S+$)");
 /// The same for what comes after it.
 inline const Expression wantsCommaBefore(
     uR"((?i)^\s*(?:(?:but|which|yet|although|though|whereas|dass|ob|weil|wenn|aber|sondern|denn|damit|obwohl|bevor|nachdem|sodass|falls|sobald|wobei)\b)"
