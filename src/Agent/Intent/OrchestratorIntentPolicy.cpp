@@ -8,11 +8,19 @@
 using namespace Qt::StringLiterals;
 using enum IntentKind;
 
-static std::set<IntentKind> topicsOf(const Utterance &said, const QStringList &projects)
+/// "What should I do next?" goes on with what was spoken of just before, be it a recipe.
+static bool goesOnWithOther(const Utterance &said, const OrchestratorIntentPolicy::Context &context)
+{
+    return !context.questionBefore.isEmpty() && !SessionVoiceControl::namesProjects(said, context.projects)
+        && OrchestratorIntentPolicy::classify(context.questionBefore, {.projects = context.projects}).kinds
+        == std::set{Chat};
+}
+
+static std::set<IntentKind> topicsOf(const Utterance &said, const OrchestratorIntentPolicy::Context &context)
 {
     using namespace SessionVoiceControl;
     std::set<IntentKind> kinds;
-    if (looksLikePlanningQuery(said, projects))
+    if (looksLikePlanningQuery(said, context.projects) && !goesOnWithOther(said, context))
         kinds.insert(Planning);
     if (looksLikeDayRecapQuery(said))
         kinds.insert(DayRecap);
@@ -48,8 +56,7 @@ static double confidenceOf(const TurnIntent &intent, const QString &text)
     return intent.kinds.size() == 1 ? 0.8 : 0.7;
 }
 
-TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const TravelBrief &trip,
-                                              const QStringList &projects)
+TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Context &context)
 {
     const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 
@@ -57,11 +64,11 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Trave
                       .projectCue = extractProjectCue(said),
                       .explicitTools = explicitToolNamesMentioned(said),
                       .saysGoAhead = saysGoAhead(said)};
-    if (TravelRequest::looksLikeTravelQuery(said, trip)) {
+    if (TravelRequest::looksLikeTravelQuery(said, context.trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
     } else if (!isWorldKnowledge) {
-        intent.kinds = topicsOf(said, projects);
+        intent.kinds = topicsOf(said, context);
     }
     if (SessionVoiceControl::looksLikeNewProjectQuery(said))
         intent.kinds.insert(NewProject);

@@ -8,8 +8,13 @@
 /// What a text asks for and how it is answered, by phrases alone.
 namespace OrchestratorIntentPolicy {
 
-/// `trip` is the one that is being planned, `projects` those of the sessions.
-TurnIntent classify(const Utterance &said, const TravelBrief &trip = {}, const QStringList &projects = {});
+struct Context
+{
+    TravelBrief trip = {}; ///< that is being planned
+    QStringList projects = {}; ///< those of the sessions
+    QString questionBefore = {}; ///< of the talk that is under way
+};
+TurnIntent classify(const Utterance &said, const Context &context = {});
 QList<ActionHint> detectActions(const Utterance &said);
 bool saysGoAhead(const Utterance &said);
 QStringList explicitToolNamesMentioned(const Utterance &said);

@@ -41,6 +41,16 @@ static QList<BrainImage> loadImages(const QStringList &paths)
     return images;
 }
 
+/// Of the talk that is under way: what was asked this morning is another.
+static QString questionBefore(const QList<OrchestratorChatMessage> &chat)
+{
+    const QDateTime talkStart = Platform::current().clock->now().addSecs(-30 * 60);
+    const auto line = std::find_if(chat.crbegin(), chat.crend(), [](const OrchestratorChatMessage &line) {
+        return line.role == OrchestratorChatMessage::Role::User;
+    });
+    return line == chat.crend() || line->at < talkStart ? QString() : line->text;
+}
+
 OrchestratorTurn::OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop)
     : m_app(app), m_request(std::move(request)), m_stop(std::move(stop)), m_start(Platform::current().clock->elapsed())
 {
@@ -85,12 +95,14 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     QStringList projects;
     for (const auto &session : m_hotBrief.sessions)
         projects << session.name;
+    const QString before = questionBefore(chat.lines);
     ChatHistoryPolicy::History history;
     std::tie(history, m_images, m_said, m_intent, m_projectsOnDesktop, m_isHotBriefThin) =
         co_await Background::ResultOf([=, brief = m_hotBrief] {
             const Utterance said(words, name);
             return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
-                              loadImages(pictures), said, OrchestratorIntentPolicy::classify(said, trip, projects),
+                              loadImages(pictures), said,
+                              OrchestratorIntentPolicy::classify(said, {trip, projects, before}),
                               SkillContext::projectsOnDesktop(), brief.isThin(words));
         });
     if (isStopped())

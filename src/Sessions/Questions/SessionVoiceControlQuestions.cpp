@@ -67,7 +67,8 @@ const Phrase plans[] = {
     u"what would you improve",
 };
 /// Things may be called so too: "the next steps button is disabled".
-const Phrase planNames[] = {u"({whats} next|what next|next (step|move)[s]|road-map|priorities)"};
+const Phrase planNames[] = {
+    u"({whats} next !(week|weekend|month|year)|what next|next (step|move)[s]|road-map|priorities)"};
 
 const Phrase bareOverviews[] = {
     u"(status|[my] sessions|[my] agents|overview|status update)",
@@ -185,13 +186,6 @@ QSet<QString> wordsOfNames(const QStringList &projects)
     return wordsIn(Utterance(projects.join(u' ')).words().join(u' '));
 }
 
-/// "The app" may be the name of one, and no word in it tells which is meant.
-bool namesOneOf(const Utterance &said, const QStringList &projects)
-{
-    const QSet<QString> names = wordsOfNames(projects) - wordsOfWork();
-    return std::ranges::any_of(said.words(), [&names](const QString &word) { return names.contains(word.toLower()); });
-}
-
 bool asksForRecap(const Utterance &said)
 {
     // "Carry on with what we did" and "recap the day and send it to Ann" want more.
@@ -240,8 +234,16 @@ bool SessionVoiceControl::looksLikePlanningQuery(const Utterance &said, const QS
     if (said.mentions(files) || said.mentions(planStatus))
         return false;
     const bool asksForPlan = bool(said.mentions(plans));
-    return (asksForPlan && (said.mentions(projectWords) || namesOneOf(said, projects)))
+    return (asksForPlan && namesProjects(said, projects))
         || ((asksForPlan || said.mentions(planNames)) && asksOnlyAboutWork(said, projects));
+}
+
+bool SessionVoiceControl::namesProjects(const Utterance &said, const QStringList &projects)
+{
+    // "The app" may be the name of one, and no word in it tells which is meant.
+    const QSet<QString> names = wordsOfNames(projects) - wordsOfWork();
+    return said.mentions(projectWords)
+        || std::ranges::any_of(said.words(), [&names](const QString &word) { return names.contains(word.toLower()); });
 }
 
 bool SessionVoiceControl::asksOnlyAboutWork(const Utterance &said, const QStringList &projects)

@@ -13,6 +13,8 @@ bool looksLikeWeekRecapQuery(const Utterance &said);
 bool looksLikeNewProjectQuery(const Utterance &said);
 /// What to do next in the user's projects: "what should we do for dinner" is none.
 bool looksLikePlanningQuery(const Utterance &said, const QStringList &projects);
+/// By name, or as "my project".
+bool namesProjects(const Utterance &said, const QStringList &projects);
 /// Whether what is known of the sessions can answer all of it. "What changed in lantern" asks for no more if that is one
 /// of the projects, "what changed in React" and "what happened today in politics" do.
 bool asksOnlyAboutWork(const Utterance &said, const QStringList &projects);

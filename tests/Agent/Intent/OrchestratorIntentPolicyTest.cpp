@@ -94,6 +94,10 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         EXPECT_EQ(intent.actionLabels().join(u' '), QString::fromUtf8(actions)) << text;
         EXPECT_EQ(intent.confidence, confidence) << text;
     }
+    const Utterance next(u"what should I do next"_s);
+    EXPECT_TRUE(classify(next, {.questionBefore = u"what did we do today"_s}).has(K::Planning));
+    EXPECT_FALSE(classify(next, {.questionBefore = u"how do I bake bread"_s}).has(K::Planning));
+    EXPECT_TRUE(classify(Utterance(u"make a plan for the parser in lantern"_s), {.projects = {u"lantern"_s}, .questionBefore = u"how do I bake bread"_s}).has(K::Planning));
     EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"read_file, Open_App, my_fn, list_dir, read_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
     EXPECT_EQ(classify(Utterance(u"status on the Payments app, now?"_s)).projectCue, u"the payments app"_s);
     EXPECT_EQ(classify(Utterance(u"in time for x"_s)).projectCue, std::nullopt);
