@@ -213,6 +213,12 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
             }};
 }
 
+std::shared_ptr<void> KeyFocus::stayWhileWriting()
+{
+    m_kept.reset();
+    return desktop().keepKeys(Windows::KeysStay::WhileWriting);
+}
+
 void KeyFocus::letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept)
 {
     Platform::current().clock->after(time, this, [this, kept] {

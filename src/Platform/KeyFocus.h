@@ -68,6 +68,9 @@ public:
     /// them, if he has turned to nothing else since he asked for it and no field of ours has them. Hold the result until
     /// the work is done; its window may come some time later.
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
+    /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
+    /// where he was, with every letter. Nothing of ours may type meanwhile.
+    [[nodiscard]] std::shared_ptr<void> stayWhileWriting();
 
 private:
     class Standing

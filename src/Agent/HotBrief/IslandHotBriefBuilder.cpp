@@ -20,9 +20,13 @@ constexpr qsizetype searchedMessages = 12;
 /// A brief is built on the main thread, and a line of the chat may be a pasted file.
 constexpr qsizetype readOfAChatLine = 2000;
 
-qint64 heat(const AgentSession &session)
+/// Whoever waits for the user must not be missing among the many that work.
+qint64 heat(const AgentSession &session, const QDateTime &now)
 {
-    const qint64 bonus = session.status == SessionAgentStatus::Running ? 1'000'000 : session.isBusy() ? 500'000 : 0;
+    const qint64 bonus = SessionWatchService::isWaitingForUser(session, now) ? 2'000'000
+        : session.status == SessionAgentStatus::Running                      ? 1'000'000
+        : session.isBusy()                                                   ? 500'000
+                                                                             : 0;
     return session.lastActivity.toSecsSinceEpoch() + bonus;
 }
 
@@ -98,10 +102,11 @@ QString globalFocus(const IslandHotBrief &brief, const std::optional<QString> &l
 
 } // namespace
 
-QList<AgentSession> IslandHotBriefBuilder::hottest(QList<AgentSession> sessions)
+QList<AgentSession> IslandHotBriefBuilder::hottest(QList<AgentSession> sessions, const QDateTime &now)
 {
     sessions.removeIf([](const AgentSession &session) { return session.isSubagent() || session.isPersonaCard(); });
-    return SessionOrder::sortedBy(std::move(sessions), [](const AgentSession &session) { return -heat(session); })
+    return SessionOrder::sortedBy(std::move(sessions),
+                                  [&now](const AgentSession &session) { return -heat(session, now); })
         .mid(0, mostLines);
 }
 
@@ -111,7 +116,7 @@ IslandHotBrief IslandHotBriefBuilder::build(const QList<AgentSession> &sessions,
                                             const QDateTime &now)
 {
     IslandHotBrief brief{.generatedAt = now};
-    for (const AgentSession &session : hottest(sessions)) {
+    for (const AgentSession &session : hottest(sessions, now)) {
         SessionLine line{.name = SessionVoiceControl::friendlyProject(session.projectName),
                          .source = session.sourceLabel(),
                          .status = SessionWatchService::stateText(session, now),

@@ -182,12 +182,13 @@ TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessio
 
 QString SessionVoiceControl::updatesBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions)
 {
+    const Narrator narrator;
     const Cards matched = asked(query, sessions);
-    const Cards cards = matched.isEmpty() ? ownSessions(sessions) : matched;
+    const Cards cards = SessionOrder::sortedBy(matched.isEmpty() ? ownSessions(sessions) : matched,
+                                               [&](const AgentSession &card) { return !narrator.isWaiting(card); });
     if (cards.isEmpty())
         return noSessions.toString();
 
-    const Narrator narrator;
     QStringList lines;
     if (matched.isEmpty() && isGiven(query))
         lines << u"No session matched \"%1\". These are all there are."_s.arg(oneLine(*query, 80));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Facilities/Windows.h"
 #include "Sessions/AgentSession.h"
 
 #include <QCoroTask>
@@ -11,6 +12,7 @@ struct Focused
     bool isShown = false; ///< its very window and tab, or its thread, are seen in front
     QString line; ///< how far it went, for the list of activities
     QString tabTitle; ///< see `TerminalFront`
+    WindowId window = 0; ///< likewise
 };
 
 /// Brings the window and tab of a session to the front.

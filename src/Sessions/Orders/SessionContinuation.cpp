@@ -277,8 +277,7 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     UnseenPrompt unseen{.untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()})};
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target);
-    if (focused.isShown)
-        unseen.window = Platform::current().windows->active();
+    unseen.window = focused.window;
     if (onFront && !stop.stop_requested())
         onFront();
     const QString mark = OrderReceipt::newMark();

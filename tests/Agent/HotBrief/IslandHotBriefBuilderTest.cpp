@@ -57,3 +57,10 @@ TEST(IslandHotBrief, knowsItsProjectAndWhatItCannotAnswer)
     EXPECT_FALSE(brief.isThin(u"what is lantern?"_s));
     EXPECT_TRUE(IslandHotBrief().isThin(u"hi"_s));
 }
+
+TEST(IslandHotBrief, missesNobodyWhoWaitsAmongManyThatWork)
+{
+    QList<AgentSession> cards(8, {.source = u"codex"_s, .status = SessionAgentStatus::Running, .lastActivity = TestCards::now});
+    cards << AgentSession{.id = u"asks"_s, .source = u"claude"_s, .recentMessages = {{.text = u"Which port?"_s, .pendingBlockingTool = true}}, .lastActivity = TestCards::ago(5min)};
+    EXPECT_EQ(IslandHotBriefBuilder::hottest(cards, TestCards::now).first().id, u"asks"_s);
+}

@@ -296,7 +296,9 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         if (hasTyped)
             returnKeys();
     });
+    auto kept = KeyFocus::shared().stayWhileWriting();
     const auto onFront = [&] {
+        kept.reset(); // the order itself may have to be typed
         agents = windows.active();
         if (hasTyped)
             returnKeys();
