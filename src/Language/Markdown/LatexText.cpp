@@ -31,13 +31,29 @@ constexpr std::pair<QStringView, QStringView> symbols[] = {
     {u"rceil", u"⌉"},       {u"quad", u" "},         {u"qquad", u" "},     {u"left", u""},
     {u"right", u""},        {u"big", u""},           {u"Big", u""},        {u"displaystyle", u""},
     {u"limits", u""},       {u"ll", u" ≪ "},         {u"gg", u" ≫ "},      {u"oplus", u" ⊕ "},
-    {u"star", u"⋆"},        {u"ell", u"ℓ"},          {u"hbar", u"ħ"}};
+    {u"star", u"⋆"},        {u"ell", u"ℓ"},          {u"hbar", u"ħ"},      {u"lt", u" < "},
+    {u"gt", u" > "},        {u"vert", u"|"},         {u"Vert", u"‖"},      {u"otimes", u" ⊗ "},
+    {u"bigl", u""},         {u"bigr", u""},          {u"Bigl", u""},       {u"supset", u" ⊃ "},
+    {u"Bigr", u""},         {u"bigg", u""},          {u"Bigg", u""},       {u"parallel", u" ∥ "},
+    {u"bmod", u" mod "},    {u"cong", u" ≅ "},       {u"perp", u" ⊥ "},    {u"setminus", u" ∖ "},
+    {u"oint", u"∮"},        {u"iint", u"∬"},         {u"lvert", u"|"},     {u"vartheta", u"ϑ"},
+    {u"rvert", u"|"},       {u"lVert", u"‖"},        {u"rVert", u"‖"},     {u"nonumber", u""},
+    {u"biggl", u""},        {u"biggr", u""},         {u"Biggl", u""},      {u"therefore", u"∴ "},
+    {u"Biggr", u""},        {u"simeq", u" ≃ "},      {u"angle", u"∠"},     {u"Leftrightarrow", u" ⇔ "},
+    {u"prime", u"′"},       {u"vdots", u"⋮"},        {u"notag", u""},      {u"longrightarrow", u" → "},
+    {u"middle", u""}};
+
+/// Without its mark, a mean or an estimate would be the value itself.
+constexpr std::pair<QStringView, char16_t> marks[] = {{u"bar", 0x304},     {u"overline", 0x305}, {u"hat", 0x302},
+                                                      {u"widehat", 0x302}, {u"tilde", 0x303},    {u"widetilde", 0x303},
+                                                      {u"dot", 0x307},     {u"ddot", 0x308},     {u"vec", 0x20d7}};
 
 constexpr std::pair<QStringView, QStringView> raised{u"0123456789+-=()ni", u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁼⁽⁾ⁿⁱ"};
 constexpr std::pair<QStringView, QStringView> lowered{u"0123456789+-=()aeijkmnoprstux",
                                                       u"₀₁₂₃₄₅₆₇₈₉₊₋₌₍₎ₐₑᵢⱼₖₘₙₒₚᵣₛₜᵤₓ"};
 
-constexpr QStringView closing[] = {u"right", u"big", u"Big", u"rangle", u"rceil", u"rfloor", u"end"};
+constexpr QStringView closing[] = {u"right", u"bigr",   u"Bigr",  u"biggr", u"Biggr", u"rangle",
+                                   u"rceil", u"rfloor", u"rvert", u"rVert", u"end"};
 
 class Reader
 {
@@ -108,15 +124,51 @@ private:
             const bool isProduct = !below.isEmpty() && below.front().isDigit() && std::ranges::any_of(below, isLetter);
             return above + u'/' + (isProduct ? u'(' + below + u')' : below) + (isFactorNext() ? " "_L1 : ""_L1);
         }
-        if (name == u"sqrt")
-            return u"√"_s + grouped(readArgument());
-        if (name == u"begin" || name == u"end")
-            return readArgument(), QString();
+        if (name == u"sqrt") {
+            const QString degree = readDegree();
+            return degree + u'√' + grouped(readArgument());
+        }
+        if (name == u"binom" || name == u"dbinom") {
+            const QString all = readArgument();
+            return u"C(%1, %2)"_s.arg(all, readArgument());
+        }
+        if (name == u"pmod")
+            return u" (mod %1)"_s.arg(readArgument());
+        if (name == u"begin" || name == u"end") {
+            if (readArgument() == "array"_L1 && name == u"begin")
+                readArgument(); // its columns
+            return {};
+        }
+        const auto *mark = std::ranges::find(marks, name, &std::pair<QStringView, char16_t>::first);
+        if (mark != std::end(marks))
+            return marked(readArgument(), mark->second);
         const auto *symbol = std::ranges::find(symbols, name, &std::pair<QStringView, QStringView>::first);
         // A function such as \log, or a style such as \text{…}: its own words say it.
         return symbol != std::end(symbols)                ? symbol->second.toString()
             : !m_rest.isEmpty() && m_rest.front() == u'{' ? readArgument()
                                                           : name.toString();
+    }
+
+    /// That of a cube root: "[3]".
+    QString readDegree()
+    {
+        const qsizetype end = m_rest.startsWith(u'[') ? m_rest.indexOf(u']') : -1;
+        if (end < 0)
+            return {};
+        const QStringView degree = m_rest.sliced(1, end - 1);
+        m_rest = m_rest.sliced(end + 1);
+        return scripted(Reader(degree).readAll(), raised, u'^');
+    }
+
+    static QString marked(const QString &text, QChar mark)
+    {
+        QString marked;
+        for (const QChar sign : text) {
+            marked += sign;
+            if (sign.isLetterOrNumber())
+                marked += mark;
+        }
+        return marked;
     }
 
     static bool isLetter(QChar sign) { return sign.isLetter(); }
