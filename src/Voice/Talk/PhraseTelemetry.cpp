@@ -5,6 +5,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 
+#include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QThreadPool>
@@ -14,6 +15,8 @@
 using namespace Qt::StringLiterals;
 
 constexpr qsizetype longestPhrase = 500;
+
+static std::mutex oneWriter;
 
 QString PhraseTelemetry::path()
 {
@@ -30,12 +33,19 @@ void PhraseTelemetry::log(const PhraseTelemetryEvent &event)
         record["command"_L1] = *event.command;
 
     QThreadPool::globalInstance()->start([file = path(), line = QJsonDocument(record).toJson(QJsonDocument::Compact)] {
-        static std::mutex oneWriter;
         const std::scoped_lock locked(oneWriter);
         QByteArrayList lines = Files::read(file).value_or(QByteArray()).split('\n');
         lines.removeAll(QByteArray());
         lines << line;
         std::ignore = Files::replace(file, lines.last(std::min(lines.size(), mostEvents)).join('\n') + '\n',
                                      Files::Readers::OwnerOnly);
+    });
+}
+
+void PhraseTelemetry::forget()
+{
+    QThreadPool::globalInstance()->start([file = path()] {
+        const std::scoped_lock locked(oneWriter);
+        QFile::remove(file);
     });
 }

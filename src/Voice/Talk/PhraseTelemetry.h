@@ -22,5 +22,7 @@ inline constexpr qsizetype mostEvents = 200;
 QString path();
 /// Returns at once; failures are ignored.
 void log(const PhraseTelemetryEvent &event);
+/// All of them, when the user clears what was said.
+void forget();
 
 } // namespace PhraseTelemetry

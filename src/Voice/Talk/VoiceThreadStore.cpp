@@ -97,6 +97,14 @@ void VoiceThreadStore::record(const QString &role, const QString &text, const QD
     save();
 }
 
+void VoiceThreadStore::forget(const QDateTime &now)
+{
+    m_current = Thread::startingAt(now);
+    m_earlier.clear();
+    m_pendingHandoff.reset();
+    save();
+}
+
 std::optional<VoiceThreadStore::Handoff> VoiceThreadStore::rotateIfNeeded(const QDateTime &now)
 {
     closeIfIdle(now);

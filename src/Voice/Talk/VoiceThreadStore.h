@@ -37,6 +37,8 @@ public:
     static VoiceThreadStore &shared();
 
     void record(const QString &role, const QString &text, const QDateTime &now);
+    /// Also in the file.
+    void forget(const QDateTime &now);
     /// Closes a thread that has been idle too long. The handoff stays pending until it is taken.
     std::optional<Handoff> rotateIfNeeded(const QDateTime &now);
     std::optional<Handoff> takePendingHandoff() { return std::exchange(m_pendingHandoff, {}); }

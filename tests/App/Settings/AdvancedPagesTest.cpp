@@ -10,6 +10,7 @@
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Storage/Files.h"
 #include "Settings/ToolSettings.h"
+#include "Voice/Talk/VoiceThreadStore.h"
 
 #include "BackgroundWork.h"
 #include "Support.h"
@@ -60,14 +61,16 @@ TEST_F(AdvancedPages, aHistoryThatCouldNotBeClearedIsNotCalledCleared)
     EXPECT_TRUE(waitUntil([&] { return app.activity()->statusMessage() == "Dictation history cleared"_L1; }));
 }
 
-TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaits)
+TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaitsAndWhatTheNextStartWouldRecall)
 {
+    VoiceThreadStore::shared().record(u"user"_s, u"the word is mango"_s, platform.clock->now());
     const QString picture = platform.folders.temporary + "/region.png"_L1;
     ASSERT_TRUE(Files::replace(picture, "picture"));
     app.chat()->ingestRegionScreenshot(picture);
     ASSERT_FALSE(app.island()->dropBag().isEmpty());
     GuardrailsPage(app).clearIslandChat();
     EXPECT_TRUE(app.island()->dropBag().isEmpty());
+    EXPECT_TRUE(VoiceThreadStore::shared().currentThread().turns.isEmpty());
 }
 
 TEST_F(AdvancedPages, aToolReachesTheBrainOnlyByItsOwnSwitchAndItsConnectors)

@@ -6,9 +6,12 @@
 #include "App/Chat/ChatState.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
+#include "Platform/Platform.h"
 #include "Screen/RegionScreenshotController.h"
 #include "Screen/ScreenCaptureService.h"
 #include "Settings/ToolSettings.h"
+#include "Voice/Talk/PhraseTelemetry.h"
+#include "Voice/Talk/VoiceThreadStore.h"
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
@@ -178,6 +181,8 @@ void GuardrailsPage::clearIslandChat()
 {
     m_app.chat()->takeScreenshots(); // one that waits would go along unseen
     m_app.chat()->publishChat({});
+    VoiceThreadStore::shared().forget(Platform::current().clock->now()); // the next start would tell the brain of it
+    PhraseTelemetry::forget();
     report(u"Island chat cleared"_s);
 }
 
