@@ -143,8 +143,8 @@ QList<SpokenScheduleItem> SpokenScheduleStore::take(const std::function<bool(con
 
 void SpokenScheduleStore::save()
 {
-    m_writer.submit([path = m_file, list = Json::from(m_items).toArray()] {
-        return JsonFile::save(path, list, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
+    m_writer.submit([path = m_file, items = m_items] {
+        return JsonFile::save(path, items, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
     });
 }
 

@@ -3,6 +3,7 @@
 #include "Platform/Storage/StorageNews.h"
 
 #include <QFileInfo>
+#include <QHash>
 #include <QSet>
 
 #include <cerrno>
@@ -61,6 +62,34 @@ Result<std::monostate, FileError> JsonFile::keepDamaged(const QString &path)
     const std::scoped_lock lock(missedGuard);
     missedFiles.remove(path);
     return std::monostate();
+}
+
+static QJsonArray keepingTheRestOfEach(QJsonArray now, const QJsonArray &understood, const QJsonArray &stored)
+{
+    QHash<QString, qsizetype> places;
+    for (qsizetype at = 0; at < understood.size() && understood.size() == stored.size(); ++at)
+        places.insert(understood[at]["id"_L1].toString(), at);
+    places.remove(QString());
+    for (QJsonValueRef each : now) {
+        if (const auto place = places.constFind(QJsonValue(each)["id"_L1].toString()); place != places.cend())
+            each = JsonFile::keepingTheRest(each, understood[*place], stored[*place]);
+    }
+    return now;
+}
+
+QJsonValue JsonFile::keepingTheRest(const QJsonValue &now, const QJsonValue &understood, const QJsonValue &stored)
+{
+    if (now == understood)
+        return stored;
+    if (now.isArray() && understood.isArray() && stored.isArray())
+        return keepingTheRestOfEach(now.toArray(), understood.toArray(), stored.toArray());
+    if (!now.isObject() || !understood.isObject() || !stored.isObject() || now["id"_L1] != understood["id"_L1])
+        return now;
+    QJsonObject merged = now.toObject();
+    const QJsonObject before = stored.toObject();
+    for (auto each = before.begin(); each != before.end(); ++each)
+        merged.insert(each.key(), keepingTheRest(now[each.key()], understood[each.key()], each.value()));
+    return merged;
 }
 
 FileError JsonFile::unreadableContent(const QString &path)

@@ -17,6 +17,10 @@ Result<std::monostate, FileError> keepDamaged(const QString &path);
 
 FileError unreadableContent(const QString &path);
 
+/// `now`, with all that is stored beyond what was `understood` of it and hasn't changed since: a newer version may have
+/// written it. Records in a list are known by their "id".
+QJsonValue keepingTheRest(const QJsonValue &now, const QJsonValue &understood, const QJsonValue &stored);
+
 /// Tells the user, once, if there is a file and he will miss what is in it.
 void noteContent(const QString &path, bool isRead);
 /// What he was told, if that is so since the last `load`. "Nothing there" would be untrue then.
@@ -37,20 +41,22 @@ struct Form
     Files::Readers readers = Files::Readers::AsBefore;
 };
 
-/// Replaces the file whole. An old one that `load` gives nothing for is kept under another name first:
-/// it may only be from a newer version, or have one wrong entry. So is one that could not be opened when it was loaded.
+/// Replaces the file, but for what only a newer version knows of its records. An old one that `load` gives nothing for is
+/// kept under another name first: it may have one wrong entry. So is one that could not be opened when it was loaded.
 /// Fails if `load` would give nothing for the new one.
 template<typename T>
 Result<std::monostate, FileError> save(const QString &path, const T &content, Form form = {})
 {
-    const QByteArray text = Json::text(Json::from(content), form.layout);
-    if (!Json::as<T>(Json::parse(text)))
+    QJsonValue now = Json::from(content);
+    if (!Json::as<T>(Json::parse(Json::text(now))))
         return unreadableContent(path);
-    if (wasMissed(path) || !Json::as<T>(read(path))) {
-        if (const auto kept = keepDamaged(path); !kept)
-            return kept;
-    }
-    return Files::replace(path, text, form.readers);
+    const QJsonValue stored = read(path);
+    const auto understood = Json::as<T>(stored);
+    if (!wasMissed(path) && understood)
+        now = keepingTheRest(now, Json::from(*understood), stored);
+    else if (const auto kept = keepDamaged(path); !kept)
+        return kept;
+    return Files::replace(path, Json::text(now, form.layout), form.readers);
 }
 
 } // namespace JsonFile

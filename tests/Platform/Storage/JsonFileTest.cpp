@@ -54,6 +54,33 @@ TEST(JsonFile, writesNothingThatItCouldNotReadAgain)
     EXPECT_EQ(JsonFile::load<QList<double>>(path), QList{0.5});
 }
 
+namespace {
+
+struct Bean
+{
+    QString id, name;
+
+    static std::optional<Bean> fromJson(const QJsonObject &object)
+    {
+        Bean bean;
+        return Json::read(object, "id"_L1, bean.id, "name"_L1, bean.name) ? std::optional(bean) : std::nullopt;
+    }
+    QJsonObject toJson() const { return {{"id"_L1, id}, {"name"_L1, name}}; }
+};
+
+} // namespace
+
+TEST(JsonFile, keepsWhatANewerVersionHasAddedToARecord)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"beans.json"_s);
+    ASSERT_TRUE(Files::replace(path, R"([{"id":"a","name":"old","soak":9},{"id":"b","name":"gone","soak":3}])"));
+    ASSERT_TRUE(JsonFile::load<QList<Bean>>(path));
+    for (int saves = 0; saves < 2; ++saves)
+        ASSERT_TRUE(JsonFile::save(path, QList<Bean>{{u"c"_s, u"new"_s}, {u"a"_s, u"renamed"_s}}));
+    EXPECT_EQ(Files::tail(path, 200), uR"([{"id":"c","name":"new"},{"id":"a","name":"renamed","soak":9}])"_s);
+}
+
 TEST(JsonFile, keepsAGoodFileThatCouldNotBeOpenedForAMoment)
 {
     const QTemporaryDir folder;
