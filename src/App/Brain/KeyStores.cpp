@@ -44,7 +44,7 @@ KeyField::Store KeyStores::ofService(LLMProvider provider)
 KeyField::Store KeyStores::nim()
 {
     const auto save = [](const QString &typed) -> CredentialOutcome {
-        BrillhavenSettings::llmNimAPIKey.set(typed);
+        BrillhavenSettings::llmNimAPIKey.set(KeyFile::pasted(typed));
         if (!typed.trimmed().isEmpty())
             return QString();
         return BrillhavenSettings::isOwnMachine(BrillhavenSettings::llmNimBaseURL())

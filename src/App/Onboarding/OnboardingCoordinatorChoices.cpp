@@ -8,6 +8,7 @@
 #include "Settings/BrainSettings.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/OnboardingSettings.h"
+#include "Voice/Credentials/KeyFile.h"
 
 using namespace Qt::StringLiterals;
 using namespace BrillhavenSettings;
@@ -77,7 +78,7 @@ static QString problemOfSaving(const QString &key, const OnboardingProvider &pro
 
 void OnboardingCoordinator::testProvider(Then then)
 {
-    const auto test = [id = providerID(), key = providerKey().trimmed()] {
+    const auto test = [id = providerID(), key = KeyFile::pasted(providerKey())] {
         const QString obstacle = OnboardingProviderProbe::obstacle(id, key);
         return obstacle.isEmpty() && !key.isEmpty() ? problemOfSaving(key, *OnboardingProvider::withId(id)) : obstacle;
     };
@@ -107,7 +108,7 @@ void OnboardingCoordinator::applyProviderToHouseBrain()
         llmLocalBaseURL.set(provider->serverAddress);
         if (!llmLocalModel.isChosen())
             llmLocalModel.set(provider->serverModel);
-        if (const QString key = providerKey().trimmed(); !key.isEmpty())
+        if (const QString key = KeyFile::pasted(providerKey()); !key.isEmpty())
             llmLocalAPIKey.set(key);
     }
     Q_EMIT houseBrainChanged();

@@ -60,10 +60,10 @@ QString CursorCloudKeyStore::displayLabel()
 
 CredentialOutcome CursorCloudKeyStore::saveAPIKey(const QString &typed)
 {
-    const QString key = typed.trimmed();
+    const QString key = KeyFile::pasted(typed);
     if (key.isEmpty())
         return CredentialFailure{u"Cursor API key was empty."_s};
-    if (Text::count(key) < shortestKey)
+    if (Text::count(key) < shortestKey || !KeyFile::isOneWord(key))
         return CredentialFailure{u"That does not look like a Cursor user API key."_s};
     if (!writeEnvFile(key))
         return CredentialFailure{u"Could not save the Cursor API key."_s};

@@ -39,7 +39,7 @@ QList<LLMProvider> BrainService::offered()
 
 CredentialOutcome BrainService::saveKey(const QString &typed) const
 {
-    const QString key = typed.trimmed();
+    const QString key = KeyFile::pasted(typed);
     if (key.isEmpty() || !key.startsWith(keyPrefix) || !KeyFile::isOneWord(key))
         return CredentialFailure{keyPrefix.isEmpty() ? u"That is no %1."_s.arg(keyName)
                                                      : u"That is no %1: they begin with %2."_s.arg(keyName, keyPrefix)};

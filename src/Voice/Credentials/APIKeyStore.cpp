@@ -27,7 +27,7 @@ std::optional<QString> APIKeyStore::openAIAPIKey()
 
 CredentialOutcome APIKeyStore::saveAPIKey(const QString &typed)
 {
-    const QString key = typed.trimmed();
+    const QString key = KeyFile::pasted(typed);
     if (key.isEmpty())
         return CredentialFailure{u"API key was empty."_s};
     if (!key.startsWith("sk-"_L1) || !KeyFile::isOneWord(key))

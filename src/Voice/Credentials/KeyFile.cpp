@@ -1,5 +1,6 @@
 #include "Voice/Credentials/KeyFile.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
@@ -60,6 +61,14 @@ bool KeyFile::clear() const
     const bool isGone = QFile::remove(path()) || !QFile::exists(path());
     CredentialFiles::reread(path());
     return isGone;
+}
+
+QString KeyFile::pasted(const QString &text)
+{
+    static const Expression lineBreak(uR"(\h*\R\h*(?=[\w.\-]+["'`;]*\h*(?:\R|\z)))");
+    static const Expression name(uR"(\A(?:export\h+)?[A-Z][A-Z0-9_]*(?:KEY|TOKEN)\h*=\h*)");
+    static const Expression quotes(uR"(\A["'`“”‘’]+|["'`“”‘’]+;?\z)");
+    return text.trimmed().remove(lineBreak).remove(name).remove(quotes);
 }
 
 bool KeyFile::isOneWord(const QString &key)

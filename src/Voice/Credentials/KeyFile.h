@@ -21,6 +21,8 @@ struct KeyFile
     /// False if the file is still there.
     [[nodiscard]] bool clear() const;
 
+    /// The key in what was pasted into a field that hides it: perhaps with quotes, as "NAME_KEY=…", or broken into lines.
+    static QString pasted(const QString &text);
     /// No white space, which would break the file and the header it is sent in.
     static bool isOneWord(const QString &key);
     /// Enough of a key to tell it from another.

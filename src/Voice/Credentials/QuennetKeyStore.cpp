@@ -20,7 +20,7 @@ QString QuennetKeyStore::displayLabel()
 
 CredentialOutcome QuennetKeyStore::saveAPIKey(const QString &typed)
 {
-    const QString key = typed.trimmed();
+    const QString key = KeyFile::pasted(typed);
     if (key.isEmpty())
         return CredentialFailure{u"Quennet API key was empty."_s};
     if (Text::count(key) < 13 || !KeyFile::isOneWord(key))

@@ -43,6 +43,15 @@ TEST_F(CredentialStores, keepAKeyWrittenByHandWhenAnotherIsRefused)
     EXPECT_EQ(QuennetKeyStore::apiKey(), u"by=hand"_s);
 }
 
+TEST_F(CredentialStores, findTheKeyInWhatWasPastedUnseen)
+{
+    for (const QString &pasted : {u"sk-ant-0123\n  456789 \n"_s, u"“sk-ant-0123456789”"_s, u"'sk-ant-0123456789'"_s,
+                                  u"export ANTHROPIC_API_KEY=\"sk-ant-0123456789\";\n"_s}) {
+        ASSERT_TRUE(BrainService::of(LLMProvider::Claude).saveKey(pasted));
+        EXPECT_EQ(BrainService::of(LLMProvider::Claude).keyFile->savedKey(), u"sk-ant-0123456789"_s);
+    }
+}
+
 TEST_F(CredentialStores, neverCallAKeySavedThatIsNot)
 {
     write(".brillhaven", "a file in the place of the folder");

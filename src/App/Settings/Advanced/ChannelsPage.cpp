@@ -7,6 +7,7 @@
 #include "Platform/Facilities/Logout.h"
 #include "Platform/Platform.h"
 #include "Settings/ChannelSettings.h"
+#include "Voice/Credentials/KeyFile.h"
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
@@ -139,7 +140,7 @@ void ChannelsPage::editTelegramAllowlist(const QString &text)
 void ChannelsPage::persistChannelDrafts()
 {
     if (m_telegramToken)
-        telegramBotToken.set(*m_telegramToken);
+        telegramBotToken.set(KeyFile::pasted(*m_telegramToken));
     telegramAllowlistRaw.set(telegramAllowDraft());
 }
 

@@ -46,7 +46,7 @@ BrainService BrainServices::local()
         .configure =
             [](BrainConfig &config, const OrchestratorBrainScope::Snapshot &brain) {
                 config.baseURL = normalizeLocalBaseURL(brain.baseURL);
-                config.bearer = brain.apiKey.trimmed();
+                config.bearer = KeyFile::pasted(brain.apiKey);
                 config.isLocal = isOwnMachine(brain.baseURL);
             },
         .addServer =
