@@ -6,6 +6,7 @@
 #include "App/Settings/Brain/LocalModelPage.h"
 #include "App/Settings/Brain/NimKeyPage.h"
 #include "App/Settings/Brain/NimModelPage.h"
+#include "App/Settings/Companion/HudPage.h"
 #include "Settings/BrainSettings.h"
 #include "System/LocalStackService.h"
 
@@ -102,4 +103,17 @@ TEST_F(BrainPages, offerAServerThatAnswersAtAnotherAddress)
     EXPECT_EQ(page.otherServer(), QString());
     EXPECT_TRUE(waitUntil([this] { return brain.llmHealthy(); }));
     EXPECT_EQ(brain.llmDiscoveredModels().size(), 2);
+}
+
+TEST_F(BrainPages, offerTheFloatingHeadWhatTheUsersServerHas)
+{
+    llmProvider.set(LLMProvider::Claude);
+    llmLocalBaseURL.set(server.url().toString() + "v1"_L1);
+    HudPage page(app);
+    page.setUsesSharedBrain(false);
+    page.selectProvider(u"local"_s);
+    EXPECT_TRUE(waitUntil([&] { return page.model() == u"z-ai/glm5"_s; })) << "and no guess";
+    EXPECT_EQ(page.models().size(), 2);
+    page.selectProvider(u"claude"_s);
+    EXPECT_FALSE(page.models().contains(u"z-ai/glm5"_s));
 }

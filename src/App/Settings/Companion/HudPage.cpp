@@ -21,9 +21,9 @@ HudPage::HudPage(AppState &app) : SettingsPage(app)
 {
     CompanionState &companion = *app.companion();
     follow(&companion, &CompanionState::hudHeadDiameterChanged);
-    follow(app.brain(), &BrainState::providerModelIDsChanged, &BrainState::providerModelOwnerChanged,
-           &BrainState::llmFooterLabelChanged);
+    follow(app.brain(), &BrainState::llmFooterLabelChanged);
     follow(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange);
+    loadModels();
     if (!companion.showFloatingVessa())
         return;
     companion.hud()->applyHeadDiameter(companion.hudHeadDiameter());
@@ -58,6 +58,7 @@ void HudPage::setUsesSharedBrain(bool isOn)
         const Snapshot main = Snapshot::fromSettings();
         hudLlmProvider.set(main.provider);
         hudLlmModel.set(main.model);
+        loadModels();
     }
     report(isOn ? u"HUD → Brillhaven Brain"_s : u"HUD → custom brain"_s);
 }
@@ -82,13 +83,30 @@ void HudPage::selectProvider(const QString &id)
         return;
     hudLlmProvider.set(*picked);
     hudLlmModel.set({});
+    loadModels();
     report(u"HUD brain → "_s + BrainService::of(*picked).title);
 }
 
 QStringList HudPage::models() const
 {
-    const BrainState &brain = *m_app.brain();
-    return ProviderCLIModelCatalog::displayList(brain.providerModelIDs(), brain.providerModelOwner(), hudLlmProvider());
+    return m_models.isEmpty() ? ProviderCLIModelCatalog::fallbackModels(hudLlmProvider()) : m_models;
+}
+
+QCoro::Task<> HudPage::loadModels()
+{
+    const std::stop_token stop = m_loading.renew();
+    m_models.clear();
+    if (hudUsesSharedBrain())
+        co_return;
+    const Snapshot brain = Snapshot::forHud();
+    const auto models = co_await ProviderCLIModelCatalog::load(brain.provider, stop);
+    if (stop.stop_requested())
+        co_return;
+    m_models = models ? *models : QStringList();
+    Q_EMIT changed();
+    co_await ChatCompletionsClient::probe(stop, brain); // finds a model of the user's own server, if none was chosen
+    if (!stop.stop_requested())
+        Q_EMIT changed();
 }
 
 QString HudPage::model() const

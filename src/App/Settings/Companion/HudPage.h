@@ -2,6 +2,9 @@
 
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPage.h"
+#include "Platform/StopScope.h"
+
+#include <QCoroTask>
 
 /// The floating head: its size, its brain and how it behaves.
 class HudPage : public SettingsPage
@@ -32,4 +35,11 @@ public:
     Q_INVOKABLE void setBounces(bool isOn);
     Q_INVOKABLE void setExpandsOnHover(bool isOn);
     Q_INVOKABLE void setLetsClicksThrough(bool isOn);
+
+private:
+    /// Asks the provider of the HUD's own brain, which the main one may not use.
+    QCoro::Task<> loadModels();
+
+    QStringList m_models;
+    StopScope m_loading;
 };
