@@ -26,6 +26,9 @@ void CompanionState::applyCompanionName(const QString &typed)
     const QString name = trimmed.isEmpty() ? VessaPersonality::defaultName : Text::first(trimmed, longestName);
     BrillhavenSettings::soulName.set(name);
     setCompanionName(name);
+    QList<ActivityLine> earlier = m_app.activity()->activityLines();
+    if (!earlier.isEmpty() && earlier.first().title.startsWith(u"Companion → ")) // this comes at each key
+        m_app.activity()->setActivityLines(earlier.mid(1));
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Companion → "_s + name);
     m_app.activity()->setStatusMessage(u"Name → "_s + name);
 }

@@ -68,15 +68,22 @@ void Announcements::tellReplies()
     }
 }
 
+/// Once it rests: while a name or a model's id is typed, it changes at each key.
 void Announcements::tellStatus()
 {
     const QString status = m_app.activity()->statusMessage();
+    if (std::exchange(m_status, status) != status)
+        m_resting.start(*Platform::current().clock, 700ms, [this] { tellRestingStatus(); });
+}
+
+void Announcements::tellRestingStatus()
+{
     const bool isSeen = m_app.island()->isExpanded() || m_app.companion()->hud()->isExpanded();
     // The steps of a turn, and the "Answered" at its end, would cut off what is being read.
     const bool isReading = m_app.chat()->isChatBusy() || m_app.chat()->islandConfirm()
         || (m_repliedAt && Platform::current().clock->elapsed() - *m_repliedAt < 10s);
-    if (std::exchange(m_status, status) != status && isSeen && !isReading)
-        say(status);
+    if (isSeen && !isReading)
+        say(m_status);
 }
 
 #include "moc_Announcements.cpp"

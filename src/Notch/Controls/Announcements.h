@@ -31,12 +31,14 @@ private:
     void tellCall();
     void tellReplies();
     void tellStatus();
+    void tellRestingStatus();
 
     const AppState &m_app;
     QUuid m_lastTold; ///< the chat's last line by then
     std::optional<Clock::Duration> m_repliedAt;
     QString m_toldCall; ///< its id
     QString m_status;
+    DelayedWork m_resting;
     QStringList m_gathered;
     DelayedWork m_telling;
     QString m_latest;
