@@ -21,6 +21,7 @@
 #include <cstdlib>
 #include <mutex>
 #include <optional>
+#include <string_view>
 #include <thread>
 
 #include <unistd.h>
@@ -102,6 +103,20 @@ static void speakEnglish()
     }
 }
 
+/// What needs neither a display nor a running program. Options of Qt and of session managers are none of ours.
+static const char *answerTo(std::string_view option)
+{
+    if (option == "--version" || option == "-v")
+        return "Brillhaven " BRILLHAVEN_VERSION "\n";
+    if (option == "--help" || option == "-h")
+        return "Usage: brillhaven\n\n"
+               "Starts Brillhaven, or opens the panel of the one that runs. Quit it from its tray menu,\n"
+               "or below the tabs of its settings.\n\n"
+               "  --help     this text\n"
+               "  --version  the version\n";
+    return nullptr;
+}
+
 static int runUntilTheEnd()
 {
     std::optional<EndLimit> limit; // outlives all windows and pages: one that hangs must not keep the program
@@ -125,6 +140,10 @@ static int runUntilTheEnd()
 
 int main(int argc, char **argv)
 {
+    for (int at = 1; at < argc; ++at) {
+        if (const char *answer = answerTo(argv[at]))
+            return std::fputs(answer, stdout) < 0;
+    }
     std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web engine crashes without it
     // In a Wayland session too: only X11 lets us place our windows, and let clicks through them.
