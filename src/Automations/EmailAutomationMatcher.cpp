@@ -70,7 +70,8 @@ std::optional<QString> EmailAutomationMatcher::rejectionForSave(const EmailAutom
 static bool isDue(const EmailAutomationRule &rule, const QDateTime &now)
 {
     const auto hasRested = [&](std::chrono::seconds time) {
-        return !rule.lastRunAt || rule.lastRunAt->secsTo(now) >= time.count();
+        const qint64 rest = rule.lastRunAt ? rule.lastRunAt->secsTo(now) : time.count();
+        return rest >= time.count() || rest < 0; // the clock was ahead
     };
     switch (rule.schedule) {
     case EmailAutomationSchedule::OnEmail: break;

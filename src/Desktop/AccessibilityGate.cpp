@@ -104,5 +104,6 @@ QString AccessibilityGate::statusLine()
 QString AccessibilityGate::appIdentity()
 {
     const Bundle &bundle = Platform::current().bundle;
-    return (bundle.identifier.isEmpty() ? BrillhavenIdentity::bundleID : bundle.identifier) + " @ "_L1 + bundle.path;
+    return (bundle.identifier.isEmpty() ? BrillhavenIdentity::bundleID : bundle.identifier) + " @ "_L1
+        + (bundle.executable.isEmpty() ? bundle.path : bundle.executable);
 }

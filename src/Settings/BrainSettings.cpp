@@ -22,7 +22,8 @@ static void migrateStuckNimDefaultModelIfNeeded()
     const QString model = TextSetting{llmNimModel.key}().trimmed();
     if (model.isEmpty() || model == "meta/llama-3.3-70b-instruct"_L1) {
         llmNimModel.set(llmNimModel.byDefault.toString());
-        log(u"[NIM] migrated default model → %1 (70B hangs on cloud)"_s.arg(llmNimModel.byDefault));
+        if (!model.isEmpty())
+            log(u"[NIM] migrated default model → %1 (70B hangs on cloud)"_s.arg(llmNimModel.byDefault));
     }
     isDone.set(true);
 }

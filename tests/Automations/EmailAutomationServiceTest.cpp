@@ -216,6 +216,7 @@ TEST(EmailAutomationMatcher, firesOnlyWhenAllFiltersAndTheScheduleAgree)
         {{.subjectContains = u"invoice"_s, .action = Action::HandoffAgent}, u"a@b.c"_s, false},
         {{.subjectContains = u"invoice"_s, .schedule = Daily, .lastRunAt = ago(19)}, {}, false},
         {{.subjectContains = u"invoice"_s, .schedule = Daily, .lastRunAt = ago(20)}, {}, true},
+        {{.subjectContains = u"invoice"_s, .schedule = Daily, .lastRunAt = ago(-30)}, {}, true}, // by a clock that was ahead
         {{.subjectContains = u"invoice"_s, .schedule = Weekly, .lastRunAt = ago(143)}, {}, false},
         {{.subjectContains = u"invoice"_s, .schedule = Weekdays}, {}, false},
     };

@@ -81,7 +81,8 @@ IslandHotBrief IslandHotBriefCache::refresh(QStringView reason, Force force)
 
 IslandHotBrief IslandHotBriefCache::refreshIfStale(std::chrono::seconds maxAge, QStringView reason)
 {
-    const bool isFresh = !m_isDirty && m_brief && Platform::current().clock->now() - m_brief->generatedAt < maxAge;
+    const QDateTime now = Platform::current().clock->now(); // it may have been set back
+    const bool isFresh = !m_isDirty && m_brief && m_brief->generatedAt <= now && now - m_brief->generatedAt < maxAge;
     return isFresh ? *m_brief : refresh(reason, Force::Yes);
 }
 
