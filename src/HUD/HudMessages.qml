@@ -4,11 +4,12 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// The last lines of the chat. It follows their end.
+/// The last lines of the chat. It follows their end, unless the user has scrolled away from there.
 Flickable {
     id: area
 
     required property bool isShown
+    property bool followsEnd: true
 
     function scrollToEnd() {
         column.forceLayout()
@@ -26,6 +27,7 @@ Flickable {
         row.forceActiveFocus()
         scroll.stop()
         contentY = Math.max(0, Math.min(row.y, Math.max(contentY, row.y + row.height - height)))
+        followsEnd = atYEnd
     }
 
     objectName: "hudMessages"
@@ -42,7 +44,12 @@ Flickable {
     T.ScrollBar.vertical: IslandScrollBar {}
     onHeightChanged: soon.restart()
     onContentHeightChanged: soon.restart()
-    onMovementStarted: scroll.stop()
+    onIsShownChanged: followsEnd = true
+    onMovementStarted: {
+        scroll.stop()
+        followsEnd = false
+    }
+    onMovementEnded: followsEnd = atYEnd
 
     Column {
         id: column
@@ -73,7 +80,7 @@ Flickable {
         id: soon
 
         interval: 0
-        onTriggered: area.scrollToEnd()
+        onTriggered: if (area.followsEnd) area.scrollToEnd()
     }
 
     Motion {
@@ -89,5 +96,14 @@ Flickable {
         target: HudModel
 
         function onEndWanted() { soon.restart() }
+    }
+
+    Connections {
+        target: App.chat
+
+        function onIsChatBusyChanged() {
+            if (App.chat.isChatBusy) // a new question
+                area.followsEnd = true
+        }
     }
 }

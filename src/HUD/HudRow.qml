@@ -59,6 +59,9 @@ Rectangle {
             visible: !row.item.isThinking
             text: row.item.text
             color: row.isUser ? IslandPalette.ink : IslandPalette.primaryInk
+            horizontalAlignment: Text.AlignLeft
+            onTextChanged: TextFitting.directLines(textDocument)
+            Component.onCompleted: TextFitting.directLines(textDocument)
         }
     }
 

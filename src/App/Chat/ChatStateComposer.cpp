@@ -3,6 +3,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/IslandConfirmFlow.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "App/Sessions/IslandHotBriefCache.h"
@@ -135,8 +137,14 @@ void ChatState::openIslandFromHud(const std::optional<QString> &linkedSessionId)
     const QList<AgentSession> sessions = m_app.sessions()->agentSessions();
     const auto linked =
         linkedSessionId ? std::ranges::find(sessions, *linkedSessionId, &AgentSession::id) : sessions.end();
-    if (linked == sessions.end())
+    if (linked == sessions.end()) {
+        CompanionHudController &hud = *m_app.companion()->hud();
+        if (chatInputDraft().trimmed().isEmpty()) {
+            setChatInputDraft(hud.draft()); // begun there, and gone on with here
+            hud.setDraft({});
+        }
         return;
+    }
     island.setIslandPane(IslandPane::Sessions);
     m_app.sessions()->activateSessionCard(*linked);
 }

@@ -10,7 +10,19 @@ Item {
     required property string key
     required property real viewTop
     required property real viewHeight
+    readonly property string above: item.above
+    property real knownHeight: 0
 
+    /// By what has come to stand above the words.
+    signal pushedDown(distance: real)
+
+    onAboveChanged: if (knownHeight > 0) digest.restart()
+    onHeightChanged: {
+        const growth = height - knownHeight
+        knownHeight = height
+        if (digest.running)
+            pushedDown(growth)
+    }
     height: bubble.isLeftOut ? 0 : bubble.height + 8
     Accessible.role: Accessible.ListItem
     Accessible.focusable: true
@@ -33,6 +45,13 @@ Item {
         // In steps, so that most frames of a scroll change nothing.
         nearTop: 100 * Math.floor((row.viewTop - row.y) / 100) - 50
         nearHeight: row.viewHeight + 200
+    }
+
+    /// Until it is laid out.
+    Timer {
+        id: digest
+
+        interval: 250
     }
 
     FocusRing {

@@ -1,6 +1,7 @@
 #include "Notch/Chat/SaidTextWriter.h"
 
 #include "Notch/Chat/TextBatch.h"
+#include "Notch/Chat/TextFitting.h"
 #include "Platform/Platform.h"
 
 #include <QTextCursor>
@@ -41,6 +42,7 @@ void SaidTextWriter::writeMore()
     QTextCursor cursor(m_document);
     cursor.movePosition(QTextCursor::End);
     cursor.insertText(m_text.sliced(m_writtenLength, end - m_writtenLength));
+    TextFitting::directLines(*m_document);
     m_writtenLength = end;
     if (end < m_text.size())
         Platform::current().clock->after(TextBatch::rest, this, [this] { writeMore(); });

@@ -36,6 +36,17 @@ void TextFitting::spaceLines(QQuickTextDocument *document, double spacing)
     cursor.mergeBlockFormat(format);
 }
 
+void TextFitting::directLines(QTextDocument &document)
+{
+    for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
+        QTextBlockFormat format;
+        format.setLayoutDirection(block.text().isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+        format.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
+        if (block.blockFormat().property(QTextFormat::LayoutDirection) != format.property(QTextFormat::LayoutDirection))
+            QTextCursor(block).mergeBlockFormat(format);
+    }
+}
+
 QString TextFitting::elided(const QString &text, const QFont &font, double width, int lineLimit)
 {
     QTextLayout layout(QString(text).replace(u'\n', QChar::LineSeparator), font);
@@ -85,8 +96,11 @@ QList<double> TextFitting::columnWidths(const ChatSection &table, double width)
 
     const double room = width - std::accumulate(needed.cbegin(), needed.cend(), 0.0);
     const double wish = std::accumulate(wanted.cbegin(), wanted.cend(), 0.0) - (width - room);
-    if (room <= 0)
+    if (room <= 0) { // It scrolls anyhow, so no cell gets many lines.
+        for (qsizetype column = 0; column < columns; ++column)
+            needed[column] = std::max(needed[column], std::ceil(wanted[column] / 3) + 3 * letter);
         return needed;
+    }
     QList<double> widths;
     for (qsizetype column = 0; column < columns; ++column)
         widths << std::floor(needed[column]

@@ -51,7 +51,7 @@ Item {
         anchors.verticalCenter: parent.verticalCenter
         visible: !dock.isOpen
         symbol: dock.isBusy ? "ellipsis.bubble" : "square.and.pencil"
-        text: dock.isBusy ? "thinking…" : "Message"
+        text: dock.isBusy ? "thinking…" : App.chat.chatInputDraft.trim() !== "" ? "Draft" : "Message"
         help: "Type a message to " + App.companion.companionName
         size: 8
         weight: Font.DemiBold

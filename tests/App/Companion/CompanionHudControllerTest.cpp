@@ -146,6 +146,8 @@ TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
     EXPECT_FALSE(hud.isExpanded());
     EXPECT_TRUE(app->island()->isExpanded() && app->island()->awaitsPointer());
     EXPECT_EQ(app->island()->islandPane(), IslandPane::Chat);
+    EXPECT_EQ(chat().chatInputDraft(), u"And peas?"_s);
+    EXPECT_EQ(hud.draft(), QString());
 }
 
 TEST_F(CompanionHud, keepsTheIslandShutThroughAToolApproval)

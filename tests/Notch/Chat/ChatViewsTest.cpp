@@ -10,6 +10,7 @@
 
 #include <QAccessible>
 #include <QQuickTextDocument>
+#include <QTextBlock>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -152,6 +153,35 @@ TEST_F(ChatViews, aReplyThatGetsADigestLooksAsIfItCameWhole)
     platform.time().advance(100ms);
     EXPECT_TRUE(picture() == whole);
     EXPECT_EQ(links(), wantedLinks);
+}
+
+TEST_F(ChatViews, aDigestDoesNotPushAwayWhatIsRead)
+{
+    OrchestratorChatMessage message{.role = Role::Assistant, .text = u"A line of the answer.\n\n"_s.repeated(60)};
+    chat.publishChat({message});
+    showFeed();
+    platform.time().advance(100ms);
+    QQuickItem *feed = find("chatTranscriptFeed");
+    feed->forceActiveFocus();
+    press(Qt::Key_PageUp);
+    picture();
+    const auto toEnd = [feed] { return feed->property("endY").toDouble() - feed->property("contentY").toDouble(); };
+    const double before = toEnd(), height = feed->property("contentHeight").toDouble();
+    message.above = u"## Digest\n\n- One\n- Two\n- Three"_s;
+    chat.publishChat({message});
+    platform.time().advance(100ms);
+    picture();
+    EXPECT_GT(feed->property("contentHeight").toDouble(), height + 50);
+    EXPECT_NEAR(toEnd(), before, 1);
+}
+
+TEST_F(ChatViews, eachLineOfAMessageReadsFromItsOwnSide)
+{
+    chat.appendOrchestratorChat(Role::User, u"שלום\n# a comment"_s);
+    showFeed();
+    const QTextDocument *document = find("saidText")->property("textDocument").value<QQuickTextDocument *>()->textDocument();
+    EXPECT_EQ(document->firstBlock().textDirection(), Qt::RightToLeft);
+    EXPECT_EQ(document->lastBlock().textDirection(), Qt::LeftToRight);
 }
 
 TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
