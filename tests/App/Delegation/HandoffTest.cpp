@@ -483,6 +483,7 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
         FakeWindows *windows = nullptr;
         QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override
         {
+            EXPECT_FALSE(windows->kept.expired()) << "What the user writes meanwhile would stand at the agent's prompt";
             windows->activeWindow = 9;
             return FakeTerminals::bringToFront(process);
         }
