@@ -1,4 +1,5 @@
 #include "Perf/PerfJourney.h"
+#include "Platform/BrillhavenIdentity.h"
 #include "Platform/DesktopScale.h"
 #include "Platform/DisplayCheck.h"
 #include "Platform/Facilities/Logout.h"
@@ -104,17 +105,19 @@ static void speakEnglish()
 }
 
 /// What needs neither a display nor a running program. Options of Qt and of session managers are none of ours.
-static const char *answerTo(std::string_view option)
+static bool answersAtOnce(std::string_view option)
 {
     if (option == "--version" || option == "-v")
-        return "Brillhaven " BRILLHAVEN_VERSION "\n";
-    if (option == "--help" || option == "-h")
-        return "Usage: brillhaven\n\n"
-               "Starts Brillhaven, or opens the panel of the one that runs. Quit it from its tray menu,\n"
-               "or below the tabs of its settings.\n\n"
-               "  --help     this text\n"
-               "  --version  the version\n";
-    return nullptr;
+        std::printf("Brillhaven %s\n", BrillhavenIdentity::version());
+    else if (option == "--help" || option == "-h")
+        std::puts("Usage: brillhaven\n\n"
+                  "Starts Brillhaven, or opens the panel of the one that runs. Quit it from its tray menu,\n"
+                  "or below the tabs of its settings.\n\n"
+                  "  --help     this text\n"
+                  "  --version  the version");
+    else
+        return false;
+    return true;
 }
 
 static int runUntilTheEnd()
@@ -141,8 +144,8 @@ static int runUntilTheEnd()
 int main(int argc, char **argv)
 {
     for (int at = 1; at < argc; ++at) {
-        if (const char *answer = answerTo(argv[at]))
-            return std::fputs(answer, stdout) < 0;
+        if (answersAtOnce(argv[at]))
+            return 0;
     }
     std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web engine crashes without it

@@ -6,6 +6,8 @@ namespace BrillhavenIdentity {
 
 inline const QString bundleID = QStringLiteral("com.corvanel.brillhaven");
 
+const char *version();
+
 inline bool isCanonicalBundleID(const QString &identifier)
 {
     return identifier.trimmed() == bundleID;

@@ -1,5 +1,7 @@
 #include "Platform/Linux/SystemPlaces.h"
 
+#include "Platform/BrillhavenIdentity.h"
+
 #include <QCoreApplication>
 #include <QDir>
 #include <QFile>
@@ -33,6 +35,11 @@ Folders SystemPlaces::folders()
             .data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation),
             .logs = QDir::homePath() + u"/Library/Logs/Brillhaven"_s, // as messages to the user name it
             .temporary = temporaryFolder()};
+}
+
+const char *BrillhavenIdentity::version()
+{
+    return BRILLHAVEN_VERSION;
 }
 
 Bundle SystemPlaces::bundle()
