@@ -68,6 +68,14 @@ public:
     {
         return AccessibleText{at(element).details.value, at(element).selection};
     }
+    std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &page) const override
+    {
+        for (const AccessibleElement &paragraph : at(page).children) {
+            if (at(paragraph).selection)
+                return paragraph;
+        }
+        return {};
+    }
     bool isSelectionWider(const AccessibleElement &) const override { return isSelectionWide; }
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override
     {

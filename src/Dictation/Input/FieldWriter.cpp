@@ -155,7 +155,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     if (place.isSelectionWider && !isSelectionWide()) // its paragraphs have become one
         return {Result::Written, ready};
     if (!after || after->value == now->value)
-        return {after ? Result::NotTaken : Result::Taken, ready};
+        return {after && !place.field->isInPage ? Result::NotTaken : Result::Taken, ready};
     m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
     if (!other && caret.location > target->location)
         caret.location += ready.size() - target->length;

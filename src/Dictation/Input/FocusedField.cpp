@@ -40,7 +40,7 @@ std::optional<FocusedField> FocusedField::of(std::optional<int> pid)
 
 bool FocusedField::takesText() const
 {
-    return details.isEditable || details.isSecure || details.isTerminal;
+    return details.isEditable || details.isSecure || details.isTerminal || isInPage;
 }
 
 bool FocusedField::isCell() const
@@ -51,6 +51,10 @@ bool FocusedField::isCell() const
 FocusedField FocusedField::atCaret() const
 {
     const Accessibility &accessibility = *Platform::current().accessibility;
+    if (details.role == "AXWebArea"_L1 && !details.isEditable) {
+        const auto inner = accessibility.paragraphAtCaret(element);
+        return inner ? FocusedField{*inner, accessibility.details({*inner}).constFirst(), true} : *this;
+    }
     FocusedField field = *this;
     for (int depth = 0; depth < deepestParagraph; ++depth) {
         const auto content = field.text();
@@ -73,7 +77,7 @@ FocusedField FocusedField::atCaret() const
 
 std::optional<AccessibleText> FocusedField::text() const
 {
-    const bool isReadable = details.isEditable && !details.isSecure;
+    const bool isReadable = (details.isEditable || isInPage) && !details.isSecure;
     return isReadable ? Platform::current().accessibility->text(element) : std::nullopt;
 }
 

@@ -11,6 +11,7 @@ struct FocusedField
 {
     AccessibleElement element;
     AccessibleDetails details;
+    bool isInPage = false; ///< a mail program's, say, that isn't told to be editable: it can be read and pasted into
 
     /// Without a process, that of the active window. None without trust, and never one of ours.
     static std::optional<FocusedField> of(std::optional<int> pid);
@@ -21,7 +22,7 @@ struct FocusedField
     bool takesText() const;
     /// Of a spreadsheet, which may name only the sheet. Typing there replaces what it holds.
     bool isCell() const;
-    /// Of a rich text, the paragraph that the caret is in.
+    /// Of a rich text or a page, the paragraph that the caret is in.
     FocusedField atCaret() const;
     /// None for a password, and for what can only be read.
     std::optional<AccessibleText> text() const;

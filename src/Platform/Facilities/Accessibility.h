@@ -91,6 +91,8 @@ public:
     /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
+    /// In a page that another process draws for its program, and that isn't told to be editable where it is.
+    virtual std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &) const { return {}; }
     /// What is selected in this paragraph, be it nothing, goes on in the next or the former one.
     virtual bool isSelectionWider(const AccessibleElement &) const { return false; }
 

@@ -98,6 +98,22 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
 }
 
+TEST(TextInjector, seesItsTextInAMailWhosePageIsNotCalledEditable)
+{
+    Dictating desk;
+    desk.pasteboard.text = u"a picture"_s;
+    desk.controls.replacing = desk.controls.setting = Written::No;
+    desk.field().details = {.role = u"AXWebArea"_s};
+    desk.controls.add({.role = u"AXGroup"_s, .value = u"Dear Ann,"_s}, desk.element);
+    const AccessibleElement line = desk.controls.add({.role = u"AXGroup"_s, .value = u"Hello."_s}, desk.element);
+    desk.controls.at(line).selection = {6, 0};
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.controls.focused = line; // where what is pasted lands
+    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.controls.at(line).details.value, u"Hello. Next."_s);
+    EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
+}
+
 TEST(TextInjector, followsTheFirstLineOfAWebEditorIntoItsParagraph)
 {
     Dictating desk;

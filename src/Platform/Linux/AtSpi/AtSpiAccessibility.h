@@ -30,6 +30,7 @@ public:
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
+    std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &page) const override;
     bool isSelectionWider(const AccessibleElement &paragraph) const override;
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
     bool isSilencedByPress(const AccessibleElement &element) const override;

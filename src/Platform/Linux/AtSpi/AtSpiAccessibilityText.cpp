@@ -3,7 +3,9 @@
 #include "Platform/Expression.h"
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/BusQuestion.h"
-#include "Platform/Text.h"
+
+#include <algorithm>
+#include <array>
 
 using namespace Qt::StringLiterals;
 
@@ -63,11 +65,45 @@ std::optional<AccessibleText> AtSpiAccessibility::text(const AccessibleElement &
     return found;
 }
 
+static std::optional<AccessibleElement> caretWithin(const QDBusConnection &bus, const AccessibleElement &parent,
+                                                    int depth)
+{
+    constexpr qsizetype mostParagraphs = 300;
+    constexpr int deepestQuotation = 8;
+    QList<std::tuple<AccessibleElement, AtSpiCall, AtSpiCall>> asked;
+    for (const AccessibleElement &child : AtSpiCall::method(bus, parent, "Accessible.GetChildren").elements()) {
+        if (asked.size() < mostParagraphs)
+            asked.emplace_back(child, AtSpiCall::property(bus, child, "Text.CaretOffset"),
+                               AtSpiCall::property(bus, child, "Accessible.ChildCount"));
+    }
+    for (const auto &[child, caret, childCount] : std::as_const(asked)) {
+        if (const QVariant offset = caret.value(); offset.isValid() && offset.toInt() >= 0)
+            return child;
+    }
+    for (const auto &[child, caret, childCount] : std::as_const(asked)) {
+        const bool isSearched = childCount.value().toInt() > 0 && depth < deepestQuotation;
+        if (const auto found = isSearched ? caretWithin(bus, child, depth + 1) : std::nullopt)
+            return found;
+    }
+    return {};
+}
+
+std::optional<AccessibleElement> AtSpiAccessibility::paragraphAtCaret(const AccessibleElement &page) const
+{
+    const AccessibleElement root{page.program, u"/org/a11y/atspi/accessible/root"_s};
+    const bool isBrowser = AtSpiCall::property(bus(), root, "Application.ToolkitName").value().isValid();
+    return isBrowser ? std::nullopt : caretWithin(bus(), page, 0);
+}
+
+/// List item, paragraph, heading and section. WebKitGTK doesn't tell their names.
+constexpr std::array<uint, 4> paragraphRoles = {32, 73, 83, 85};
+
 bool AtSpiAccessibility::isSelectionWider(const AccessibleElement &paragraph) const
 {
     const QDBusConnection line = bus();
     const auto around = AtSpiCall::property(line, paragraph, "Accessible.Parent").element();
-    if (!around || !Text::isAmong(role(paragraph), {u"paragraph", u"section", u"heading", u"list item"}))
+    const uint number = AtSpiCall::method(line, paragraph, "Accessible.GetRole").value().toUInt();
+    if (!around || std::ranges::find(paragraphRoles, number) == paragraphRoles.end())
         return false;
     const QList<AccessibleElement> all = children(*around);
     const auto isSelectedBeyond = [&](int step) {

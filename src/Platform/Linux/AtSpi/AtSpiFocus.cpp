@@ -1,6 +1,8 @@
 #include "Platform/Linux/AtSpi/AtSpiFocus.h"
 
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
+#include "Platform/Linux/BusQuestion.h"
+#include "Platform/Platform.h"
 
 #include <QDeadlineTimer>
 
@@ -66,6 +68,39 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
     return {};
 }
 
+static bool isStartedBy(int pid, int ancestor)
+{
+    constexpr int mostSteps = 6;
+    for (int step = 0; pid > 1 && pid != ancestor && step < mostSteps; ++step)
+        pid = Platform::current().processes->status(pid).value_or(Processes::Status()).parent;
+    return pid > 1 && pid == ancestor;
+}
+
+/// In a page that a process of its own draws for that program, as mail programs have it. It may announce a part that
+/// doesn't count among the page's own; then the page is given.
+static std::optional<AccessibleElement> focusInPage(const QDBusConnection &bus, const AccessibleElement &program,
+                                                    const AccessibleElement &announced)
+{
+    constexpr int mostSteps = 20;
+    const auto processOf = [&bus](const AccessibleElement &element) {
+        return BusQuestion::processOf(element.program).answer(bus).toInt();
+    };
+    if (!isStartedBy(processOf(announced), processOf(program))) // no other is asked, as it may hang
+        return {};
+    std::optional<AccessibleElement> around = announced, focused;
+    bool isField = false;
+    for (int step = 0; around && around->program == announced.program && step < mostSteps; ++step) {
+        const AtSpiCall states = AtSpiCall::method(bus, *around, "Accessible.GetState");
+        const AtSpiCall parent = AtSpiCall::property(bus, *around, "Accessible.Parent");
+        if (!isField && states.states().has(AtSpiStates::Focused) && states.states().has(AtSpiStates::Showing)) {
+            focused = around;
+            isField = states.states().has(AtSpiStates::Editable);
+        }
+        around = parent.element();
+    }
+    return around && around->program == program.program ? focused : std::nullopt;
+}
+
 std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, const AccessibleElement &program) const
 {
     std::unique_lock lock(m_guard);
@@ -73,8 +108,11 @@ std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, 
     lock.unlock();
     std::optional<AccessibleElement> claimant;
     for (const AccessibleElement &element : announced) {
-        if (element.program != program.program)
+        if (element.program != program.program) {
+            if (const auto inPage = focusInPage(bus, program, element))
+                return inPage;
             continue;
+        }
         const AtSpiCall call = AtSpiCall::method(bus, element, "Accessible.GetState");
         if (call.hasTimedOut())
             return {};
