@@ -51,3 +51,26 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
     place.touches = touches;
     co_return place;
 }
+
+static TextPlace presentPlace(const TextPlace &place, TextAnchors &anchors)
+{
+    const auto focused = FocusedField::of(place.app->pid);
+    if (!focused || focused->atCaret().element == place.field->element)
+        return place;
+    const TextPlace now = TextPlace::of(place.app, anchors);
+    return now.window == place.window && now.field && now.field->takesText() ? now : place;
+}
+
+QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place)
+{
+    const int touches = place.touches;
+    if (!place.field || place.isCell() || touches != m_touches)
+        co_return place;
+    const std::stop_token stop = m_life.token();
+    TextPlace now =
+        co_await Background::ResultOf([place, anchors = m_anchors] { return presentPlace(place, *anchors); });
+    if (stop.stop_requested() || touches != m_touches)
+        co_return place;
+    now.touches = touches;
+    co_return now;
+}

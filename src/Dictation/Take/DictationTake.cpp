@@ -113,6 +113,18 @@ QCoro::Task<> DictationTake::lookUpPlace()
     m_destination.isKnown = true;
 }
 
+QCoro::Task<> DictationTake::confirmPlace()
+{
+    const std::stop_token stop = m_life.token();
+    if (auto lookup = std::exchange(m_placeLookup, std::nullopt))
+        co_await *std::move(lookup);
+    if (stop.stop_requested())
+        co_return;
+    const TextPlace place = co_await m_dictation.injector().confirmed(m_destination.place);
+    if (!stop.stop_requested())
+        m_destination.place = place;
+}
+
 /// On the screen too, since the user is already speaking.
 void DictationTake::refuse(const QString &status, const QString &message)
 {
@@ -190,6 +202,8 @@ void DictationTake::release()
     }
     const DictationSettings &settings = m_dictation.settings();
     m_stage = Stage::Working;
+    if (!m_destination.localInsert && m_rewriteSourceText.isEmpty())
+        m_placeLookup = confirmPlace();
     m_dictation.followTakes();
     m_strip.say(u"Transcribing…"_s);
     if (m_dictation.livePreview().isEmpty())

@@ -38,6 +38,7 @@ private:
 
     std::optional<PressToTypeLocalInsert> resolvePressToTypeDestination() const;
     QCoro::Task<> lookUpPlace();
+    QCoro::Task<> confirmPlace();
     void refuse(const QString &status, const QString &message);
     void record(std::optional<double> pressedAt);
 

@@ -114,6 +114,16 @@ TEST(TextInjector, seesItsTextInAMailWhosePageIsNotCalledEditable)
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
 }
 
+TEST(TextInjector, knowsAPasswordsFieldAlsoWhenItsProgramNamesTheFormerOneFirst)
+{
+    Dictating desk;
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true});
+    EXPECT_TRUE(desk.finish(desk.injector.confirmed(place)).isSecret());
+    desk.keys.tap(48); // by which the user has left the field that he spoke into
+    EXPECT_FALSE(desk.finish(desk.injector.confirmed(place)).isSecret());
+}
+
 TEST(TextInjector, followsTheFirstLineOfAWebEditorIntoItsParagraph)
 {
     Dictating desk;
