@@ -28,7 +28,8 @@ Item {
     }
 
     function layOut() {
-        if (presentation.expanded)
+        // A body on its way out stays as it was.
+        if (presentation.expanded && App.island.surface === IslandState.IslandSurface.Expanded)
             mainIslandHeight = withinPanel(IslandLayout.mainIslandHeight(notchW, notchHeight))
     }
 

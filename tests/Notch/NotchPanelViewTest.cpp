@@ -88,6 +88,8 @@ TEST_F(NotchPanelView, aCallIsHeardAndAnsweredByKeysAlone)
     };
     expand();
     app.activity()->setStatusMessage(u"Ready"_s);
+    EXPECT_EQ(announced(), QString()) << "it may still be typed";
+    stage.platform.time().advance(500ms);
     EXPECT_EQ(announced(), u"Ready"_s);
     app.chat()->confirmFlow()->askAboutCall({.id = u"call"_s, .question = u"Run this command?"_s, .detail = u"make clean"_s});
     EXPECT_EQ(announced(), u"Run this command? make clean"_s);

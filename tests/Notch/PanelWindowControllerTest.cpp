@@ -237,6 +237,8 @@ TEST_F(IslandWindow, closesTheSettingsByTheKeysThatOpenedThemOrEscape)
         EXPECT_EQ(window()->activeFocusItem(), former);
     }
     EXPECT_TRUE(island.isExpanded());
+    QTest::keyClick(window(), Qt::Key_Escape);
+    EXPECT_FALSE(island.isExpanded()) << "as the companion's bubble";
 }
 
 TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)

@@ -227,12 +227,13 @@ void IslandState::setIslandFullHeight(bool full)
     if (!full && !islandFullHeight())
         return;
     m_userCollapsedIsland = false;
-    if (full && !isExpanded()) {
+    const bool opens = full && !isExpanded();
+    if (opens) {
         m_hover->beginSettling();
         setSurface(IslandSurface::Expanded);
     }
     writeIslandFullHeight(full);
-    if (full)
+    if (opens) // else the user wants more of the pane that he sees
         setIslandPane(IslandPane::Chat);
     panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
 }

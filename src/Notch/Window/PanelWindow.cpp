@@ -130,9 +130,11 @@ void PanelWindow::keyPressEvent(QKeyEvent *event)
         return;
     IslandState &island = *AppForQml::state->island();
     ChatState &chat = *AppForQml::state->chat();
-    event->setAccepted(island.showSettings() || chat.confirmFlow()->refuse() || chat.cancelQuestion());
+    event->accept();
     if (island.showSettings())
         island.closeSettings();
+    else if (!chat.confirmFlow()->refuse() && !chat.cancelQuestion() && !event->isAutoRepeat())
+        island.minimizeIsland();
 }
 
 QVariantMap PanelWindow::notchProperties() const

@@ -307,7 +307,7 @@ TEST_F(IslandStateTest, collapsingClosesAllThatWasOpenInIt)
     EXPECT_FALSE(island.expandSessionRefreshTask.token().stop_requested());
 }
 
-TEST_F(IslandStateTest, fullHeightOpensTheChat)
+TEST_F(IslandStateTest, fullHeightOpensTheChatOrShowsMoreOfThePresentPane)
 {
     island.open(Opening::Pointer);
     island.minimizeIsland();
@@ -321,6 +321,11 @@ TEST_F(IslandStateTest, fullHeightOpensTheChat)
     EXPECT_EQ(island.islandPane(), IslandPane::Chat);
     EXPECT_EQ(island.hover().settlingLeft(), 330ms);
     EXPECT_EQ(panel.syncs, 1);
+
+    island.setIslandFullHeight(false);
+    island.chooseIslandPane(IslandPane::Sessions);
+    island.setIslandFullHeight(true);
+    EXPECT_EQ(island.islandPane(), IslandPane::Sessions);
 }
 
 TEST_F(IslandStateTest, panesWrapAndReachingSessionsEndsTheDrill)
