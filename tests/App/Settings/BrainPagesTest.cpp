@@ -114,6 +114,9 @@ TEST_F(BrainPages, offerTheFloatingHeadWhatTheUsersServerHas)
     page.selectProvider(u"local"_s);
     EXPECT_TRUE(waitUntil([&] { return page.model() == u"z-ai/glm5"_s; })) << "and no guess";
     EXPECT_EQ(page.models().size(), 2);
+    hudLlmModel.set(u"qwen3:32b"_s); // as a former version did
+    const HudPage again(app);
+    EXPECT_TRUE(waitUntil([&] { return again.model() == u"z-ai/glm5"_s; }));
     page.selectProvider(u"claude"_s);
     EXPECT_FALSE(page.models().contains(u"z-ai/glm5"_s));
 }

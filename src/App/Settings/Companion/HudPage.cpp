@@ -98,13 +98,19 @@ QCoro::Task<> HudPage::loadModels()
     m_models.clear();
     if (hudUsesSharedBrain())
         co_return;
-    const Snapshot brain = Snapshot::forHud();
-    const auto models = co_await ProviderCLIModelCatalog::load(brain.provider, stop);
+    const LLMProvider provider = hudLlmProvider();
+    const auto models = co_await ProviderCLIModelCatalog::load(provider, stop);
     if (stop.stop_requested())
         co_return;
     m_models = models ? *models : QStringList();
+    // Former versions offered these without asking the server, and each question to one that it lacks fails.
+    const QString chosen = hudLlmModel();
+    if (provider == LLMProvider::Local && !m_models.contains(chosen)
+        && ProviderCLIModelCatalog::fallbackModels(provider).contains(chosen))
+        hudLlmModel.set({});
     Q_EMIT changed();
-    co_await ChatCompletionsClient::probe(stop, brain); // finds a model of the user's own server, if none was chosen
+    // Finds a model of the user's own server, if none was chosen.
+    co_await ChatCompletionsClient::probe(stop, Snapshot::forHud());
     if (!stop.stop_requested())
         Q_EMIT changed();
 }
