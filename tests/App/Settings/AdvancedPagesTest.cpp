@@ -64,6 +64,7 @@ TEST_F(AdvancedPages, aHistoryThatCouldNotBeClearedIsNotCalledCleared)
 TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaitsAndWhatTheNextStartWouldRecall)
 {
     VoiceThreadStore::shared().record(u"user"_s, u"the word is mango"_s, platform.clock->now());
+    app.activity()->pushActivity(ActivityKind::Voice, u"You"_s, u"the word is mango"_s);
     const QString picture = platform.folders.temporary + "/region.png"_L1;
     ASSERT_TRUE(Files::replace(picture, "picture"));
     app.chat()->ingestRegionScreenshot(picture);
@@ -71,6 +72,7 @@ TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaitsAndWhatTheNextStar
     GuardrailsPage(app).clearIslandChat();
     EXPECT_TRUE(app.island()->dropBag().isEmpty());
     EXPECT_TRUE(VoiceThreadStore::shared().currentThread().turns.isEmpty());
+    EXPECT_EQ(std::ranges::count(app.activity()->activityLines(), u"You"_s, &ActivityLine::title), 0);
 }
 
 TEST_F(AdvancedPages, aToolReachesTheBrainOnlyByItsOwnSwitchAndItsConnectors)

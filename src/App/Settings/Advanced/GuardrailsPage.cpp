@@ -183,6 +183,11 @@ void GuardrailsPage::clearIslandChat()
     m_app.chat()->publishChat({});
     VoiceThreadStore::shared().forget(Platform::current().clock->now()); // the next start would tell the brain of it
     PhraseTelemetry::forget();
+    QList<ActivityLine> activity = m_app.activity()->activityLines(); // the brain reads this too
+    activity.removeIf([](const ActivityLine &line) {
+        return line.kind == ActivityKind::Voice || line.kind == ActivityKind::Assistant;
+    });
+    m_app.activity()->setActivityLines(activity);
     report(u"Island chat cleared"_s);
 }
 
