@@ -49,10 +49,11 @@ TextPlace FieldWriter::presentPlace() const
 std::optional<TextRange> FieldWriter::range(const AccessibleText &now) const
 {
     const TextRange range = m_anchors->find(m_text.place.anchor, now.value);
-    const bool isUnchanged = now.value.mid(range.location, range.length) == m_text.place.selectedText;
-    if (isUnchanged)
-        return range;
-    return m_text.mustFindSelection ? std::nullopt : std::optional(TextRange{range.location + range.length, 0});
+    const qsizetype end = range.location + range.length, length = m_text.place.selectedText.size();
+    // What the user has written right before it counts as a part of it.
+    if (QStringView(now.value).mid(range.location, range.length).endsWith(m_text.place.selectedText))
+        return TextRange{end - length, length};
+    return m_text.mustFindSelection ? std::nullopt : std::optional(TextRange{end, 0});
 }
 
 FieldWriter::Outcome FieldWriter::write() const

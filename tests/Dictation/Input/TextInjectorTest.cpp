@@ -124,6 +124,17 @@ TEST(TextInjector, knowsAPasswordsFieldAlsoWhenItsProgramNamesTheFormerOneFirst)
     EXPECT_FALSE(desk.finish(desk.injector.confirmed(place)).isSecret());
 }
 
+TEST(TextInjector, replacesASelectionAlsoWhereTheUserHasWrittenBeforeIt)
+{
+    Dictating desk;
+    desk.field().selection = {0, 5};
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.field().details.value = u"Not Done."_s;
+    desk.field().selection = {4, 0};
+    desk.finish(desk.injector.insertAfterDelay({.text = u"Finished."_s, .place = place, .shouldInsert = [] { return true; }, .mustFindSelection = true}, 500ms));
+    EXPECT_EQ(desk.field().details.value, u"Not Finished."_s);
+}
+
 TEST(TextInjector, followsTheFirstLineOfAWebEditorIntoItsParagraph)
 {
     Dictating desk;
