@@ -46,6 +46,7 @@ struct ToolOutcome
     QString fenced;
     QString lastWord = {};
     QString change = {};
+    QString failure = {};
 };
 
 } // namespace
@@ -123,7 +124,7 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
         co_return {};
     const QString text = co_await Background::ResultOf([call, result] { return fenced(call.name, result.text); });
     report(Host::ToolPhase::End);
-    co_return {text, result.lastWord, result.change};
+    co_return {text, result.lastWord, result.change, result.failure};
 }
 
 /// Its JSON breaks off, so some of its arguments would seem to be missing.
@@ -172,7 +173,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             {.text = prepared.notes + "\n\n"_L1 + request.userText, .images = request.images});
     };
     QList<BrainMessage> messages = opening(prepared);
-    QStringList changes;
+    ToolChanges changes;
     TalkTurnBudget budget;
     QJsonArray writtenTools;
     BegunReply begun(scope);
@@ -216,12 +217,14 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             if (!reply.isEmpty()) {
                 // Whatever the brain says of the changes, or doesn't.
                 reply.below = QString(reply.below + "\n\n"_L1 + listed(changes)).trimmed();
+                if (!changes.failed.isEmpty())
+                    reply.spoken = u"Not all of that is done; the chat says why."_s;
                 co_return reply;
             }
             if (round == 1)
                 co_return TurnAnswer{.display = emptyReply.toString(), .isFailure = true};
-            co_return TurnAnswer{changes.isEmpty() ? u"I checked, but I don't have more to add."_s
-                                                   : u"Done:\n• "_s + changes.join(u"\n• "_s)};
+            const QString list = listed(changes);
+            co_return TurnAnswer{list.isEmpty() ? u"I checked, but I don't have more to add."_s : list};
         }
 
         if (scope.isSpoken)
@@ -245,10 +248,12 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
             messages << BrainMessages::toolResult(call.id, outcome.fenced);
             if (!outcome.change.isEmpty()) {
-                changes << outcome.change;
+                changes.done << outcome.change;
                 if (scope.onChange)
                     scope.onChange(outcome.change);
             }
+            if (!outcome.failure.isEmpty())
+                changes.failed << outcome.failure;
             if (!outcome.lastWord.isEmpty())
                 lastWords << outcome.lastWord;
         }

@@ -2,16 +2,20 @@
 
 using namespace Qt::StringLiterals;
 
-QString RivuderoToolLoop::listed(const QStringList &changes)
+static QString list(QStringView title, const QStringList &lines)
 {
-    return changes.isEmpty() ? QString() : u"**Done:**\n• "_s + changes.join(u"\n• "_s);
+    return lines.isEmpty() ? QString() : u"**%1:**\n• "_s.arg(title) + lines.join(u"\n• "_s);
 }
 
-TurnAnswer RivuderoToolLoop::withChanges(const QStringList &changes, TurnAnswer answer)
+QString RivuderoToolLoop::listed(const ToolChanges &changes)
 {
-    if (changes.isEmpty())
-        return answer;
+    return QString(list(u"Done", changes.done) + u"\n\n"_s + list(u"Not done", changes.failed)).trimmed();
+}
+
+TurnAnswer RivuderoToolLoop::withChanges(const ToolChanges &changes, TurnAnswer answer)
+{
     answer.above = listed(changes);
-    answer.spoken.prepend(u"What you asked for is at least partly done; the chat says what. "_s);
+    if (!changes.done.isEmpty())
+        answer.spoken.prepend(u"What you asked for is at least partly done; the chat says what. "_s);
     return answer;
 }

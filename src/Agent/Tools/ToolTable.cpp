@@ -35,13 +35,18 @@ Action ToolTable::failed(const QString &tool, const QString &reason)
     return ended(MacActionResult::failed(tool, reason));
 }
 
-static QString changeBy(const BrainTool &tool, const MacActionResult &result)
+/// With what it has changed, or could not.
+static ToolTable::Result resultOf(const BrainTool &tool, const MacActionResult &result)
 {
     using enum MacActionResult::Status;
+    const QString line =
+        Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, result.detail.section(u'\n', 0, 0)), longestChange);
+    const bool changes = !tool.onlyReads || !result.made.isEmpty();
     const bool isDone = result.status == Ok || result.status == Partial;
-    if (!isDone || (tool.onlyReads && result.made.isEmpty()))
-        return {};
-    return Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, result.detail.section(u'\n', 0, 0)), longestChange);
+    const bool hasFailed = result.status == Blocked || result.status == Failed;
+    return {.text = result.toolLine(),
+            .change = changes && isDone ? line : QString(),
+            .failure = changes && hasFailed ? line : QString()};
 }
 
 static QCoro::Task<ToolTable::Result> told(const BrainTool * /*tool*/, Reading reading)
@@ -58,20 +63,21 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Action action)
             result = MacActionResult::failed(
                 result.action, u"path still missing on disk after %1: %2"_s.arg(result.action, result.made));
     }
-    co_return {.text = result.toolLine(), .change = changeBy(*tool, result)};
+    co_return resultOf(*tool, result);
 }
 
 static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
 {
     const OrderResult result = co_await order;
-    const QString line = result.action.toolLine();
-    const QString change = changeBy(*tool, result.action);
+    ToolTable::Result told = resultOf(*tool, result.action);
     if (result.narration.isEmpty())
-        co_return {.text = line, .change = change};
+        co_return told;
     const auto reply = result.action.status == MacActionResult::Status::Ok
         ? SessionTrackRegistry::hostFinalSpeakReply(result.narration)
         : std::nullopt;
-    co_return {line + u'\n' + result.narration, reply.value_or(QString()), change};
+    told.text += u'\n' + result.narration;
+    told.lastWord = reply.value_or(QString());
+    co_return told;
 }
 
 static QCoro::Task<ToolTable::Result> answer(const BrainTool &tool, const Row &row, const Use &use)

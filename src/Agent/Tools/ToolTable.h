@@ -58,6 +58,7 @@ struct Result
     QString text; ///< for the brain
     QString lastWord = {}; ///< for the user, if the brain need add nothing
     QString change = {}; ///< what is different now, in one line
+    QString failure = {}; ///< in place of that, what could not be changed, and why
 };
 
 [[nodiscard]] QCoro::Task<Result> run(Use use);

@@ -168,7 +168,7 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         {{calls({{""}})}, u"The brain sent an empty reply.", 0},
         {{says(u" \n"_s)}, u"The brain sent an empty reply.", 0},
         {{pair, says(u" \n"_s)}, u"I checked, but I don't have more to add.", 2},
-        {{app(1), says(u" \n"_s)}, u"Done:\n• Open an app: done", 1},
+        {{app(1), says(u" \n"_s)}, u"**Done:**\n• Open an app: done", 1},
         {{app(1), {.status = "400 Bad Request", .pieces = {"Overloaded"}}}, u"**Done:**\n• Open an app: done\n\n**Brain temporarily unavailable**", 1},
     };
     for (const auto &[script, said, count] : cases) {
@@ -270,6 +270,17 @@ TEST_F(ToolLoop, aCallWrittenAsTextRunsOncePerYesAndReplacesNothing)
     EXPECT_TRUE(run({calls({{"read_day_recap"}}), written}).startsWith(u'{'));
     request.origin = ChatTurnOrigin::Injected;
     EXPECT_TRUE(run({written}).startsWith(u'{'));
+}
+
+TEST_F(ToolLoop, anApprovedCallThatFailsIsToldWhateverTheBrainSays)
+{
+    toolApprovalPosture.set(ToolApprovalPosture::Strict);
+    write("notes", "");
+    const TestAnswer call = calls({{"write_file", uR"({"path":"~/notes/a.txt","content":"new"})"_s}});
+    run({call, says(u"Waiting."_s)});
+    approve();
+    const QString reply = run({call, says(u"Done, it is written!"_s)});
+    EXPECT_TRUE(reply.contains(u"written!\n\n**Not done:**\n• Write a file: ")) << reply.toStdString();
 }
 
 TEST_F(ToolLoop, aCallThatCanOnlyBeWrittenBecomesAnAnswerInWords)
