@@ -21,6 +21,11 @@ HudWindow::HudWindow(CompanionHudController &hud)
         m_isCut = !OverlayWindow::showsTransparency();
         follow();
     });
+    // On a screen of another scale the same shapes are other pixels.
+    connect(this, &QWindow::screenChanged, this, [this] {
+        OverlayWindow::setInputShape(*this, m_inputRegion);
+        setMask(mask());
+    });
 }
 
 HudWindow::~HudWindow()

@@ -34,6 +34,11 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
         fitWindow();
         renewInput();
     });
+    // On a screen of another scale the same shapes are other pixels.
+    connect(&window, &QWindow::screenChanged, this, [this] {
+        renewInput();
+        m_window.setMask(m_window.mask());
+    });
     updateInput();
 
     connect(&m_presentation, &IslandPanelPresentation::expandedChanged, this, &PanelShape::fitWindow);
