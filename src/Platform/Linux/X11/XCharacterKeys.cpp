@@ -55,6 +55,16 @@ std::optional<quint8> XCharacterKeys::keyWithoutMeaning() const
     return {};
 }
 
+std::optional<quint8> XCharacterKeys::composeKeyAmong(const QList<quint8> &xKeys) const
+{
+    constexpr xcb_keysym_t compose = 0xff20;
+    const auto map = mappingOf(m_x);
+    const auto found = std::ranges::find_if(xKeys, [&](quint8 xKey) {
+        return map && symbolsAt(*map, xKey - xcb_get_setup(m_x.xcb())->min_keycode).front() == compose;
+    });
+    return found == xKeys.end() ? std::nullopt : std::optional(*found);
+}
+
 std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
 {
     const xcb_keysym_t symbol = symbolOf(character);

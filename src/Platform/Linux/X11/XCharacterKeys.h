@@ -21,6 +21,8 @@ public:
 
     std::optional<Key> keyFor(char32_t character);
     std::optional<quint8> keyWithoutMeaning() const;
+    /// The one after which programs make one letter of the next keys.
+    std::optional<quint8> composeKeyAmong(const QList<quint8> &xKeys) const;
 
 private:
     void assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted);

@@ -11,6 +11,8 @@
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
+constexpr quint32 longestTap = 300; ///< in ms; so short a press of Compose is meant for the next letters
+
 XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
     : XKeyStrokes(clock), m_x(std::move(x)), m_characters(*m_x, clock)
 {
@@ -132,10 +134,15 @@ void XKeys::keepMenusClosed()
 {
     if (!canPost())
         return;
+    m_composeKey = m_characters.composeKeyAmong(heldKeys(*m_x));
     // Not for AltGr, which opens no menu: a stroke would break off the accent that is being composed.
     const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
-    if (!pointer || !(pointer->mask & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4)))
-        return;
+    if (pointer && pointer->mask & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4))
+        postKeyWithoutMeaning();
+}
+
+void XKeys::postKeyWithoutMeaning()
+{
     if (const auto xKey = m_characters.keyWithoutMeaning())
         post({{*xKey, true}, {*xKey, false}});
 }
@@ -275,12 +282,18 @@ void XKeys::handle(const xcb_generic_event_t &event)
         return;
     if (isButton && !m_isClicking && (raw.detail == XCB_BUTTON_INDEX_1 || raw.detail == XCB_BUTTON_INDEX_3))
         Q_EMIT buttonChanged(raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS);
-    if (raw.event_type == XCB_INPUT_RAW_KEY_PRESS)
+    if (raw.event_type == XCB_INPUT_RAW_KEY_PRESS) {
+        m_pressedAt = raw.time;
+        m_composeKey.reset();
         press(m_meantKeys.meant(quint8(raw.detail)), raw.time);
-    else if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE)
+    } else if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE) {
+        // The program in front still waits for the letters to compose, and would swallow the next one, or our paste.
+        if (m_composeKey == raw.detail && raw.time - m_pressedAt > longestTap)
+            postKeyWithoutMeaning();
         release(m_meantKeys.meant(quint8(raw.detail)), raw.time);
-    else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking)
+    } else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking) {
         Q_EMIT leftButtonPressed();
+    }
 }
 
 /// A press in one of our windows arrives twice, raw and through Qt. The listeners hear the raw one and decide first.

@@ -40,6 +40,7 @@ private:
     std::optional<quint8> selectEvents(bool withMoves);
     bool canPost() const;
     bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey);
+    void postKeyWithoutMeaning();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
     bool post(const QList<Posted> &strokes);
     /// True if it was one of ours.
@@ -52,6 +53,8 @@ private:
     XCharacterKeys m_characters;
     XMeantKeys m_meantKeys;
     XKeyGrabs m_grabs;
+    quint32 m_pressedAt = 0; ///< the latest key, by the server's clock
+    std::optional<quint8> m_composeKey; ///< held for something else
     bool m_isClicking = false;
     quint8 m_inputExtension = 0;
     std::mutex m_guard;

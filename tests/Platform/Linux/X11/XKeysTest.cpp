@@ -7,8 +7,13 @@
 #include "TestVariable.h"
 
 #include <QAbstractEventDispatcher>
+#include <QScopeGuard>
 
 #include <xcb/xtest.h>
+
+#include <thread>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -159,6 +164,37 @@ TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
     EXPECT_EQ(toggles, QList{true});
     send(XCB_KEY_RELEASE, rightAlt);
     EXPECT_TRUE(waitUntil([&] { return toggles.size() == 2; }));
+}
+
+TEST_F(XKeysTest, aComposeKeyHeldForSomethingElseComposesNothing)
+{
+    constexpr quint8 menu = 135;
+    const auto assign = [&](xcb_keysym_t symbol) {
+        xcb_change_keyboard_mapping(other.xcb(), 1, menu, 1, &symbol);
+        other.catchUp();
+    };
+    assign(0xff20);
+    const auto restored = qScopeGuard([&] { assign(0xff67); });
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    QObject program;
+    int pressed = 0;
+    other.listen(&program,
+                 [&](const xcb_generic_event_t &event) { pressed += int(event.response_type == XCB_KEY_PRESS); });
+    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+
+    const auto pressesHeard = [&](std::chrono::milliseconds held) {
+        pressed = 0;
+        send(XCB_KEY_PRESS, menu);
+        keys.catchUp();
+        keys.keepMenusClosed();
+        std::this_thread::sleep_for(held);
+        send(XCB_KEY_RELEASE, menu);
+        keys.catchUp();
+        other.catchUp();
+        return pressed;
+    };
+    EXPECT_EQ(pressesHeard(0ms), 1) << "the user composes a letter";
+    EXPECT_EQ(pressesHeard(350ms), 2) << "the next letter would be swallowed";
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
