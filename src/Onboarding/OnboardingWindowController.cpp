@@ -2,7 +2,7 @@
 
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Onboarding/SetupPalette.h"
-#include "Platform/Facilities/TitleBar.h"
+#include "Platform/Facilities/WindowHints.h"
 
 #include <QQuickView>
 #include <QScreen>
@@ -63,7 +63,8 @@ void OnboardingWindowController::makeWindow()
     m_window->setResizeMode(QQuickView::SizeRootObjectToView);
     m_window->setSource(QUrl(u"qrc:/Brillhaven/Onboarding/OnboardingPaneView.qml"_s));
     m_window->installEventFilter(this);
-    TitleBar::makeDark(*m_window);
+    WindowHints::darkenTitleBar(*m_window);
+    WindowHints::keepUntiled(*m_window);
 }
 
 bool OnboardingWindowController::eventFilter(QObject *, QEvent *event)
