@@ -10,7 +10,8 @@ SettingsColumn {
         local: "LocalModelBlock.qml",
         nim: "NimModelBlock.qml"
     })
-    readonly property bool hasProvider: page.providers.some(each => each.id === page.provider)
+    readonly property var providers: page.providers
+    readonly property bool hasProvider: providers.some(each => each.id === page.provider)
 
     AdvancedBrainPage { id: page }
 

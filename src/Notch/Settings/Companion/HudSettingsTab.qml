@@ -6,7 +6,8 @@ SettingsColumn {
 
     readonly property bool isShown: App.companion.showFloatingVessa
     readonly property bool picksBrain: isShown && !page.usesSharedBrain
-    readonly property bool picksModel: picksBrain && page.providers.some(each => each.id === page.provider)
+    readonly property var providers: page.providers
+    readonly property bool picksModel: picksBrain && providers.some(each => each.id === page.provider)
 
     HudPage { id: page }
 

@@ -6,7 +6,7 @@ SettingsColumn {
 
     /// The user's own persona, which a template has replaced: `texts()` and its template's id.
     property var replaced: SettingsUIState.unfinished("replaced persona")
-    property string templateTexts: SettingsUIState.unfinished("template texts").join()
+    property string templateTexts: String(SettingsUIState.unfinished("template texts"))
 
     function texts() {
         return [page.tagline, page.persona, page.ttsStyle, page.rivuderoExtras, App.companion.companionName]
