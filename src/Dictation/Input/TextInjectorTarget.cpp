@@ -54,11 +54,12 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 
 static TextPlace presentPlace(const TextPlace &place, TextAnchors &anchors)
 {
-    const auto focused = FocusedField::of(place.app->pid);
+    const auto isInFront = [&place] { return Platform::current().windows->active() == place.window; };
+    const auto focused = isInFront() ? FocusedField::of(place.app->pid) : std::nullopt;
     if (!focused || focused->atCaret().element == place.field->element)
         return place;
     const TextPlace now = TextPlace::of(place.app, anchors);
-    return now.window == place.window && now.field && now.field->takesText() ? now : place;
+    return isInFront() && now.window == place.window && now.field && now.field->takesText() ? now : place;
 }
 
 QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place)
