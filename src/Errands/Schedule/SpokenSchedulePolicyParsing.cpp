@@ -77,7 +77,9 @@ std::optional<Intent> parseCancel(const Utterance &said)
         if (const QString query = match.words(slot); !query.isEmpty())
             return moreThanAName.in(query) ? std::nullopt : std::optional<Intent>(Cancel{query, kind});
     }
-    return Cancel{Cases::rawValue(kind), kind, !called.endsWith(u's') && match.words("several"_L1).isEmpty()};
+    const bool isOne = !called.endsWith(u's') && match.words("several"_L1).isEmpty();
+    // One that was set by the clock is kept as a reminder.
+    return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
 }
 
 /// Until the time that stands in the phrase's slots.
