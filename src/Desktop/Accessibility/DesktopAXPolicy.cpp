@@ -103,6 +103,12 @@ std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node
     return isInteractive(node.role) ? score + 5 : score;
 }
 
+bool DesktopAXPolicy::isNamedInTitle(const QString &title, const QString &program)
+{
+    const QString last = QString(title).replace(u" — "_s, u" - "_s).replace(u" – "_s, u" - "_s).section(u" - "_s, -1);
+    return !program.trimmed().isEmpty() && last.contains(program.trimmed(), Qt::CaseInsensitive);
+}
+
 int DesktopAXPolicy::processInReach(const QList<DesktopWindow> &frontFirst, int pid)
 {
     QList<WindowId> itsOwn;

@@ -13,6 +13,8 @@
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 
+#include <tuple>
+
 using namespace Qt::StringLiterals;
 using namespace DesktopAXService;
 
@@ -58,6 +60,22 @@ std::optional<RunningApplication> whoeverBlocks(const RunningApplication &applic
     const int pid = DesktopAXPolicy::processInReach(Platform::current().windows->onScreen(), application.pid);
     return pid == application.pid ? application
                                   : findApplication([pid](const RunningApplication &each) { return each.pid == pid; });
+}
+
+/// LibreOffice shows several programs from one process, which goes by that of its front window.
+std::optional<RunningApplication> behindAnotherOfItsProcess(const QString &name)
+{
+    const QList<DesktopWindow> windows = Platform::current().windows->all();
+    for (const DesktopWindow &window : windows) {
+        const auto front = std::ranges::find(windows, window.ownerPid, &DesktopWindow::ownerPid);
+        if (window.layer == 0 && front->ownerName != window.ownerName
+            && DesktopAXPolicy::isNamedInTitle(window.title, name)) {
+            return findApplication([&window](const RunningApplication &each) {
+                return each.pid == window.ownerPid && !isThisProgram(each);
+            });
+        }
+    }
+    return {};
 }
 
 /// The user may have turned to a password manager since the caller looked.
@@ -109,7 +127,8 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
     if (request.maxNodes <= 0)
         return snapshot;
 
-    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid);
+    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid,
+                             request.appName);
     snapshot.isWhole = walk.run(request.windowsOnly, request.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
         Node node = nodeOf(stop);
         const bool isInteractive = DesktopAXPolicy::isInteractive(node.role);
@@ -137,7 +156,8 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
     QList<std::pair<int, Match>> hits;
     int visited = 0;
     QHash<QString, QString> titles; // of the windows, by their path
-    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid);
+    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid,
+                             search.appName);
     const bool isWhole = walk.run(
         search.windowsOnly, search.maxDepth,
         [&](const DesktopAXWalk::Stop &stop) {
@@ -155,7 +175,10 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
             return hits.size() < mostHits;
         },
         DesktopAXWalk::ClosedMenus::Read);
-    stableSort(hits, [](const auto &hit) { return -hit.first; });
+    // A form's captions and a table's headings often have the name of a control.
+    stableSort(hits, [](const auto &hit) {
+        return std::tuple(-hit.first, Text::isAmong(hit.second.node.role, {u"AXStaticText", u"AXRow", u"AXCell"}));
+    });
     Matches matches;
     matches.isWhole = isWhole;
     for (const auto &hit : hits.mid(0, std::max(search.maxResults, 0)))
@@ -199,11 +222,13 @@ std::optional<RunningApplication> DesktopAXService::resolveApp(const QString &na
         return {};
     if (name.trimmed().isEmpty())
         return frontApp();
-    const auto application = findApplication([&name](const RunningApplication &each) {
+    auto application = findApplication([&name](const RunningApplication &each) {
         // Menus call Mousepad "Text Editor", but people don't.
         const QStringList names{each.name, each.bundleIdentifier, Paths::lastComponent(each.executable)};
         return !isThisProgram(each) && !names.filter(name, Qt::CaseInsensitive).isEmpty();
     });
+    if (!application)
+        application = behindAnotherOfItsProcess(name);
     return application ? whoeverBlocks(*application) : std::nullopt;
 }
 

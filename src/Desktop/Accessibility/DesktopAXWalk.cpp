@@ -1,5 +1,6 @@
 #include "Desktop/Accessibility/DesktopAXWalk.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 
@@ -79,7 +80,23 @@ static QList<DesktopWindow> blockedBehindFront(QList<DesktopWindow> frontFirst)
     return frontFirst;
 }
 
-DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid)
+/// "Undo" in Calc is not for the letter in Writer.
+static QStringList titlesOfOthers(const QList<DesktopWindow> &windows, const QString &program)
+{
+    QStringList kinds, titles;
+    for (const DesktopWindow &window : windows) {
+        if (DesktopAXPolicy::isNamedInTitle(window.title, program))
+            kinds << window.ownerName;
+    }
+    for (const DesktopWindow &window : windows) {
+        if (!kinds.isEmpty() && !kinds.contains(window.ownerName) && !window.isDialog && !window.isModal)
+            titles << window.title;
+    }
+    return titles;
+}
+
+DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid,
+                             const QString &program)
     : m_accessibility(accessibility)
 {
     QList<DesktopWindow> frontFirst = windows.onScreen();
@@ -87,6 +104,7 @@ DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &
     m_titles = titlesOf(frontFirst);
     m_modalTitles = titlesOf(modalAmong(frontFirst));
     m_blockedTitles = titlesOf(blockedBehindFront(frontFirst));
+    m_othersTitles = titlesOfOthers(frontFirst, program);
     accessibility.switchOn();
     const auto root = accessibility.application(pid);
     if (!root)
@@ -107,6 +125,7 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
         return window.details.isModal || placeAmong(m_modalTitles, window) >= 0;
     };
     const auto isActive = [](const Stop &window) { return window.details.isActive; };
+    windows.removeIf([this](const Stop &window) { return m_othersTitles.contains(window.details.title); });
     // While the island has the keys none is active, and only the desktop knows which dialog lies on top.
     const auto isBehind = [&](const Stop &window) { return placeAmong(m_modalTitles, window) >= titlesEach; };
     if (!m_blockedTitles.isEmpty()) {
@@ -138,6 +157,14 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::windows() const
 static bool isMenu(const DesktopAXWalk::Stop &stop)
 {
     return stop.details.role == "AXMenu"_L1 || stop.details.role == "AXMenuItem"_L1;
+}
+
+/// GTK and browsers make the list of a box that drops down a menu. Opened like one, it ends Firefox's page.
+static QString roleWithin(const QString &boxRole, const QString &role)
+{
+    if (boxRole == "AXComboBox"_L1 && role == "AXMenu"_L1)
+        return u"AXList"_s;
+    return boxRole == "AXList"_L1 && role == "AXMenuItem"_L1 ? u"AXRow"_s : role;
 }
 
 bool DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus) const
@@ -216,6 +243,7 @@ bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &cour
         if (box.element == m_application->element)
             batch = reachable(batch);
         for (Stop &child : batch) {
+            child.details.role = roleWithin(box.details.role, child.details.role);
             if (!box.details.isShowing) { // Qt gives the rows of a closed list a place, but there is something else
                 child.details.isShowing = false;
                 child.details.frame.reset();

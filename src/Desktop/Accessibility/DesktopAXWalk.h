@@ -22,7 +22,8 @@ public:
     /// False ends the walk.
     using Visit = std::function<bool(const Stop &)>;
 
-    DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid);
+    /// `program` is what it was called: one process may show several, as LibreOffice does.
+    DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid, const QString &program = {});
 
     enum class ClosedMenus { Skip, Read };
     /// False if time ran out before the end.
@@ -42,6 +43,7 @@ private:
     const Accessibility &m_accessibility;
     QStringList m_titles; ///< of its windows; accessibility does not tell which lies in front
     QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
-    QStringList m_blockedTitles; ///< if the user works in front of them, in a window that no dialog blocks
+    QStringList m_blockedTitles;
+    QStringList m_othersTitles; ///< if the user works in front of them, in a window that no dialog blocks
     std::optional<Stop> m_application;
 };

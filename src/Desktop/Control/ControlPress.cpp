@@ -116,10 +116,11 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     const AccessibleElement element = match.element;
     const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
     bool isWithinReach = match.isShowing;
-    if (!menus.isEmpty() && !stop.stop_requested()) {
+    // Browsers drop no list down while another window has the keys.
+    if ((!menus.isEmpty() || match.node.role == "AXComboBox"_L1) && !stop.stop_requested())
         co_await bringToFront(match.pid, match.window);
+    if (!menus.isEmpty() && !stop.stop_requested())
         isWithinReach = co_await openMenus(menus, element, stop);
-    }
 
     const WindowId window = Platform::current().windows->active();
     // Programs enable a menu's items only as it opens, and toolkits report success for one that is greyed out.

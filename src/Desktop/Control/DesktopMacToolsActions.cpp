@@ -9,6 +9,7 @@
 #include "Desktop/Control/DesktopPresence.h"
 #include "Desktop/Control/DesktopScene.h"
 #include "Desktop/Control/DesktopVerify.h"
+#include "Desktop/Control/DropDown.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -49,16 +50,19 @@ MacActionResult noAnswer(const DesktopGuard &tool, const QString &detail)
     return {Partial, tool.action.toString(), detail, {}, u"Check with mac_verify before retrying."_s};
 }
 
-/// A window's title is often that of its button, and a caption's that of its field.
+/// A window's title is often that of its button, and a caption's or a table's heading that of a field.
 int pressRank(const QString &role)
 {
     if (DesktopAXPolicy::isStrongControl(role))
         return 0;
     if (DesktopAXPolicy::isWindow(role))
+        return 4;
+    if (role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role))
         return 3;
-    return role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role) ? 2 : 1;
+    return Text::isAmong(role, {u"AXRow", u"AXCell"}) ? 2 : 1;
 }
 
+constexpr qsizetype mostNamed = 40; ///< of a list's choices
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
 
 /// A text in which the word merely occurs: a click there would do nothing, or move the caret.
@@ -111,7 +115,8 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
     if (!matches.isWhole && node.score < leastOfLabel) // the one that is meant may lie behind
         co_return notFoundInTime(clickGuard, click.text);
     if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
-        co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label), u"Open the list first."_s);
+        co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label),
+                         u"Open the list first, or choose in it with mac_set_field."_s);
     const ControlPress::Outcome outcome = co_await ControlPress::press(best, stop);
     if (outcome == ControlPress::Outcome::NoAnswer)
         co_return noAnswer(clickGuard, u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
@@ -180,10 +185,9 @@ MacActionResult noPath()
     return failed(fieldGuard, u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
 }
 
-/// A button, or a list that drops down: what is typed then would press it, or choose in the list.
-bool actsWhenClicked(const AccessibleDetails &control)
+bool isDropDown(const AccessibleDetails &control)
 {
-    return DesktopAXPolicy::isStrongControl(control.role) || (control.role == "AXComboBox"_L1 && !control.isEditable);
+    return control.role == "AXComboBox"_L1 && !control.isEditable;
 }
 
 /// Where text goes that is typed after a click on `target`. None if the focus is elsewhere, as after a click on a mere
@@ -198,13 +202,29 @@ std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &e
     return focused == element || wasHit ? focused : std::nullopt;
 }
 
+QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choice, QString app, std::stop_token stop)
+{
+    const QStringList choices =
+        co_await Background::ResultOf([element = box.element] { return DropDown::choices(controls(), element); });
+    const bool isUnknown = !choices.isEmpty() && !choices.contains(choice.trimmed(), Qt::CaseInsensitive);
+    if (isUnknown || !co_await DropDown::choose(box, choice, app, stop)) {
+        co_return failed(fieldGuard, u"“%1” was not chosen in “%2”."_s.arg(choice, box.node.label),
+                         choices.isEmpty() ? u"Click the list, then its choice."_s
+                                           : "It has: "_L1 + choices.mid(0, mostNamed).join(u" · "_s));
+    }
+    co_return std::nullopt;
+}
+
 /// None if the value was typed.
-QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, std::stop_token stop)
+QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, QString app, std::stop_token stop)
 {
     const AccessibleElement element = place.element;
     const AccessibleDetails target =
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-    if (actsWhenClicked(target) || !co_await ControlPress::click(place, stop))
+    if (isDropDown(target))
+        co_return co_await chooseInList(place, value, app, stop);
+    // What is typed at a button would press it.
+    if (DesktopAXPolicy::isStrongControl(target.role) || !co_await ControlPress::click(place, stop))
         co_return noPath();
     co_await pause(120ms);
     const auto field =
@@ -278,7 +298,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
         // It may hold only so many characters, or write them in its own way.
         if (const auto other = co_await lastingOtherText(element, value))
             co_return {Partial, action, u"“%1” now shows “%2”."_s.arg(node.label, Text::first(*other, 200))};
-    } else if (const auto failure = co_await clickAndType(place, value, stop)) {
+    } else if (const auto failure = co_await clickAndType(place, value, app, stop)) {
         co_return *failure;
     }
 

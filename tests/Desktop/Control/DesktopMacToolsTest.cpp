@@ -54,6 +54,45 @@ TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "via click_frame");
 }
 
+TEST_F(DesktopMacToolsTest, choosesInAListThatItOpensForThat)
+{
+    add("AXStaticText", "Country");
+    add("AXCell", "Country");
+    add("AXCell", "Austria"); // in a table
+    const AccessibleElement combo = add("AXComboBox", "Country");
+    const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .isShowing = false}, combo);
+    const AccessibleElement austria = controls.add({.role = u"AXMenuItem"_s, .title = u"Austria"_s}, menu);
+    controls.at(austria).onPress = [&] {
+        controls.at(menu).details.isShowing = false;
+        return ++presses > 0;
+    };
+    controls.at(menu).onPress = [] { return ADD_FAILURE() << "browsers don't survive that", true; };
+    controls.setting = Written::No;
+    const auto choose = [&](const QString &choice) { return said(macSetField(u"Country"_s, choice, {})); };
+    EXPECT_SAYS(choose(u"Austria"_s), "“Austria” was not chosen in “Country”");
+
+    controls.at(combo).onPress = [&] { return controls.at(menu).details.isShowing = true; };
+    EXPECT_SAYS(choose(u"Atlantis"_s), "It has: Austria");
+    EXPECT_EQ(presses, 0);
+    EXPECT_SAYS(choose(u"austria"_s), "OK: mac_set_field — Set “Country”");
+    EXPECT_EQ(presses, 1);
+    EXPECT_SAYS(said(macClickLabel({u"Country"_s})), "Clicked “Country” [AXComboBox]");
+}
+
+TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
+{
+    windows.windows = {{.id = 7, .ownerPid = pid, .ownerName = u"writer"_s, .title = u"Letter - Writer"_s},
+                       {.id = 8, .ownerPid = pid, .ownerName = u"calc"_s, .title = u"Rent - Calc"_s}};
+    int calc = 0, writer = 0;
+    for (const auto &[title, undone] : {std::pair(u"Letter - Writer"_s, &writer), std::pair(u"Rent - Calc"_s, &calc)}) {
+        const AccessibleElement frame = controls.add({.role = u"AXWindow"_s, .title = title});
+        const AccessibleElement undo = controls.add({.role = u"AXButton"_s, .title = u"Undo"_s}, frame);
+        controls.at(undo).onPress = [undone] { return ++*undone > 0; };
+    }
+    EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "OK:");
+    EXPECT_EQ(std::pair(calc, writer), std::pair(1, 0));
+}
+
 TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
 {
     const AccessibleElement save = button("Save");
