@@ -8,12 +8,20 @@
 using namespace Qt::StringLiterals;
 using enum IntentKind;
 
+/// "Good morning" and "thanks" have none.
+static bool hasSubject(const Utterance &said)
+{
+    return std::ranges::any_of(
+        said.clauses(), [](const Utterance::Clause &clause) { return Utterance::wordsOf(clause.text).size() > 3; });
+}
+
 /// "What should I do next?" goes on with what was spoken of just before, be it a recipe.
 static bool goesOnWithOther(const Utterance &said, const OrchestratorIntentPolicy::Context &context)
 {
-    return !context.questionBefore.isEmpty() && !SessionVoiceControl::namesProjects(said, context.projects)
-        && OrchestratorIntentPolicy::classify(context.questionBefore, {.projects = context.projects}).kinds
-        == std::set{Chat};
+    static const Phrase work[] = {u"work on"};
+    const Utterance before(context.questionBefore);
+    return hasSubject(before) && !said.mentions(work) && !SessionVoiceControl::namesProjects(said, context.projects)
+        && OrchestratorIntentPolicy::classify(before, {.projects = context.projects}).kinds == std::set{Chat};
 }
 
 static std::set<IntentKind> topicsOf(const Utterance &said, const OrchestratorIntentPolicy::Context &context)

@@ -96,6 +96,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
     }
     const Utterance next(u"what should I do next"_s);
     EXPECT_TRUE(classify(next, {.questionBefore = u"what did we do today"_s}).has(K::Planning));
+    EXPECT_TRUE(classify(next, {.questionBefore = u"Good morning, how are you?"_s}).has(K::Planning));
     EXPECT_FALSE(classify(next, {.questionBefore = u"how do I bake bread"_s}).has(K::Planning));
     EXPECT_TRUE(classify(Utterance(u"make a plan for the parser in lantern"_s), {.projects = {u"lantern"_s}, .questionBefore = u"how do I bake bread"_s}).has(K::Planning));
     EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"read_file, Open_App, my_fn, list_dir, read_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
