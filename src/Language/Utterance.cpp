@@ -22,7 +22,7 @@ const Phrase denials[] = {
 };
 /// In German it stands behind what it denies, unless that is told: "sag Claude, dass er nicht pushen soll".
 const Phrase lateDenial = u"{nicht}";
-const Phrase told = u"(dass|ob|wenn|weil|warum|wieso|was|wer|wie|wo)";
+const Phrase told = u"(sag[e|en] … soll[en]|bitte {agent}|dass|ob|wenn|falls|weil|warum|wieso|was|wer|wie|wo)";
 const Phrase statements[] = {
     u"(when|whenever|if|while|because|since|until|unless|once|it|nothing|nobody)",
     u"i('ll| will|'m| am|'ve| have| did| do) !(execute)",

@@ -29,6 +29,7 @@ TEST(Utterance, tellsOrdersFromWhatIsAskedDeniedOrTold)
         {u"Why not open the log?"_s, u"order: open the log"_s},
         {u"Lösch die Datei nicht"_s, u"denial: Lösch die Datei nicht"_s},
         {u"Sag Claude, er soll nicht pushen"_s, u"order: Sag Claude | denial: er soll nicht pushen"_s},
+        {u"Sag Claude er soll nicht pushen"_s, u"order: Sag Claude er soll | denial: nicht pushen"_s},
         {u"Ist das teuer?"_s, u"question: Ist das teuer"_s},
     };
     for (const auto &[said, clauses] : cases)
