@@ -67,7 +67,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     constexpr qsizetype longestAnswer = 200;
     const QString answer = withoutSigns(text.first(std::min(text.size(), longestAnswer)));
     const bool replaces = bool(Phrase::whole(replacements, answer));
-    bool approves = false, denies = false, refusesFirst = false;
+    bool approves = false, asksBack = false, denies = false, refusesFirst = false;
     for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
         if (takeFirst(rest, refusals)) {
             denies = true;
@@ -75,16 +75,15 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
         } else if (takeFirst(rest, pauses)) {
             denies = true;
         } else if (takeFirst(rest, approvals)) {
-            if (rest.startsWith(u'?'))
-                return Speech::None; // he wants to be told more
             approves = true;
+            asksBack = asksBack || rest.startsWith(u'?'); // he wants to be told more
         } else if (!takeFirst(rest, courtesies)) {
             return refusesFirst || replaces || Phrase::whole(changes, answer) ? Speech::Instead : Speech::None;
         }
     }
     if (denies)
         return replaces ? Speech::Instead : Speech::Deny;
-    return approves && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
+    return approves && !asksBack && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)

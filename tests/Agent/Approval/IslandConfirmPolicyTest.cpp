@@ -13,7 +13,7 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
          {u"no"_s, u"No no no!"_s, u"Don’t do it"_s, u"yes... no, stop"_s, u"Not the release branch!"_s, u"no way"_s,
           u"not now"_s, u"wait"_s, u"Wait a second, not that one"_s, u"I said no!"_s, u"don't push that to main"_s,
           u"of course not"_s, u"nein, auf keinen Fall"_s, u"hmm, rather not"_s, u"I've changed my mind, sorry"_s,
-          u"I don't want that"_s, u"bitte nicht"_s, u"mach das lieber nicht"_s}},
+          u"I don't want that"_s, u"bitte nicht"_s, u"mach das lieber nicht"_s, u"No, stop it, ok?"_s}},
         {Speech::Instead,
          {u"no, take the other branch"_s, u"no use b.txt"_s, u"not the release branch but dev"_s,
           u"don't push, just commit"_s, u"don't push it but commit"_s, u"write it to b.txt instead"_s, u"send it to Ann"_s,
