@@ -82,6 +82,7 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     ask("remind me to call mom in 2 minutes");
     askFrom(ChatTurnOrigin::Remote, "clear all timers and reminders");
     EXPECT_EQ(ask("list timers"), u"• call mom · 2 minutes\n• 10 minutes · 10 minutes"_s);
+    EXPECT_TRUE(ask("cancel the alarm").startsWith("Which one?"_L1)) << "one for 7:15 would be a reminder";
     EXPECT_EQ(ask("cancel all timers"), u"Cancelled 1 item(s)."_s);
     EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).label, u"call mom"_s);
     script({Brain::says("Done.")});
