@@ -1,5 +1,6 @@
 #include "Agent/Digest/DigestWalkthroughCommands.h"
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
+#include "Agent/Verifier/WorkVerifier.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "Errands/Schedule/SpokenSchedulePolicy.h"
 #include "Hands/HandsRuntime.h"
@@ -18,7 +19,7 @@ static void readAll(benchmark::State &state, const QString &said)
         benchmark::DoNotOptimize(SpokenSchedulePolicy::parse(context.command, platform.clock->now()));
         benchmark::DoNotOptimize(TurnTextPolicy::looksLikeHostHardwareQuery(context.command));
         benchmark::DoNotOptimize(DigestWalkthroughCommands::parse(context.command));
-        benchmark::DoNotOptimize(TurnTextPolicy::asksToVerifyLastAnswer(context.command));
+        benchmark::DoNotOptimize(WorkVerifier::userAskedToVerify(context.command));
         benchmark::DoNotOptimize(HandsRuntime::shared().match(context));
         benchmark::DoNotOptimize(OrchestratorIntentPolicy::classify(said));
     }
