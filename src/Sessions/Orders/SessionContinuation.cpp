@@ -128,16 +128,21 @@ struct UnseenPrompt
     QDateTime untouchedSince; ///< before it came to the front, of which agents are told as of a key
 };
 
-/// As after an interruption, which brings the last prompt back. Comes with what then stands there.
-QCoro::Task<std::optional<AgentPrompt>> putDraftAside(AgentSession target, TerminalProcess process,
-                                                      std::stop_token stop)
+struct PutAside
+{
+    std::optional<AgentPrompt> prompt; ///< as it is then
+    bool hasKey = false; ///< not every terminal can be given it
+};
+
+/// As after an interruption, which brings the last prompt back.
+QCoro::Task<PutAside> putDraftAside(AgentSession target, TerminalProcess process, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
-    co_await platform.terminals->press(process, TerminalKey::ControlS, stop);
+    const TerminalDelivery key = co_await platform.terminals->press(process, TerminalKey::ControlS, stop);
     for (const auto end = platform.clock->elapsed() + drawingTime;;) {
         const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process); });
         if (!prompt || prompt->isEmpty() || stop.stop_requested() || platform.clock->elapsed() >= end)
-            co_return prompt;
+            co_return PutAside{prompt, key.outcome == TerminalDelivery::Sent};
         co_await platform.clock->sleep(50ms);
     }
 }
@@ -241,10 +246,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         if (!prompt && mayHaveDraft && KeyFocus::shared().hasPutAside(unseen.window, unseen.untouchedSince))
             co_return TerminalDelivery{
                 .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
-        if (mayHaveDraft)
-            prompt = co_await putDraftAside(target, now.process, stop);
+        const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, now.process, stop) : PutAside{prompt};
+        prompt = aside.prompt;
         auto obstacle = obstacleAt(prompt);
-        if (!prompt && !mayHaveDraft && KeyFocus::shared().hasDraft(unseen.window, unseen.untouchedSince))
+        if (!prompt && !aside.hasKey && KeyFocus::shared().hasDraft(unseen.window, unseen.untouchedSince))
             obstacle = unseenDraft;
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
@@ -290,6 +295,7 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
 QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
+    const auto kept = KeyFocus::shared().stayWhileWriting(); // its window comes forward again and again
     for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
         const Focused focused = co_await focusOnScreen(agent);
         const Look look = co_await lookAfresh(agent, focused.tabTitle);

@@ -6,6 +6,7 @@
 #include "Platform/KeyFocus.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/Orders/OrderReceipt.h"
+#include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include "FakePermissions.h"
@@ -493,6 +494,7 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
     windows.activeWindow = 7;
     EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"Nothing was sent."_s);
     EXPECT_EQ(windows.activeWindow, 7U);
+    wait(SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {}));
 }
 
 TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
@@ -518,6 +520,10 @@ TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
         takeUp(line.pid, line.text);
     };
     EXPECT_HAS(order(u"pi lantern"_s, u"oil the door"_s), u"OK:"_s);
+
+    add(Tool::ClaudeCode, u"harbor"_s, 42);
+    terminals.delivery = {.reason = u"it has no such key"_s};
+    EXPECT_HAS(order(u"claude harbor"_s), u"may still stand at its prompt"_s) << "Ctrl+S did not put it aside";
 }
 
 TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)
