@@ -3,11 +3,13 @@
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Text.h"
+#include "Sessions/Discovery/CLI/ShownTalk.h"
 #include "Sessions/SessionChatMessage.h"
 
 #include <ranges>
 
 using namespace Qt::StringLiterals;
+using ShownTalk::gist;
 
 namespace {
 
@@ -97,13 +99,6 @@ AgentPrompt besideBar(const TerminalScreen &screen)
         return {};
     const QString text = rows.join(u'\n');
     return {text.startsWith("Ask anything"_L1) ? QString() : text};
-}
-
-/// Letters and digits: rows are broken anywhere, and signs drawn in their own way.
-QString gist(const QString &text)
-{
-    static const Expression rest(uR"([^\p{L}\p{N}]+)");
-    return QString(text).remove(rest);
 }
 
 } // namespace

@@ -187,8 +187,8 @@ static void forgetLeftSessions(QHash<int, Found> &assigned, const QList<CLIAgent
 }
 
 /// Pi writes nothing at "/new" or "/resume". `files` are the sessions of its folder.
-static void followScreen(QHash<int, Found> &assigned, const CLIAgentProcess &pi, QList<StampedFile> files,
-                         const ScanContext &scan)
+static void followScreen(QHash<int, Found> &assigned, const CLIAgentProcess &pi, const QList<CLIAgentProcess> &agents,
+                         QList<StampedFile> files, const ScanContext &scan)
 {
     const auto last = assigned.constFind(pi.pid);
     if (last == assigned.cend())
@@ -207,7 +207,7 @@ static void followScreen(QHash<int, Found> &assigned, const CLIAgentProcess &pi,
             all << ShownTalk::Talk{session.file.path, session.transcript.messages};
         return all;
     };
-    const auto shown = ShownTalk::of(pi.pid, last->file.stamp.mtime(), scan, talks);
+    const auto shown = ShownTalk::of(pi.pid, agents, last->file.stamp.mtime(), scan, talks);
     if (!shown || *shown == last->file.path)
         return;
     assigned.remove(pi.pid);
@@ -242,6 +242,7 @@ QList<Found> CLITranscriptFinder::recent(LiveAgentKind kind, const ScanContext &
 
 QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
 {
+    const QList<CLIAgentProcess> agents = processes;
     processes.removeIf([](const CLIAgentProcess &process) {
         return !process.startedAt || process.role == Role::Server
             || (process.kind != LiveAgentKind::Codex && process.kind != LiveAgentKind::Pi);
@@ -298,7 +299,7 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     }
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         if (process.kind == LiveAgentKind::Pi)
-            followScreen(assigned, process, piFiles.value(process.pid), scan);
+            followScreen(assigned, process, agents, piFiles.value(process.pid), scan);
     }
     for (const auto &[folder, files] : codexFiles.asKeyValueRange()) {
         QList<CLIAgentProcess> codexes = processes;

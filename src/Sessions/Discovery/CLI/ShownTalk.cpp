@@ -2,17 +2,18 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
+#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 #include "Sessions/Discovery/ScanContext.h"
 
 #include <ranges>
 
 using namespace Qt::StringLiterals;
+using ShownTalk::gist;
 
 constexpr int coarseness = 8; // seconds: so exactly is the last key known
 constexpr qsizetype shortestPrompt = 8, longestPrompt = 60;
 
-/// Letters and digits: rows are broken anywhere.
-static QString gist(const QString &text)
+QString ShownTalk::gist(const QString &text)
 {
     static const Expression rest(uR"([^\p{L}\p{N}]+)");
     return QString(text).remove(rest);
@@ -51,19 +52,33 @@ std::optional<QString> ShownTalk::on(const TerminalScreen &screen, const QList<T
     return name;
 }
 
-std::optional<QString> ShownTalk::of(int pid, const QDateTime &lastWritten, const ScanContext &scan,
-                                     const std::function<QList<Talk>()> &talks)
+/// Of a terminal program's tabs only the one in front may be readable, whichever is asked for.
+static bool isOfAnother(const TerminalScreen &screen, int pid, const QDateTime &untouchedSince,
+                        const QList<CLIAgentProcess> &agents, const Terminals &terminals)
+{
+    return std::ranges::any_of(agents, [&](const CLIAgentProcess &other) {
+        if (other.pid == pid || other.role != CLIAgentProcess::Role::Session
+            || terminals.untouchedSince({other.pid}) < untouchedSince)
+            return false;
+        const auto theirs = terminals.screen({other.pid});
+        return theirs && theirs->rows == screen.rows;
+    });
+}
+
+std::optional<QString> ShownTalk::of(int pid, const QList<CLIAgentProcess> &agents, const QDateTime &lastWritten,
+                                     const ScanContext &scan, const std::function<QList<Talk>()> &talks)
 {
     const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
     if (!untouchedSince.isValid() || untouchedSince <= lastWritten.addSecs(coarseness))
         return std::nullopt;
-    const QString key =
-        u"%1 %2 %3"_s.arg(pid).arg(untouchedSince.toSecsSinceEpoch()).arg(lastWritten.toMSecsSinceEpoch());
-    if (const auto known = scan.caches.shownTalks.find(key))
-        return *known;
+    const QString key = u"%1 %2"_s.arg(pid).arg(lastWritten.toMSecsSinceEpoch());
+    const Reading last = scan.caches.shownTalks.find(key).value_or(Reading());
+    if (last.untouchedSince == untouchedSince && last.at > untouchedSince) // else he may still have been typing
+        return last.name;
     const auto screen = scan.terminals.screen({pid});
-    const auto shown = screen ? on(*screen, talks()) : std::nullopt;
-    if (scan.now > untouchedSince) // else he may still be typing
-        scan.caches.shownTalks.store(key, shown);
-    return shown;
+    const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan.terminals);
+    const auto shown = isItsOwn ? on(*screen, talks()) : std::nullopt;
+    const Reading reading{untouchedSince, scan.now, shown ? shown : last.name};
+    scan.caches.shownTalks.store(key, reading);
+    return reading.name;
 }

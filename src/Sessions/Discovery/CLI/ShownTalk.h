@@ -8,6 +8,7 @@
 #include <optional>
 
 class ScanContext;
+struct CLIAgentProcess;
 struct TerminalScreen;
 
 /// Pi and OpenCode write nothing down when the user begins a conversation or goes back to one, but show it.
@@ -19,11 +20,21 @@ struct Talk
     QList<SessionChatMessage> messages;
 };
 
+/// Letters and digits: rows are broken anywhere, and signs drawn in their own way.
+QString gist(const QString &text);
+
 /// The name of the one whose last prompt stands lowest, empty for a new one; none if neither is seen.
 std::optional<QString> on(const TerminalScreen &screen, const QList<Talk> &talks);
 
-/// Likewise, for an agent that was last seen to write at that time. None too if nobody has typed there since.
-std::optional<QString> of(int pid, const QDateTime &lastWritten, const ScanContext &scan,
-                          const std::function<QList<Talk>()> &talks);
+/// Likewise, for one of the running agents that was last seen to write at that time. None too if nobody has typed there
+/// since. While its screen can't be read, it shows what it showed before.
+std::optional<QString> of(int pid, const QList<CLIAgentProcess> &agents, const QDateTime &lastWritten,
+                          const ScanContext &scan, const std::function<QList<Talk>()> &talks);
+
+struct Reading
+{
+    QDateTime untouchedSince, at;
+    std::optional<QString> name;
+};
 
 } // namespace ShownTalk

@@ -126,8 +126,8 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
 }
 
 /// At "/new" and "/sessions" OpenCode changes nothing in its database.
-static void followScreens(QHash<int, OpencodeSessionRow> &assigned, const QString &database,
-                          const QList<OpencodeSessionRow> &rows, const ScanContext &scan)
+static void followScreens(QHash<int, OpencodeSessionRow> &assigned, const QList<CLIAgentProcess> &agents,
+                          const QString &database, const QList<OpencodeSessionRow> &rows, const ScanContext &scan)
 {
     const QHash<int, OpencodeSessionRow> last = assigned;
     for (const auto &[pid, row] : last.asKeyValueRange()) {
@@ -145,7 +145,7 @@ static void followScreens(QHash<int, OpencodeSessionRow> &assigned, const QStrin
                 all << ShownTalk::Talk{each.id, messages[all.size()]};
             return all;
         };
-        const auto shown = ShownTalk::of(pid, row.lastActivity(), scan, talks);
+        const auto shown = ShownTalk::of(pid, agents, row.lastActivity(), scan, talks);
         if (!shown || *shown == row.id)
             continue;
         assigned.remove(pid);
@@ -168,7 +168,7 @@ QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess
 
         const QList<OpencodeSessionRow> all = rowsOf(scan, database);
         auto rows = OpencodeOwnership::assign(processes, all, runs);
-        followScreens(rows, database, all, scan);
+        followScreens(rows, agents, database, all, scan);
         for (const auto &[pid, row] : std::as_const(rows).asKeyValueRange())
             sessions.insert(pid, cardsOf(scan, database, {row}, processes).constFirst());
     }

@@ -245,6 +245,34 @@ TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)
     EXPECT_EQ(transcripts().first(), first) << "a neighbour that has ended leaves it none";
 }
 
+TEST_F(CLIAgentSessionsTest, aPiLosesNoConversationByWhatAnotherTabShows)
+{
+    struct Tabs : FakeTerminals
+    {
+        std::optional<TerminalScreen> front;
+        std::optional<TerminalScreen> screen(TerminalProcess) const override { return front; }
+    };
+    auto &terminals = platform.use<Tabs>(platform.terminals);
+    const TerminalScreen fresh{{u" ✓ New session started"_s}};
+    run(10, node, {u"pi"_s});
+    const QString first = session(u"first"_s, 1h, 50min);
+    terminals.lastTyped[10] = ago(40min);
+    EXPECT_EQ(shown(10), first);
+
+    run(11, node, {u"pi"_s}).folder = u"/srv/mill"_s;
+    terminals.lastTyped = {{10, ago(30min)}, {11, ago(30min)}}; // he turned from one to the other
+    terminals.front = fresh;
+    EXPECT_EQ(shown(10), first);
+
+    terminals.lastTyped[10] = ago(20min);
+    EXPECT_EQ(shown(10), QString()) << "that was his \"/new\"";
+    terminals.lastTyped = {{10, ago(10min)}, {11, ago(10min)}};
+    EXPECT_EQ(shown(10), QString());
+    terminals.lastTyped[10] = ago(5min);
+    terminals.front.reset(); // he is in another program
+    EXPECT_EQ(shown(10), QString());
+}
+
 TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItsTerminalShows)
 {
     auto &terminals = platform.use<FakeTerminals>(platform.terminals);
