@@ -103,13 +103,21 @@ bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
 
 void XKeys::reserve(const void *owner, std::optional<KeyCombination> combination)
 {
-    const bool isKept = combination && combination->isSpare() && !ModifierKey::of(combination->key)
+    const bool isKept = m_inputExtension && combination && combination->isSpare() && !ModifierKey::of(combination->key)
         && !(combination->modifiers & Modifier::function); // which the server doesn't count as one
     const auto xKey = isKept ? KeyMap::xKey(combination->key) : std::nullopt;
-    if (m_inputExtension)
-        m_grabs.set(owner,
-                    xKey ? QList{XKeyGrabs::Press{*xKey, XKeyGrabs::maskOf(combination->modifiers)}}
-                         : QList<XKeyGrabs::Press>());
+    if (xKey)
+        m_reserved.insert(owner, {*xKey, XKeyGrabs::maskOf(combination->modifiers)});
+    else if (m_reserved.remove(owner))
+        m_grabs.set(owner, {});
+    grabReserved();
+}
+
+/// Another layout may have the letter elsewhere.
+void XKeys::grabReserved()
+{
+    for (const auto &[owner, press] : std::as_const(m_reserved).asKeyValueRange())
+        m_grabs.set(owner, {{m_meantKeys.pressed(press.xKey), press.modifiers}});
 }
 
 void XKeys::keep(const void *owner, const QList<KeyCode> &keys)
@@ -264,8 +272,10 @@ bool XKeys::strikeOff(Posted stroke)
 
 void XKeys::handle(const xcb_generic_event_t &event)
 {
-    if (event.response_type == XCB_MAPPING_NOTIFY)
+    if (event.response_type == XCB_MAPPING_NOTIFY) {
         m_meantKeys.read(*m_x);
+        grabReserved();
+    }
     const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
     if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
         return;

@@ -41,6 +41,7 @@ private:
     bool canPost() const;
     bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey);
     void postKeyWithoutMeaning();
+    void grabReserved();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
     bool post(const QList<Posted> &strokes);
     /// True if it was one of ours.
@@ -53,6 +54,7 @@ private:
     XCharacterKeys m_characters;
     XMeantKeys m_meantKeys;
     XKeyGrabs m_grabs;
+    QHash<const void *, XKeyGrabs::Press> m_reserved; ///< as on an American keyboard
     quint32 m_pressedAt = 0; ///< the latest key, by the server's clock
     std::optional<quint8> m_composeKey; ///< held for something else
     bool m_isClicking = false;

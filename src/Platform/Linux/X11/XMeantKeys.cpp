@@ -1,5 +1,7 @@
 #include "Platform/Linux/X11/XMeantKeys.h"
 
+#include <QHash>
+
 #include <algorithm>
 #include <numeric>
 
@@ -10,6 +12,10 @@ static constexpr std::pair<xcb_keysym_t, quint8> ordinaryKeys[] = {
     {0xffe4, 105}, {0xffe9, 64}, {0xffea, 108}, {0xffeb, 133}, {0xffec, 134},
 };
 
+/// The keys from A to Z on an American keyboard.
+static constexpr quint8 letterKeys[] = {38, 56, 54, 40, 26, 41, 42, 43, 31, 44, 45, 46, 58,
+                                        57, 32, 33, 24, 27, 39, 28, 30, 55, 25, 53, 29, 52};
+
 static std::array<quint8, 256> asLabelled()
 {
     std::array<quint8, 256> table{};
@@ -19,18 +25,49 @@ static std::array<quint8, 256> asLabelled()
 
 XMeantKeys::XMeantKeys() : m_table(std::make_shared<const Table>(asLabelled())) {}
 
+/// Shortcuts follow the letters, wherever the layout has them. A sign that stands in a letter's place gets that letter's.
+template<typename SymbolOf>
+static void followLetters(std::array<quint8, 256> &table, SymbolOf symbolOf)
+{
+    QHash<quint8, quint8> pressed; // by the key that is meant
+    for (int xKey = 9; xKey < 256; ++xKey) {
+        const xcb_keysym_t symbol = symbolOf(xKey);
+        if (symbol >= 'a' && symbol <= 'z' && !pressed.contains(letterKeys[symbol - 'a']))
+            pressed.insert(letterKeys[symbol - 'a'], quint8(xKey));
+    }
+    if (pressed.size() < std::ssize(letterKeys)) // not a Latin layout
+        return;
+    for (const auto [meant, xKey] : pressed.asKeyValueRange())
+        table[xKey] = meant;
+    const QList<quint8> letters = pressed.values();
+    for (const quint8 place : letterKeys) {
+        if (letters.contains(place))
+            continue;
+        quint8 free = place;
+        while (pressed.contains(free))
+            free = pressed.value(free);
+        table[place] = free;
+    }
+}
+
 void XMeantKeys::read(const XConnection &x)
 {
     const xcb_setup_t &setup = *xcb_get_setup(x.xcb());
     const int count = setup.max_keycode - setup.min_keycode + 1;
     const auto map =
         x.reply(xcb_get_keyboard_mapping_reply, xcb_get_keyboard_mapping(x.xcb(), setup.min_keycode, quint8(count)));
+    const auto symbolOf = [&](int xKey) {
+        const int index = xKey - setup.min_keycode;
+        return map && index >= 0 && index < count
+            ? xcb_get_keyboard_mapping_keysyms(map.get())[index * map->keysyms_per_keycode]
+            : xcb_keysym_t(XCB_NO_SYMBOL);
+    };
     Table table = asLabelled();
-    for (int index = 0; map && index < count; ++index) {
-        const xcb_keysym_t symbol = xcb_get_keyboard_mapping_keysyms(map.get())[index * map->keysyms_per_keycode];
-        const auto *key = std::ranges::find(ordinaryKeys, symbol, &std::pair<xcb_keysym_t, quint8>::first);
+    followLetters(table, symbolOf);
+    for (int xKey = 0; xKey < 256; ++xKey) {
+        const auto *key = std::ranges::find(ordinaryKeys, symbolOf(xKey), &std::pair<xcb_keysym_t, quint8>::first);
         if (key != std::end(ordinaryKeys))
-            table[size_t(setup.min_keycode + index)] = key->second;
+            table[size_t(xKey)] = key->second;
     }
     m_table = std::make_shared<const Table>(table);
 }

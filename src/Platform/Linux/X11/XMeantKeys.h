@@ -6,8 +6,8 @@
 #include <atomic>
 #include <memory>
 
-/// Which modifier, Escape or Caps Lock each key stands for by now: many users swap them. All other keys stand for
-/// themselves, as `KeyMap` knows them. Safe from any thread.
+/// Which letter, modifier, Escape or Caps Lock each key stands for by now: layouts differ, and many users swap keys. All
+/// others stand for themselves, as `KeyMap` knows them. Safe from any thread.
 class XMeantKeys
 {
 public:

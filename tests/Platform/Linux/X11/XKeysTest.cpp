@@ -37,6 +37,13 @@ struct XKeysTest : DesktopTest
         return !QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &press, nullptr);
     }
 
+    void assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted = XCB_NO_SYMBOL)
+    {
+        const xcb_keysym_t symbols[] = {plain, shifted};
+        xcb_change_keyboard_mapping(other.xcb(), 1, xKey, 2, symbols);
+        other.catchUp();
+    }
+
     XConnection other;
     ManualClock clock;
 };
@@ -169,12 +176,8 @@ TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
 TEST_F(XKeysTest, aComposeKeyHeldForSomethingElseComposesNothing)
 {
     constexpr quint8 menu = 135;
-    const auto assign = [&](xcb_keysym_t symbol) {
-        xcb_change_keyboard_mapping(other.xcb(), 1, menu, 1, &symbol);
-        other.catchUp();
-    };
-    assign(0xff20);
-    const auto restored = qScopeGuard([&] { assign(0xff67); });
+    assign(menu, 0xff20);
+    const auto restored = qScopeGuard([&] { assign(menu, 0xff67); });
     XKeys keys(std::make_shared<XConnection>(), clock);
     QObject program;
     int pressed = 0;
@@ -195,6 +198,31 @@ TEST_F(XKeysTest, aComposeKeyHeldForSomethingElseComposesNothing)
     };
     EXPECT_EQ(pressesHeard(0ms), 1) << "the user composes a letter";
     EXPECT_EQ(pressesHeard(350ms), 2) << "the next letter would be swallowed";
+}
+
+TEST_F(XKeysTest, lettersAreThoseOfTheLayout)
+{
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    QList<KeyCode> heard;
+    QObject::connect(&keys, &Keys::keyEvent, [&](const KeyEvent &event) {
+        if (event.kind == KeyEvent::Kind::KeyDown)
+            heard << event.keyCode;
+    });
+    constexpr quint8 placeOfM = 58, placeOfSemicolon = 47;
+    assign(placeOfM, ','); // as in France
+    assign(placeOfSemicolon, 'm');
+    const auto restored = qScopeGuard([&] {
+        assign(placeOfM, 'm', 'M');
+        assign(placeOfSemicolon, ';', ':');
+    });
+    keys.catchUp();
+    for (const quint8 xKey : {placeOfSemicolon, placeOfM, letterK}) {
+        send(XCB_KEY_PRESS, xKey);
+        send(XCB_KEY_RELEASE, xKey);
+    }
+    keys.catchUp();
+    constexpr KeyCode m = 46, semicolon = 41, k = 40;
+    EXPECT_EQ(heard, (QList<KeyCode>{m, semicolon, k}));
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
