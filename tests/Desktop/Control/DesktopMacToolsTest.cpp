@@ -89,6 +89,8 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
         const AccessibleElement undo = controls.add({.role = u"AXButton"_s, .title = u"Undo"_s}, frame);
         controls.at(undo).onPress = [undone] { return ++*undone > 0; };
     }
+    EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "FAILED:"); // hidden by the letter
+    windows.windows.prepend({.id = 9, .ownerPid = pid, .ownerName = u"office"_s, .title = u"Tip"_s, .isDialog = true});
     EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "OK:");
     EXPECT_EQ(std::pair(calc, writer), std::pair(1, 0));
 }
