@@ -1,7 +1,6 @@
 #include "Errands/Schedule/SpokenSchedulePolicy.h"
 
 #include "Language/SpokenTime.h"
-#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -140,7 +139,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         label += u' ' + moment;
     }
     label = request.inWords(label.isEmpty() ? newsBefore(request.text()) : label);
-    return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : Text::first(label, 80)};
+    return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : label};
 }
 
 std::optional<Intent> parseTimer(const Marked &request)
@@ -161,8 +160,7 @@ std::optional<Intent> parseTimer(const Marked &request)
         if (!duration || anotherTime.in(label) || moreThanAName.in(label) || partOfTheTime.whole(label)
             || Utterance::sentencesOf(label).size() > 1)
             return std::nullopt;
-        return Add{Kind::Timer, atLeastShortest(*duration),
-                   label.isEmpty() ? time : Text::first(request.inWords(label), 80)};
+        return Add{Kind::Timer, atLeastShortest(*duration), label.isEmpty() ? time : request.inWords(label)};
     }
     return std::nullopt;
 }
