@@ -64,14 +64,23 @@ void TextAnchors::moveTo(const Held &anchor, const AccessibleElement &field)
         each->field = field;
 }
 
+/// Writing programs correct a word, its first letter above all, once the user has gone on to the next one.
 TextRange TextAnchors::moved(TextRange range, const QString &from, const QString &to)
 {
+    const auto isSame = [](QChar one, QChar other) { return one.toCaseFolded() == other.toCaseFolded(); };
     const qsizetype shorter = std::min(from.size(), to.size());
-    const qsizetype before = std::mismatch(from.begin(), from.begin() + shorter, to.begin()).first - from.begin();
-    const auto behind = std::mismatch(from.rbegin(), from.rbegin() + (shorter - before), to.rbegin()).first;
+    const qsizetype before =
+        std::mismatch(from.begin(), from.begin() + shorter, to.begin(), isSame).first - from.begin();
+    const auto behind = std::mismatch(from.rbegin(), from.rbegin() + (shorter - before), to.rbegin(), isSame).first;
     const qsizetype after = behind - from.rbegin();
     const auto place = [&](qsizetype location) {
-        return location <= before ? location : to.size() - std::min(after, from.size() - location);
+        if (location <= before)
+            return location;
+        const qsizetype end = to.size() - std::min(after, from.size() - location);
+        const qsizetype wordStart = from.lastIndexOf(u' ', location - 1) + 1;
+        const bool isWordCorrected = before >= wordStart && from.size() - after > wordStart;
+        const qsizetype wordEnd = isWordCorrected ? to.indexOf(u' ', before + 1) : -1;
+        return wordEnd < 0 ? end : std::min(wordEnd, end);
     };
     const qsizetype start = place(range.location);
     return {start, std::max(place(range.location + range.length) - start, qsizetype(0))};

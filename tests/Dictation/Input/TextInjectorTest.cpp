@@ -243,6 +243,7 @@ TEST(TextAnchors, aPlaceMovesAlongWithTheWordsAroundIt)
     const std::pair<QString, QString> cases[] = {
         {u"one| two"_s, u"and one| two"_s}, {u"one| two"_s, u"one| two three"_s}, {u"one |"_s, u"one |two"_s},
         {u"|"_s, u"|typed"_s}, {u"one| two"_s, u"|"_s}, {u"a [b c] d"_s, u"aa [b c] d"_s}, {u"one two| three"_s, u"one 2| three"_s},
+        {u" beans|"_s, u" Beans| and leeks"_s}, {u"teh|"_s, u"the| path"_s},
     };
     const auto placeIn = [](QString &text) {
         const qsizetype start = text.indexOf(QRegularExpression(u"[|\\[]"_s));
