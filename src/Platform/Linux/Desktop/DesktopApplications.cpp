@@ -109,8 +109,20 @@ std::optional<RunningApplication> DesktopApplications::frontmost() const
     const auto active = std::ranges::find(windows, m_platform.windows->active(), &DesktopWindow::id);
     if (active == windows.end())
         return {};
-    const bool isKnown = knownBy(m_platform.processes->executable(active->ownerPid));
-    return ownerOf(*active, isKnown ? QList<DesktopEntry>() : DesktopEntry::all());
+    const QString executable = m_platform.processes->executable(active->ownerPid);
+    if (knownBy(executable))
+        return ownerOf(*active, {});
+
+    const std::pair key(active->ownerName, active->ownerPid);
+    std::unique_lock lock(m_guard);
+    if (const auto before = m_owners.constFind(key); before != m_owners.cend() && before->executable == executable)
+        return *before;
+    lock.unlock();
+    const RunningApplication owner = ownerOf(*active, DesktopEntry::all());
+    lock.lock();
+    m_owners.removeIf([&](const auto &each) { return !m_platform.processes->isAlive(each->pid); });
+    m_owners[key] = owner;
+    return owner;
 }
 
 QString DesktopApplications::identifierNamed(const QString &name) const

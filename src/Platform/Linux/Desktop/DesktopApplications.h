@@ -51,4 +51,6 @@ private:
     };
     mutable std::mutex m_guard;
     mutable QHash<int, Stranger> m_strangers;
+    /// By the class of its window and its process. The user types on while all desktop entries are read for a name.
+    mutable QHash<std::pair<QString, int>, RunningApplication> m_owners;
 };
