@@ -114,6 +114,8 @@ public:
     QStringList posted;
     bool isAllowed = true;
     std::function<void(const QString &)> onPosted = [](const QString &) {};
+    QPoint pointer;
+    std::function<void(QPoint)> onMoved = [](QPoint) {};
 
     bool postChord(const QList<KeyCode> &chord) override { return note(chord.size() == 1 ? u"return" : u"paste"); }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
@@ -121,7 +123,12 @@ public:
     {
         return note(QString(modifiers.size(), u'^').append(QString::fromUcs4(&character, 1)));
     }
-    bool movePointer(QPoint) override { return isAllowed; }
+    bool movePointer(QPoint to) override
+    {
+        if (isAllowed)
+            onMoved(pointer = to);
+        return isAllowed;
+    }
     bool postLeftButton(bool isDown) override { return isDown || note(u"click"); }
 
 private:

@@ -63,13 +63,12 @@ std::optional<RunningApplication> whoeverBlocks(const RunningApplication &applic
 }
 
 /// LibreOffice shows several programs from one process, which goes by that of its front window.
-/// Behind a dialog only: one that another document hides tells wrong places, and a click would hit something else.
 std::optional<RunningApplication> behindAnotherOfItsProcess(const QString &name)
 {
     const QList<DesktopWindow> windows = Platform::current().windows->all();
     for (const DesktopWindow &window : windows) {
         const auto front = std::ranges::find(windows, window.ownerPid, &DesktopWindow::ownerPid);
-        if (window.layer == 0 && front->isDialog && front->ownerName != window.ownerName
+        if (window.layer == 0 && front->ownerName != window.ownerName
             && DesktopAXPolicy::isNamedInTitle(window.title, name)) {
             return findApplication([&window](const RunningApplication &each) {
                 return each.pid == window.ownerPid && !isThisProgram(each);

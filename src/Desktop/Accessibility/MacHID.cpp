@@ -30,6 +30,16 @@ void MacHID::resignBrillhavenFocus()
     }
 }
 
+bool MacHID::pointAt(QPointF at, int pid)
+{
+    const Platform &platform = Platform::current();
+    if (!ensureAccessibility())
+        return false;
+    const QPoint pixel = at.toPoint();
+    return platform.windows->ownerAt(pixel) == pid && platform.keys->movePointer(pixel + QPoint(1, 0))
+        && platform.keys->movePointer(pixel);
+}
+
 QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
 {
     const Platform &platform = Platform::current();

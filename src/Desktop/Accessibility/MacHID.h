@@ -19,6 +19,9 @@ struct Result
 bool ensureAccessibility();
 void resignBrillhavenFocus();
 
+/// Moves the pointer as a hand does, so that the window notices even if it was there. False, and not moved, where another
+/// program than `pid` would notice.
+[[nodiscard]] bool pointAt(QPointF at, int pid);
 /// `at` is in pixels from the desktop's top left. One to three clicks, and none where another program than `pid` would
 /// get them.
 [[nodiscard]] QCoro::Task<bool> click(QPointF at, int pid, int count = 1);

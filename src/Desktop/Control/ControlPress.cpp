@@ -16,6 +16,7 @@ namespace {
 
 constexpr auto lookInterval = 50ms;
 constexpr int mostLooks = 20;
+constexpr int mostPlaces = 4;
 
 Accessibility &controls()
 {
@@ -47,15 +48,17 @@ WindowId windowOf(int pid, const QString &title)
     return front;
 }
 
-QCoro::Task<> bringToFront(int pid, QString title)
+/// False if another window of its program may still lie above it. The keys may stay where the user writes.
+QCoro::Task<bool> bringToFront(int pid, QString title)
 {
     Windows &windows = *Platform::current().windows;
     const WindowId window = windowOf(pid, title);
     if (!window || windows.active() == window)
-        co_return;
+        co_return true;
     windows.activate(window);
     for (int look = 0; look < mostLooks && windows.active() != window; ++look)
         co_await pause(lookInterval);
+    co_return windows.active() == window || windowOf(pid, {}) == window;
 }
 
 enum class Showing { No, Yes };
@@ -101,14 +104,24 @@ QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item,
 
 QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
-    if (stop.stop_requested())
+    if (stop.stop_requested() || !co_await bringToFront(match.pid, match.window))
         co_return false;
-    co_await bringToFront(match.pid, match.window);
-    const AccessibleDetails now = co_await detailsOf(match.element);
-    if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
-        || DesktopAXPolicy::isWindow(now.role))
-        co_return false;
-    co_return co_await MacHID::click(now.frame->center(), match.pid);
+    // LibreOffice learns where its window is only when the pointer moves over it: until then it tells places that are a
+    // title bar off. So a place holds once the pointer is there.
+    std::optional<QPointF> pointed;
+    for (int place = 0; place <= mostPlaces; ++place) {
+        const AccessibleDetails now = co_await detailsOf(match.element);
+        if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+            || DesktopAXPolicy::isWindow(now.role))
+            co_return false;
+        if (pointed && now.frame->contains(*pointed))
+            co_return co_await MacHID::click(*pointed, match.pid);
+        pointed = now.frame->center();
+        if (!MacHID::pointAt(*pointed, match.pid))
+            co_return false;
+        co_await pause(lookInterval);
+    }
+    co_return false;
 }
 
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)

@@ -19,7 +19,7 @@ enum class Outcome {
 };
 
 [[nodiscard]] QCoro::Task<Outcome> press(DesktopAXService::Match match, std::stop_token stop);
-/// Brings its window to the front. False if another program's would get the click.
+/// Brings its window to the front. False if another program's would get the click, or if its place stays unsure.
 [[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
 
 } // namespace ControlPress

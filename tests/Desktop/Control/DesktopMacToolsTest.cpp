@@ -89,8 +89,6 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
         const AccessibleElement undo = controls.add({.role = u"AXButton"_s, .title = u"Undo"_s}, frame);
         controls.at(undo).onPress = [undone] { return ++*undone > 0; };
     }
-    EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "FAILED:"); // hidden by the letter
-    windows.windows.prepend({.id = 9, .ownerPid = pid, .ownerName = u"office"_s, .title = u"Tip"_s, .isDialog = true});
     EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "OK:");
     EXPECT_EQ(std::pair(calc, writer), std::pair(1, 0));
 }
@@ -124,6 +122,19 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "PARTIAL: mac_click_label — “Save” did not answer;");
     controls.at(button("Send")).details.isEnabled = false;
     EXPECT_SAYS(said(macClickLabel({u"Send"_s})), "FAILED:");
+}
+
+TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
+{
+    const AccessibleElement italic = add("AXButton", "Italic", {361, 60, 33, 35});
+    auto &frame = controls.at(italic).details.frame;
+    keys.onMoved = [&](QPoint) { frame = {361, 85, 33, 35}; };
+    EXPECT_SAYS(said(macClickLabel({u"Italic"_s})), "via click_frame");
+    EXPECT_TRUE(frame->contains(keys.pointer)) << keys.pointer.y();
+
+    keys.onMoved = [&](QPoint) { frame->translate(0, 30); }; // it flees
+    EXPECT_SAYS(said(macClickLabel({u"Italic"_s})), "FAILED:");
+    EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 }
 
 TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
