@@ -2,11 +2,14 @@
 
 #include "Dictation/Text/Tables/TextRule.h"
 
-// What is said twice on purpose: "five five two", "really really slow".
+// What is said twice on purpose: "five five two", "really really slow", "dash dash help".
 #define NUMERALS                                                                                                          \
     R"((?:zero|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen)" \
     R"(|(?:twen|thir|for|fif|six|seven|eigh|nine)ty|null|eins|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn))"
 #define EMPHASES "very|really|no|yes|bye|sehr|nein|ja"
+#define SIGNS "oh|dot|dash|slash|colon|equals|plus|minus"
+// As the first words of what is said twice: "four point four point one", "two by two by four".
+#define OF_NUMBERS "(?:" NUMERALS "|" SIGNS "|point|by|times|hundred|thousand)"
 
 /// The tables of `TranscriptFormatter`. Each runs in its order.
 namespace FormatterRules {
@@ -28,12 +31,15 @@ inline const TextRule spokenPunctuation[] = {
 inline const TextRule meantRepeat{Expression(uR"((?i)\b(I\s+meant?)\s*[,;:!?…—–-]*\s+\1\b)"), u"\\1"};
 /// "The fact that that test had had a timeout" is English.
 inline const TextRule repeatedWord{
-    Expression(uR"((?i)\b(?!(?:that|had|)" EMPHASES "|" NUMERALS uR"()\b)([A-Za-z']+)(\s+\1\b)+)"), u"\\1"};
+    Expression(uR"((?i)\b(?!(?:that|had|)" EMPHASES "|" SIGNS "|" NUMERALS uR"()\b)([A-Za-z']+)(\s+\1\b)+)"), u"\\1"};
 
 inline const TextRule repeatedPhrases[] = {
-    {Expression(uR"((?i)\b(?!)" NUMERALS uR"(\s+)" NUMERALS uR"(\b)((?:[A-Za-z']+\s+){1}[A-Za-z']+)\s+\1\b)"), u"\\1"},
-    {Expression(uR"((?i)\b(?!)" NUMERALS uR"(\s+)" NUMERALS uR"(\b)((?:[A-Za-z']+\s+){2}[A-Za-z']+)\s+\1\b)"), u"\\1"},
-    {Expression(uR"((?i)\b(?!)" NUMERALS uR"(\s+)" NUMERALS uR"(\b)((?:[A-Za-z']+\s+){3}[A-Za-z']+)\s+\1\b)"), u"\\1"},
+    {Expression(uR"((?i)\b(?!)" OF_NUMBERS uR"(\s+)" OF_NUMBERS uR"(\b)((?:[A-Za-z']+\s+){1}[A-Za-z']+)\s+\1\b)"),
+     u"\\1"},
+    {Expression(uR"((?i)\b(?!)" OF_NUMBERS uR"(\s+)" OF_NUMBERS uR"(\b)((?:[A-Za-z']+\s+){2}[A-Za-z']+)\s+\1\b)"),
+     u"\\1"},
+    {Expression(uR"((?i)\b(?!)" OF_NUMBERS uR"(\s+)" OF_NUMBERS uR"(\b)((?:[A-Za-z']+\s+){3}[A-Za-z']+)\s+\1\b)"),
+     u"\\1"},
 };
 
 inline const TextRule stammers[] = {
@@ -112,3 +118,5 @@ inline const TextRule loneI{
 
 #undef NUMERALS
 #undef EMPHASES
+#undef SIGNS
+#undef OF_NUMBERS
