@@ -121,13 +121,6 @@ std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
     return prompt->text ? u"a draft or an open menu stands at its prompt"_s : u"it shows a menu or another page"_s;
 }
 
-/// Where nobody sees an agent's prompt.
-struct UnseenPrompt
-{
-    WindowId window = 0; ///< several tabs may share it
-    QDateTime untouchedSince; ///< before it came to the front, of which agents are told as of a key
-};
-
 struct PutAside
 {
     std::optional<AgentPrompt> prompt; ///< as it is then
@@ -212,9 +205,10 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
     return cards;
 }
 
-/// With its window in front, if it has one.
+/// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
+/// are told of coming to the front as of a key.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
-                                             SessionVoiceControl::Focused focused, UnseenPrompt unseen,
+                                             SessionVoiceControl::Focused focused, QDateTime untouchedSince,
                                              std::stop_token stop)
 {
     const QString stopped = u"the hand-off was stopped"_s;
@@ -243,13 +237,13 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         // Where nobody sees whether there is one, Claude Code loses nothing by the key.
         const bool mayHaveDraft =
             prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
-        if (!prompt && mayHaveDraft && KeyFocus::shared().hasPutAside(unseen.window, unseen.untouchedSince))
+        if (!prompt && mayHaveDraft && KeyFocus::shared().hasPutAside(focused.window, untouchedSince))
             co_return TerminalDelivery{
                 .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
         const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, now.process, stop) : PutAside{prompt};
         prompt = aside.prompt;
         auto obstacle = obstacleAt(prompt);
-        if (!prompt && !aside.hasKey && KeyFocus::shared().hasDraft(unseen.window, unseen.untouchedSince))
+        if (!prompt && !aside.hasKey && KeyFocus::shared().hasDraft(focused.window, untouchedSince))
             obstacle = unseenDraft;
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
@@ -279,14 +273,13 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
         co_return Delivery{TerminalDelivery::NotSent, reason, reason};
     }
     Focused focused;
-    UnseenPrompt unseen{.untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()})};
+    const QDateTime untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()});
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target);
-    unseen.window = focused.window;
     if (onFront && !stop.stop_requested())
         onFront();
     const QString mark = OrderReceipt::newMark();
-    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, unseen, stop);
+    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, untouchedSince, stop);
     Delivery outcome = ended(target, delivery);
     outcome.mark = mark;
     co_return outcome;
