@@ -63,7 +63,7 @@ FieldWriter::Outcome FieldWriter::write() const
         || InsertTargetPolicy::prefersClipboardPaste(app->bundleIdentifier, app->name))
         return {Result::NeedsKeys, m_text.words};
 
-    const std::scoped_lock turn(m_anchors->turn(m_text.place.app ? m_text.place.app->pid : 0));
+    const std::scoped_lock turn(m_anchors->turn(app->pid));
     const TextPlace place = presentPlace();
     const auto now = place.field->text();
     const auto target = now ? range(*now) : std::nullopt;
@@ -95,10 +95,10 @@ static std::optional<FocusedField> otherField(const TextPlace &place)
 
 FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
-    const std::scoped_lock turn(m_anchors->turn(m_text.place.app ? m_text.place.app->pid : 0));
-    const TextPlace place = presentPlace();
-    if (!place.window)
+    if (!m_text.place.window)
         return {Result::NotThere, m_text.words};
+    const std::scoped_lock turn(m_anchors->turn(m_text.place.app->pid));
+    const TextPlace place = presentPlace();
     // Whatever was dictated since has replaced it.
     const bool isSelectionReplaced = place.isSelectionWider && !m_text.previous.isEmpty();
     const auto other = isSelectionReplaced ? std::nullopt : otherField(place);

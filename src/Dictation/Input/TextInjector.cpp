@@ -111,7 +111,6 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
 QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Duration delay,
                                                            std::function<bool()> isKeyHeld)
 {
-    watchInput();
     const std::stop_token stop = m_life.token();
     const TextPlace &place = work.text.place;
     const bool isTrusted = AccessibilityGate::isTrusted();
