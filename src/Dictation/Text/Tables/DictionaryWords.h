@@ -57,11 +57,13 @@ inline constexpr Pair productSeed[] = {
 
 /// After any other word, "vs code" compares something with code.
 inline constexpr QStringView beforeNames[] = {
-    u"in",    u"into",  u"inside", u"on",     u"to",      u"from",    u"with",  u"of",   u"for",  u"via",   u"the",
-    u"my",    u"your",  u"our",    u"this",   u"a",       u"and",     u"or",    u"is",   u"use",  u"using", u"open",
-    u"start", u"close", u"launch", u"reopen", u"restart", u"install", u"im",    u"mit",  u"von",  u"aus",   u"für",
-    u"das",   u"dem",   u"und",    u"oder",   u"öffne",   u"starte",  u"nutze", u"dans", u"avec", u"et",    u"en",
-    u"el",    u"con",   u"y",      u"del",    u"no",      u"do",      u"o",     u"com",  u"e",    u"abre",  u"nel"};
+    u"in",    u"into",   u"inside", u"on",    u"to",     u"from",    u"with",    u"of",      u"for", u"via",
+    u"the",   u"my",     u"your",   u"our",   u"this",   u"a",       u"and",     u"or",      u"is",  u"if",
+    u"when",  u"does",   u"has",    u"that",  u"but",    u"because", u"than",    u"like",    u"run", u"use",
+    u"using", u"open",   u"start",  u"close", u"launch", u"reopen",  u"restart", u"install", u"im",  u"mit",
+    u"von",   u"aus",    u"für",    u"das",   u"dem",    u"und",     u"oder",    u"wenn",    u"ist", u"hat",
+    u"öffne", u"starte", u"nutze",  u"dans",  u"avec",   u"et",      u"en",      u"el",      u"con", u"y",
+    u"del",   u"no",     u"do",     u"o",     u"com",    u"e",       u"abre",    u"nel"};
 
 /// "Let Claude code it", "did Grok build that?"
 inline constexpr QStringView beforeVerbs[] = {u"let", u"did", u"does", u"can", u"could", u"should", u"will", u"would"};
