@@ -40,10 +40,10 @@ bool usedAny(const Work &work, std::initializer_list<QStringView> names)
                                [names](const QString &tool) { return Text::isAmong(tool.toLower(), names); });
 }
 
-bool isReadOnlyStatusWork(const Work &work)
+bool isReadOnlyStatusWork(const Work &work, const Utterance &said)
 {
     return work.skillId.value_or(QString()).contains("repo.status"_L1)
-        || usedAny(work, {u"cli_git_status", u"git_status"}) || saidFor(work).mentions(statusAsks);
+        || usedAny(work, {u"cli_git_status", u"git_status"}) || said.mentions(statusAsks);
 }
 
 bool isOperationalHandoff(const QString &reply)
@@ -59,10 +59,26 @@ bool isCodingActionAsk(const Utterance &said)
     return bool(said.orders(codingAsks));
 }
 
-bool isPureExplainReadAsk(const Work &work)
+bool isPureExplainReadAsk(const Work &work, const Utterance &said)
 {
-    const Utterance said = saidFor(work);
     return work.tools.isEmpty() && !isCodingActionAsk(said) && said.mentions(explainAsks);
+}
+
+WorkVerifier::Depth blastRadiusOf(const Work &work, const Utterance &said)
+{
+    using enum WorkVerifier::Depth;
+    const QString skill = work.skillId.value_or(QString()).toLower();
+    if (isReadOnlyStatusWork(work, said) || isOperationalHandoff(work.reply))
+        return Light;
+    if (isCodingActionAsk(said) || (skill.contains("repo"_L1) && !work.tools.isEmpty())
+        || usedAny(work, {u"write_file", u"write", u"edit", u"continue_session", u"run_agent_task"}))
+        return Hard;
+    if (usedAny(work, {u"bash", u"shell"}))
+        return Text::isLongerThan(work.reply, 799) ? Standard : Light;
+    if (Text::containsAny(skill, {u"note", u"memory"}) || usedAny(work, {u"notes_create", u"notes_search"})
+        || isPureExplainReadAsk(work, said))
+        return Light;
+    return Text::isLongerThan(work.reply, 399) || !work.tools.isEmpty() ? Standard : Light;
 }
 
 } // namespace
@@ -88,18 +104,7 @@ bool WorkVerifier::isHudEvidenceReadPrompt(const QString &userText)
 
 WorkVerifier::Depth WorkVerifier::blastRadius(const Work &work)
 {
-    const QString skill = work.skillId.value_or(QString()).toLower();
-    if (isReadOnlyStatusWork(work) || isOperationalHandoff(work.reply))
-        return Depth::Light;
-    if (isCodingActionAsk(saidFor(work)) || (skill.contains("repo"_L1) && !work.tools.isEmpty())
-        || usedAny(work, {u"write_file", u"write", u"edit", u"continue_session", u"run_agent_task"}))
-        return Depth::Hard;
-    if (usedAny(work, {u"bash", u"shell"}))
-        return Text::isLongerThan(work.reply, 799) ? Depth::Standard : Depth::Light;
-    if (Text::containsAny(skill, {u"note", u"memory"}) || usedAny(work, {u"notes_create", u"notes_search"})
-        || isPureExplainReadAsk(work))
-        return Depth::Light;
-    return Text::isLongerThan(work.reply, 399) || !work.tools.isEmpty() ? Depth::Standard : Depth::Light;
+    return blastRadiusOf(work, saidFor(work));
 }
 
 bool WorkVerifier::shouldAutoVerify(const Work &work)
@@ -107,11 +112,12 @@ bool WorkVerifier::shouldAutoVerify(const Work &work)
     using namespace BrillhavenSettings;
     if (!verificationEnabled())
         return false;
-    if (userAskedToVerify(saidFor(work)))
+    const Utterance said = saidFor(work);
+    if (userAskedToVerify(said))
         return true;
     if (!verificationAutoTrigger() || isHudEvidenceReadPrompt(work.userText)
-        || SessionVoiceControl::looksLikeSessionOverviewQuery(saidFor(work)) || isReadOnlyStatusWork(work)
-        || isOperationalHandoff(work.reply) || isPureExplainReadAsk(work))
+        || SessionVoiceControl::looksLikeSessionOverviewQuery(said) || isReadOnlyStatusWork(work, said)
+        || isOperationalHandoff(work.reply) || isPureExplainReadAsk(work, said))
         return false;
-    return blastRadius(work) != Depth::Light || verificationIncludeLight();
+    return blastRadiusOf(work, said) != Depth::Light || verificationIncludeLight();
 }
