@@ -133,7 +133,7 @@ bool RivuderoToolLoop::needsSmallPrompt(int window)
 
 QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance &before)
 {
-    constexpr int main = 6, all = 9;
+    constexpr int lastMainRank = 6;
     static const auto &byRank = *new QList([] {
         QList<BrainTool> tools = BrainTools::all();
         stableSort(tools, [](const BrainTool &tool) { return tool.rank; });
@@ -142,11 +142,9 @@ QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance
     QStringList names = OrchestratorIntentPolicy::explicitToolNamesMentioned(said);
     // The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all that
     // a request may need, so the first tools of every topic come before the last ones of its own.
-    const std::pair<BrainTool::Topics, int> wishes[] = {
-        {topicsOf(said), main}, {topicsOf(before), main}, {BrainTool::Everyday, all}, {~BrainTool::Topics(), all}};
-    for (const auto &[topics, lastRank] : wishes) {
+    for (const BrainTool::Topics wanted : {topicsOf(said), topicsOf(before), BrainTool::Topics(BrainTool::Everyday)}) {
         for (const BrainTool &tool : byRank) {
-            if (tool.topics & topics && tool.rank <= lastRank)
+            if (tool.topics & wanted && tool.rank <= lastMainRank)
                 names << tool.name.toString();
         }
     }
