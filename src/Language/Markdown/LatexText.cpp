@@ -165,7 +165,7 @@ private:
         QString marked;
         for (const QChar sign : text) {
             marked += sign;
-            if (sign.isLetterOrNumber())
+            if (sign.isLetterOrNumber() && !raised.second.contains(sign) && !lowered.second.contains(sign))
                 marked += mark;
         }
         return marked;

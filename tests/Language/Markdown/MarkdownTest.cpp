@@ -75,7 +75,7 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
 TEST(LatexText, needsNoTypesetter)
 {
     const std::pair<const char16_t *, const char16_t *> cases[] = {
-        {uR"((y-\hat{y})^2 + \sqrt[3]{x} \equiv \binom{n}{k} \pmod{7})", u"(y-y\u0302)² + ³√x ≡ C(n, k) (mod 7)"},
+        {uR"((y-\hat{y_i})^2 + \sqrt[3]{x} \equiv \binom{n}{k} \pmod{7})", u"(y-y\u0302ᵢ)² + ³√x ≡ C(n, k) (mod 7)"},
         {uR"(\begin{array}{cc} a & b \\ c & d \end{array} \bigl\lvert \bar{x} \bigr\rvert)", u"a b ; c d | x\u0304 |"},
         {uR"(\frac{n(n+1)}{2})", u"n(n+1)/2"}, {uR"(\left(\frac{1}{2}\right)x = \frac{1}{N}\sum x \cdot \frac{b}{2a})", u"(1/2)x = 1/N ∑ x · b/(2a)"}, {uR"(\sum_{i=1}^{n} x_i \leq \alpha)", u"∑ᵢ₌₁ⁿ xᵢ ≤ α"},
         {uR"(\sqrt{a + b} = \text{len}(v))", u"√(a + b) = len(v)"}, {uR"(\frac{)", u"/"}, {uR"(O(n \log n))", u"O(n log n)"}};
