@@ -165,7 +165,8 @@ QString strictLine(const QString &line, Emphasis &emphasis)
         const QRegularExpressionMatch &found = paths.at(backslash);
         return found.capturedStart() + 2 <= backslash && backslash < found.capturedEnd();
     };
-    static const QStringList names = token->namedCaptureGroups(); // looked up in the expression, each takes long
+    // Looked up in the expression, each takes long. They never end: background work may still read them.
+    static const auto &names = *new QStringList(token->namedCaptureGroups());
     bool isUnderlined = false;
     qsizetype done = 0;
     for (const QRegularExpressionMatch &match : token->globalMatch(line)) {
