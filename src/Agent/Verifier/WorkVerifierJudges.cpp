@@ -3,6 +3,7 @@
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Sidecar/AgentBridge.h"
 #include "Agent/Verifier/JudgePrompts.h"
+#include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
@@ -118,7 +119,7 @@ QStringList textsOf(const QJsonValue &list)
 
 QCoro::Task<Verdict> WorkVerifier::verify(Work work, std::stop_token stop, OrchestratorBrainScope::Snapshot brain)
 {
-    const Depth depth = blastRadius(work);
+    const Depth depth = co_await Background::ResultOf([work] { return blastRadius(work); });
     const Effort effort = effortFor(depth);
     const Exhibit exhibit{.request = work.userText,
                           .skill = work.skillId.value_or(u"orchestrator"_s),
