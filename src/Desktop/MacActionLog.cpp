@@ -4,7 +4,6 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
-#include "Platform/Text.h"
 #include "Safety/SecretText.h"
 
 using namespace Qt::StringLiterals;
@@ -27,7 +26,7 @@ QString MacActionLog::line(const MacActionResult &result, qint64 durationMs, boo
     return u"action=%1 status=%2 ms=%3 axTrusted=%4 evidence={%5} recovery=%6 detail=%7"_s
         .arg(result.action, Cases::rawValue(result.status), QString::number(durationMs),
              axTrusted ? "true"_L1 : "false"_L1, result.evidenceText(u','), result.recovery.value_or(u"-"_s),
-             Text::first(SecretText::redacted(result.detail), 200))
+             SecretText::redactedBeginning(result.detail, 200))
         .replace(u'\n', u' '); // in the evidence too: a folder's name must not forge a line
 }
 

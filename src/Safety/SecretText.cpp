@@ -1,6 +1,7 @@
 #include "Safety/SecretText.h"
 
 #include "Platform/Expression.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -125,4 +126,10 @@ QString SecretText::redacted(QString text)
     for (const Expression &named : namedSecrets)
         text.replace(named, uR"(\1[redacted])"_s);
     return text;
+}
+
+QString SecretText::redactedBeginning(const QString &text, qsizetype characters)
+{
+    constexpr qsizetype longestSecret = 8000; // one that is cut would no longer be known
+    return Text::first(redacted(text.first(std::min(text.size(), characters + longestSecret))), characters);
 }

@@ -23,13 +23,6 @@ static QString orDash(const QString &text)
     return text.isEmpty() ? u"-"_s : text;
 }
 
-/// Of a pasted file only its beginning is read, with room for the longest secret.
-static QString preview(const QString &text)
-{
-    return Text::first(OutsideText::oneLine(SecretText::redacted(text.first(std::min<qsizetype>(text.size(), 8000)))),
-                       80);
-}
-
 QString OrchestratorTrace::line() const
 {
     const auto word = [](bool flag) { return flag ? u"true"_s : u"false"_s; };
@@ -46,7 +39,7 @@ QString OrchestratorTrace::line() const
         "ms="_L1 + QString::number(ms),
         "voice="_L1 + word(fromVoice),
         "conf="_L1 + QString::number(confidence, 'f', 2),
-        "stt="_L1 + preview(sttPreview),
+        "stt="_L1 + OutsideText::oneLine(SecretText::redactedBeginning(sttPreview, 80)),
     };
     if (missedHands)
         parts << u"missedHands=1"_s;

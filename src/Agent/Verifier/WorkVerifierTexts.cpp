@@ -73,12 +73,6 @@ QString WorkVerifier::stripChatBlock(const QString &text)
     return text.contains("Verification"_L1) ? QString(text).remove(block).trimmed() : text;
 }
 
-/// Redacted first: the beginning of a key that a cut has left would no longer be known for one.
-static QString traced(const QString &text, qsizetype characters)
-{
-    return Text::first(SecretText::redacted(text), characters);
-}
-
 void WorkVerifier::emitTrace(const Work &work, const Verdict &verdict, Surfaced surfaced)
 {
     Platform &platform = Platform::current();
@@ -91,8 +85,8 @@ void WorkVerifier::emitTrace(const Work &work, const Verdict &verdict, Surfaced 
     record.insert("tools"_L1, Json::from(work.tools));
     record.insert("skill"_L1, work.skillId.value_or(QString()));
     record.insert("surfaced"_L1, surfaced == Surfaced::Yes);
-    record.insert("user"_L1, traced(work.userText, 240));
-    record.insert("reply"_L1, traced(work.reply, 240));
+    record.insert("user"_L1, SecretText::redactedBeginning(work.userText, 240));
+    record.insert("reply"_L1, SecretText::redactedBeginning(work.reply, 240));
 
     log(u"[VerifyTrace] %1 · %2 · surfaced=%3 · %4"_s.arg(
         Cases::rawValue(verdict.grade), Cases::rawValue(verdict.depth),

@@ -62,7 +62,7 @@ QCoro::Task<ChatTurnResult> ChatTurn::applyWorkVerificationIfNeeded(ChatTurnResu
         co_return result;
     }
     log(u"[Verify] %1 · agent=%2 · %3"_s.arg(Cases::rawValue(verdict.grade), verdict.agent,
-                                             Text::first(SecretText::redacted(verdict.summary), 120).simplified()));
+                                             SecretText::redactedBeginning(verdict.summary, 120).simplified()));
     if (!m_wasAskedToVerify)
         co_return result;
     const QString block = chatBlock(verdict);

@@ -126,8 +126,8 @@ QCoro::Task<HarnessRun::Outcome> runHarness(QString binary, QString task, QStrin
 MacActionResult report(const HarnessRun::Output &output, const QString &binary, bool confirmed)
 {
     const QString text = output.text.trimmed(), lower = text.toLower();
-    debugLog(u"harness out chars=%1 head=%2"_s.arg(
-        QString::number(Text::count(text)), Text::first(SecretText::redacted(text), 240).replace(u'\n', " | "_L1)));
+    debugLog(u"harness out chars=%1 head=%2"_s.arg(QString::number(Text::count(text)),
+                                                   SecretText::redactedBeginning(text, 240).replace(u'\n', " | "_L1)));
     const auto status = output.isComplete ? Ok : Partial;
     if (text.isEmpty())
         return ended(status,
@@ -178,7 +178,7 @@ QCoro::Task<MacActionResult> BrowserHarnessService::runTask(QString task, QStrin
 {
     co_await Background::ResultOf([folder = Platform::current().folders.dotFolder()] { return QDir().mkpath(folder); });
     debugLog(u"runTask unlocked=%1 confirm=%2 task=%3"_s.arg(word(isUnlocked()), word(confirmed),
-                                                             Text::first(SecretText::redacted(task), 120)));
+                                                             SecretText::redactedBeginning(task, 120)));
     if (!isUnlocked()) {
         debugLog(u"blocked: harness locked"_s);
         co_return ended(Blocked, BrowserHarnessPolicy::lockedDetail.toString(),
