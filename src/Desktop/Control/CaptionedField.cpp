@@ -1,6 +1,5 @@
 #include "Desktop/Control/CaptionedField.h"
 
-#include "Desktop/Accessibility/DesktopAXWalk.h"
 #include "Platform/Text.h"
 
 #include <algorithm>
@@ -25,15 +24,13 @@ static double distance(const QRectF &caption, const QRectF &field)
     return isBelow ? widestGap + highestGap + down : unrelated;
 }
 
-std::optional<AccessibleElement> CaptionedField::find(const Accessibility &accessibility, const Windows &windows,
-                                                      int pid, const DesktopAXService::Node &caption)
+std::optional<AccessibleElement> CaptionedField::find(const DesktopAXWalk &walk, const DesktopAXService::Node &caption)
 {
     if (!caption.frame)
         return {};
     const auto windowOf = [](const QString &path) { return path.section(u'.', 0, 2); };
     std::optional<AccessibleElement> nearest;
     double least = unrelated;
-    const DesktopAXWalk walk(accessibility, windows, pid);
     const bool isWhole = walk.run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         // Never a text of many lines: that is the document which lies below a tool bar's captions.
@@ -57,14 +54,12 @@ std::optional<AccessibleElement> CaptionedField::within(const Accessibility &acc
     return entry == details.end() ? std::nullopt : std::optional(parts[entry - details.begin()]);
 }
 
-std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Accessibility &accessibility,
-                                                                    const Windows &windows, int pid,
+std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const DesktopAXWalk &walk, int pid,
                                                                     const QString &kind)
 {
     const QString wanted = kind.section(u": "_s, -1).trimmed(); // the list says "AXTextField: text field"
     std::optional<DesktopAXService::Match> only;
     int found = 0;
-    const DesktopAXWalk walk(accessibility, windows, pid);
     const bool isWhole = walk.run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         if (field.isEditable && field.isShowing && field.title.isEmpty() && field.description.isEmpty()

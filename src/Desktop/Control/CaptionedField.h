@@ -1,21 +1,20 @@
 #pragma once
 
 #include "Desktop/Accessibility/DesktopAXService.h"
-#include "Platform/Facilities/Windows.h"
+#include "Desktop/Accessibility/DesktopAXWalk.h"
 
 /// GTK's fields have no name of their own: people know them by the caption to their left or above them.
 namespace CaptionedField {
 
-/// The nameless field of that window that the caption stands for. Not for the main thread.
-std::optional<AccessibleElement> find(const Accessibility &accessibility, const Windows &windows, int pid,
-                                      const DesktopAXService::Node &caption);
+/// The nameless field of that window that the caption stands for. `walk` must go through the same windows as the one that
+/// has found the caption. Not for the main thread.
+std::optional<AccessibleElement> find(const DesktopAXWalk &walk, const DesktopAXService::Node &caption);
 
 /// The entry of a box whose list drops down. Not for the main thread.
 std::optional<AccessibleElement> within(const Accessibility &accessibility, const AccessibleElement &box);
 
 /// The field without name and caption that is alone of its kind: "text field", as lists of labels call it then. Not for
 /// the main thread.
-std::optional<DesktopAXService::Match> onlyNameless(const Accessibility &accessibility, const Windows &windows, int pid,
-                                                    const QString &kind);
+std::optional<DesktopAXService::Match> onlyNameless(const DesktopAXWalk &walk, int pid, const QString &kind);
 
 } // namespace CaptionedField

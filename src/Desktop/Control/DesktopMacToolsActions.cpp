@@ -166,14 +166,19 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     co_return other;
 }
 
+DesktopAXWalk walkThrough(int pid, const QString &app)
+{
+    return {controls(), *Platform::current().windows, pid, app};
+}
+
 /// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name.
-Match placeToWrite(Match match)
+Match placeToWrite(Match match, const QString &app)
 {
     std::optional<AccessibleElement> field;
     // Mail programs open their address book by the "To:" beside the field.
     const bool isButtonAsCaption = match.node.role == "AXButton"_L1 && match.node.label.trimmed().endsWith(u':');
     if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption)
-        field = CaptionedField::find(controls(), *Platform::current().windows, match.pid, match.node);
+        field = CaptionedField::find(walkThrough(match.pid, app), match.node);
     else if (match.node.role == "AXComboBox"_L1)
         field = CaptionedField::within(controls(), match.element);
     match.element = field.value_or(match.element);
@@ -272,8 +277,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
         return std::tuple(!match.isShowing, fieldRank(match.node.role), -match.node.score);
     });
     if (matches.isEmpty() && scene.target) {
-        const auto only = co_await Background::ResultOf([pid = scene.target->pid, field] {
-            return CaptionedField::onlyNameless(controls(), *Platform::current().windows, pid, field);
+        const auto only = co_await Background::ResultOf([pid = scene.target->pid, field, app] {
+            return CaptionedField::onlyNameless(walkThrough(pid, app), pid, field);
         });
         if (only)
             matches << *only;
@@ -287,7 +292,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
                          u"mac_labels then retry with a closer label."_s);
     }
 
-    const Match place = co_await Background::ResultOf([best = matches.first()] { return placeToWrite(best); });
+    const Match place =
+        co_await Background::ResultOf([best = matches.first(), app] { return placeToWrite(best, app); });
     const DesktopAXService::Node &node = place.node;
     const AccessibleElement element = place.element;
     const Written written = co_await Background::ResultOf(

@@ -84,13 +84,19 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
     windows.windows = {{.id = 7, .ownerPid = pid, .ownerName = u"writer"_s, .title = u"Letter - Writer"_s},
                        {.id = 8, .ownerPid = pid, .ownerName = u"calc"_s, .title = u"Rent - Calc"_s}};
     int calc = 0, writer = 0;
+    QList<AccessibleElement> fields;
     for (const auto &[title, undone] : {std::pair(u"Letter - Writer"_s, &writer), std::pair(u"Rent - Calc"_s, &calc)}) {
         const AccessibleElement frame = controls.add({.role = u"AXWindow"_s, .title = title});
+        controls.add({.role = u"AXStaticText"_s, .title = u"Find"_s, .frame = QRectF(10, 10, 80, 20)}, frame);
+        fields << controls.add({.role = u"AXTextField"_s, .frame = QRectF(100, 10, 80, 20), .isEditable = true}, frame);
         const AccessibleElement undo = controls.add({.role = u"AXButton"_s, .title = u"Undo"_s}, frame);
         controls.at(undo).onPress = [undone] { return ++*undone > 0; };
     }
     EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "OK:");
     EXPECT_EQ(std::pair(calc, writer), std::pair(1, 0));
+    EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "OK:");
+    EXPECT_EQ(controls.at(fields[0]).details.value, QString());
+    EXPECT_EQ(controls.at(fields[1]).details.value, u"May"_s);
 }
 
 TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
