@@ -116,8 +116,11 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
         return MacActionResult::failed(u"grep"_s, u"bad pattern"_s);
     Walk walk(request, pattern, deadline);
     const QStringList hits = walk.hits();
-    const QString rest =
-        walk.leftFilesOut() ? u"\nNot all files were searched. Name a folder or a glob for the others."_s : QString();
+    QString rest;
+    if (hits.size() >= request.maxMatches)
+        rest = u"\nThe search ended there: there may be more."_s;
+    else if (walk.leftFilesOut())
+        rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
     if (!hits.isEmpty())
         return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())
