@@ -263,13 +263,3 @@ QCoro::Task<QStringList> DesktopAXService::buttonLabels(QString appName, int lim
         lines << node.label;
     co_return lines;
 }
-
-QCoro::Task<bool> DesktopAXService::isSilent(QString appName)
-{
-    co_return co_await Background::ResultOf([appName] {
-        const Accessibility &controls = *Platform::current().accessibility;
-        const auto application = readableApp(appName);
-        const auto root = application ? controls.application(application->pid) : std::nullopt;
-        return root && controls.details({*root}).constFirst().role.isEmpty();
-    });
-}

@@ -89,7 +89,5 @@ QCoro::Task<Snapshot> snapshot(SnapshotRequest request);
 QCoro::Task<Labels> labels(QString appName, int limit);
 QCoro::Task<QStringList> buttonLabels(QString appName, int limit);
 QCoro::Task<Matches> find(Search search);
-/// It hangs, rather than having no controls.
-QCoro::Task<bool> isSilent(QString appName);
 
 } // namespace DesktopAXService

@@ -1,6 +1,5 @@
 #include "Desktop/Control/DesktopGuard.h"
 
-#include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Desktop/Control/DesktopScene.h"
 #include "Platform/Background.h"
@@ -24,19 +23,24 @@ std::optional<MacActionResult> DesktopGuard::refusal(const DesktopScene &scene) 
 QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action, QString app)
 {
     const DesktopScene scene = co_await DesktopScene::of(app);
-    if (!scene.target && !app.trimmed().isEmpty())
+    if (!scene.target) {
+        if (app.trimmed().isEmpty())
+            co_return std::nullopt;
         co_return MacActionResult::failed(action, u"%1 has no window that can be read."_s.arg(app),
                                           u"Open it, then retry."_s);
-    const QString name = scene.target ? scene.target->name : app;
-    const bool isKnown = !scene.target || co_await Background::ResultOf([pid = scene.target->pid] {
-        return Platform::current().accessibility->application(pid).has_value();
+    }
+    const auto application = co_await Background::ResultOf([pid = scene.target->pid] {
+        const Accessibility &controls = *Platform::current().accessibility;
+        const auto root = controls.application(pid);
+        return root ? std::optional(controls.details({*root}).constFirst()) : std::nullopt;
     });
-    if (!isKnown) {
+    if (!application) {
         co_return MacActionResult::failed(
-            action, u"%1 shows none of its controls."_s.arg(name),
+            action, u"%1 shows none of its controls."_s.arg(scene.target->name),
             u"If it ran before the desktop's accessibility was switched on, it shows them once it is restarted."_s);
     }
-    if (!co_await DesktopAXService::isSilent(app))
+    if (!application->role.isEmpty()) // it has no such controls, but does not hang
         co_return std::nullopt;
-    co_return MacActionResult::failed(action, u"%1 doesn't answer."_s.arg(name), u"Wait until it does, then retry."_s);
+    co_return MacActionResult::failed(action, u"%1 doesn't answer."_s.arg(scene.target->name),
+                                      u"Wait until it does, then retry."_s);
 }
