@@ -18,10 +18,11 @@ bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
 std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &text, const QString &roleFilter,
                              bool exact);
 
-/// The process whose controls the user can reach in a program: another one's while that shows a dialog which blocks it, as
-/// the desktop portal does to open and save files. 0 if it shows such dialogs for several programs: then none tells whose
 /// Behind the document's name: "Calc" in "Rent - Calc".
 bool isNamedInTitle(const QString &title, const QString &program);
+
+/// The process whose controls the user can reach in a program: another one's while that shows a dialog which blocks it, as
+/// the desktop portal does to open and save files. 0 if it shows such dialogs for several programs: then none tells whose
 /// it is.
 int processInReach(const QList<DesktopWindow> &frontFirst, int pid);
 

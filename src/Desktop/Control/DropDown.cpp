@@ -14,13 +14,18 @@ constexpr int mostChoices = 600;
 constexpr int deepest = 3;
 constexpr int mostLooks = 8;
 
+static bool isChoice(QStringView role)
+{
+    return Text::isAmong(role, {u"AXMenuItem", u"AXRow", u"AXCell"});
+}
+
 static void addChoices(QStringList &found, const Accessibility &accessibility, const AccessibleElement &box, int depth)
 {
     const QList<AccessibleElement> parts = accessibility.someChildren(box, 0, mostChoices);
     const QList<AccessibleDetails> details = accessibility.details(parts);
     for (qsizetype index = 0; index < parts.size() && found.size() < mostChoices; ++index) {
         const AccessibleDetails &part = details[index];
-        if (Text::isAmong(part.role, {u"AXMenuItem", u"AXRow", u"AXCell"}))
+        if (isChoice(part.role))
             found << part.title;
         else if (part.childCount > 0 && depth < deepest)
             addChoices(found, accessibility, parts[index], depth + 1);
@@ -40,9 +45,7 @@ static QCoro::Task<QList<Match>> shown(QString choice, QString app)
 {
     QList<Match> matches =
         co_await DesktopAXService::find({.text = choice, .appName = app, .exact = true, .maxResults = 30});
-    matches.removeIf([](const Match &match) {
-        return !match.isShowing || !Text::isAmong(match.node.role, {u"AXMenuItem", u"AXRow", u"AXCell"});
-    });
+    matches.removeIf([](const Match &match) { return !match.isShowing || !isChoice(match.node.role); });
     co_return matches;
 }
 
