@@ -12,6 +12,7 @@
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
+#include "Platform/ProcessFamily.h"
 #include "Platform/Text.h"
 #include "Sessions/AgentSession.h"
 
@@ -95,17 +96,13 @@ QString outputOf(const QString &name, const QStringList &arguments)
     return ended && ended->exitCode == 0 ? QString::fromUtf8(ended->output).trimmed() : QString();
 }
 
-bool descendsFrom(int pid, int ancestor)
-{
-    for (int step = 0; step < mostAncestors && pid > 1 && pid != ancestor; ++step)
-        pid = Platform::current().processes->status(pid).value_or(Processes::Status()).parent;
-    return pid > 1 && pid == ancestor;
-}
-
 void addSession(HudUnderlayContext &context, const DesktopWindow &window, const QList<AgentSession> &sessions)
 {
     using namespace HudCmuxUnderlayPolicy;
     const Platform &platform = Platform::current();
+    const auto runsInApp = [&](int pid) {
+        return ProcessFamily::withAncestors(pid, mostAncestors + 1, *platform.processes).contains(context.pid);
+    };
     const bool isOnlyWindow = std::ranges::count(platform.windows->all(), context.pid, &DesktopWindow::ownerPid) == 1;
     const auto focus = isCmuxApp(context.appName, context.bundleId)
         ? focusedWorkspace(outputOf(u"cmux"_s, {u"tree"_s, u"--all"_s}))
@@ -120,8 +117,8 @@ void addSession(HudUnderlayContext &context, const DesktopWindow &window, const 
         const int pid = session.cliPid.value_or(0);
         // Terminals name no document, and agents put their own name in the title: often only the process tells.
         const TerminalPlace place = pid > 0 ? platform.terminals->placeIn(window, {pid}) : TerminalPlace::Elsewhere;
-        const bool runsInWindow = place != TerminalPlace::Elsewhere
-            || (pid > 0 && (pid == context.pid || (isOnlyWindow && descendsFrom(pid, context.pid))));
+        const bool runsInWindow =
+            place != TerminalPlace::Elsewhere || (pid > 0 && (pid == context.pid || (isOnlyWindow && runsInApp(pid))));
         const QString tty =
             focus && pid > 0 ? outputOf(u"ps"_s, {u"-o"_s, u"tty="_s, u"-p"_s, QString::number(pid)}) : QString();
         entries.insert(place == TerminalPlace::ActivePane ? 0 : entries.size(), // of equals, the first is linked

@@ -3,6 +3,7 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
+#include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Focus/SessionPresence.h"
@@ -29,8 +30,7 @@ struct Whereabouts
 std::optional<DesktopWindow> applicationWindow(const AgentSession &session, const Platform &platform)
 {
     const QList<DesktopWindow> all = platform.windows->all();
-    int pid = session.cliPidOrZero();
-    for (int step = 0; step < mostAncestors && pid > 1; ++step) {
+    for (const int pid : ProcessFamily::withAncestors(session.cliPidOrZero(), mostAncestors, *platform.processes)) {
         QList<DesktopWindow> owned = all;
         owned.removeIf([pid](const DesktopWindow &window) { return window.ownerPid != pid || window.layer != 0; });
         for (const DesktopWindow &window : std::as_const(owned)) {
@@ -39,7 +39,6 @@ std::optional<DesktopWindow> applicationWindow(const AgentSession &session, cons
         }
         if (!owned.isEmpty())
             return owned.size() == 1 ? std::optional(owned.constFirst()) : std::nullopt;
-        pid = platform.processes->status(pid).value_or(Processes::Status()).parent;
     }
     return std::nullopt;
 }

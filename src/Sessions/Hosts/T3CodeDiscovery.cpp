@@ -1,8 +1,8 @@
 #include "Sessions/Hosts/T3CodeDiscovery.h"
 
 #include "Platform/Facilities/Applications.h"
-#include "Platform/Facilities/Processes.h"
 #include "Platform/Json.h"
+#include "Platform/ProcessFamily.h"
 #include "Quota/QuotaDates.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Hosts/T3Database.h"
@@ -55,13 +55,7 @@ static bool isSpawnedProcess(const AgentSession &card, int appPID, const Process
     if (!card.cliPid || card.transcriptPath || !card.recentMessages.isEmpty() || card.parentSessionId
         || card.source.contains("subagent"_L1) || card.id.contains(":sub:"_L1))
         return false;
-    int pid = *card.cliPid;
-    for (int step = 0; step < mostAncestors && pid > 1; ++step) {
-        if (pid == appPID)
-            return true;
-        pid = processes.status(pid).value_or(Processes::Status()).parent;
-    }
-    return false;
+    return ProcessFamily::withAncestors(*card.cliPid, mostAncestors, processes).contains(appPID);
 }
 
 QList<AgentSession> T3CodeDiscovery::sessions(const QString &databasePath, std::optional<int> appPID,

@@ -3,6 +3,7 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
+#include "Platform/ProcessFamily.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Platform/TopStrip.h"
@@ -35,11 +36,8 @@ QSet<int> expandAncestorPIDs(const QList<AgentSession> &sessions, const Processe
 {
     QSet<int> found;
     for (const AgentSession &session : sessions) {
-        int pid = session.cliPidOrZero();
-        for (int steps = 0; pid > 1 && steps < 24; ++steps) {
+        for (const int pid : ProcessFamily::withAncestors(session.cliPidOrZero(), 24, processes))
             found << pid;
-            pid = processes.status(pid).value_or(Processes::Status()).parent;
-        }
     }
     return found;
 }

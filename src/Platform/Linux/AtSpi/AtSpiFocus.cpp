@@ -3,6 +3,7 @@
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Platform.h"
+#include "Platform/ProcessFamily.h"
 
 #include <QDeadlineTimer>
 
@@ -68,25 +69,18 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
     return {};
 }
 
-static bool isStartedBy(int pid, int ancestor)
-{
-    constexpr int mostSteps = 6;
-    for (int step = 0; pid > 1 && pid != ancestor && step < mostSteps; ++step)
-        pid = Platform::current().processes->status(pid).value_or(Processes::Status()).parent;
-    return pid > 1 && pid == ancestor;
-}
-
 /// In a page that a process of its own draws for that program, as mail programs have it. It may announce a part that
 /// doesn't count among the page's own; then the page is given.
 static std::optional<AccessibleElement> focusInPage(const QDBusConnection &bus, const AccessibleElement &program,
                                                     const AccessibleElement &announced)
 {
-    constexpr int mostSteps = 20;
+    constexpr int mostSteps = 20, mostAncestors = 7;
     const auto processOf = [&bus](const AccessibleElement &element) {
         return BusQuestion::processOf(element.program).answer(bus).toInt();
     };
-    if (!isStartedBy(processOf(announced), processOf(program))) // no other is asked, as it may hang
-        return {};
+    const Processes &processes = *Platform::current().processes;
+    if (!ProcessFamily::withAncestors(processOf(announced), mostAncestors, processes).contains(processOf(program)))
+        return {}; // no other is asked, as it may hang
     std::optional<AccessibleElement> around = announced, focused;
     bool isField = false;
     for (int step = 0; around && around->program == announced.program && step < mostSteps; ++step) {
