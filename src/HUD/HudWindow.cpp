@@ -21,11 +21,8 @@ HudWindow::HudWindow(CompanionHudController &hud)
         m_isCut = !OverlayWindow::showsTransparency();
         follow();
     });
-    // On a screen of another scale the same shapes are other pixels.
-    connect(this, &QWindow::screenChanged, this, [this] {
-        OverlayWindow::setInputShape(*this, m_inputRegion);
-        setMask(mask());
-    });
+    // On a screen of another scale the same region is other pixels.
+    connect(this, &QWindow::screenChanged, this, [this] { OverlayWindow::setInputShape(*this, m_inputRegion); });
 }
 
 HudWindow::~HudWindow()

@@ -34,11 +34,7 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
         fitWindow();
         renewInput();
     });
-    // On a screen of another scale the same shapes are other pixels.
-    connect(&window, &QWindow::screenChanged, this, [this] {
-        renewInput();
-        m_window.setMask(m_window.mask());
-    });
+    connect(&window, &QWindow::screenChanged, this, &PanelShape::renewInput); // it may have another scale
     updateInput();
 
     connect(&m_presentation, &IslandPanelPresentation::expandedChanged, this, &PanelShape::fitWindow);

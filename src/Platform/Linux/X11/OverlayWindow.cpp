@@ -3,6 +3,7 @@
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <QRegion>
+#include <QScreen>
 #include <QTimer>
 #include <QWindow>
 
@@ -32,6 +33,8 @@ void OverlayWindow::prepare(QWindow &window)
 {
     // The window manager leaves such a window alone: it stays in its place, above full-screen windows too.
     window.setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint);
+    // On a screen of another scale the same mask is other pixels.
+    QObject::connect(&window, &QWindow::screenChanged, &window, [&window] { window.setMask(window.mask()); });
 }
 
 void OverlayWindow::prepareSign(QWindow &window)
