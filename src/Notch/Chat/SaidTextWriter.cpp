@@ -41,8 +41,9 @@ void SaidTextWriter::writeMore()
     const qsizetype end = m_comesInBatches ? TextBatch::end(m_text, m_writtenLength) : m_text.size();
     QTextCursor cursor(m_document);
     cursor.movePosition(QTextCursor::End);
+    const int start = cursor.position();
     cursor.insertText(m_text.sliced(m_writtenLength, end - m_writtenLength));
-    TextFitting::directLines(*m_document);
+    TextFitting::directLines(*m_document, start);
     m_writtenLength = end;
     if (end < m_text.size())
         Platform::current().clock->after(TextBatch::rest, this, [this] { writeMore(); });

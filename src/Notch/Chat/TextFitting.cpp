@@ -36,9 +36,9 @@ void TextFitting::spaceLines(QQuickTextDocument *document, double spacing)
     cursor.mergeBlockFormat(format);
 }
 
-void TextFitting::directLines(QTextDocument &document)
+void TextFitting::directLines(QTextDocument &document, int from)
 {
-    for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
+    for (QTextBlock block = document.findBlock(from); block.isValid(); block = block.next()) {
         QTextBlockFormat format;
         format.setLayoutDirection(block.text().isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
         format.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);

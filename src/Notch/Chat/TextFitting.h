@@ -18,7 +18,7 @@ public:
     Q_INVOKABLE static void spaceLines(QQuickTextDocument *document, double spacing);
     /// Each line reads from its own side; the view would turn them all after the first. Setting its text undoes it.
     Q_INVOKABLE static void directLines(QQuickTextDocument *document) { directLines(*document->textDocument()); }
-    static void directLines(QTextDocument &document);
+    static void directLines(QTextDocument &document, int from = 0);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
     /// They share the width equally, unless a word would not fit into its column. Together they may then be wider.
