@@ -175,7 +175,7 @@ int main(int argc, char **argv)
         qputenv("QT_QPA_PLATFORM", chosen);
     usualMessageHandler = qInstallMessageHandler(endWithTheDisplay);
     application.setApplicationName(QStringLiteral("Brillhaven"));
-    application.setDesktopFileName(QStringLiteral("com.corvanel.brillhaven")); // by it desktops know name and icon
+    application.setDesktopFileName(BrillhavenIdentity::bundleID); // by it desktops know name and icon
     application.setQuitOnLastWindowClosed(false);
 
     const auto platform = Platform::ofThisSystem();

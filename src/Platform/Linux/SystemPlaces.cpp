@@ -44,7 +44,7 @@ const char *BrillhavenIdentity::version()
 
 Bundle SystemPlaces::bundle()
 {
-    return {.identifier = u"com.corvanel.brillhaven"_s,
+    return {.identifier = BrillhavenIdentity::bundleID,
             .version = QStringLiteral(BRILLHAVEN_VERSION),
             // Wherever it was started from: a copy elsewhere would be refused the microphone, or end the other one.
             .path = u"/Applications/Brillhaven.app"_s,

@@ -1,7 +1,8 @@
 #include "Platform/Facilities/OverlayWindow.h"
 
+#include "Platform/Linux/X11/QtLine.h"
+
 #include <QAbstractNativeEventFilter>
-#include <QGuiApplication>
 #include <QRegion>
 #include <QScreen>
 #include <QTimer>
@@ -12,22 +13,10 @@
 
 #include <chrono>
 #include <cmath>
-#include <cstdlib>
 #include <functional>
-#include <memory>
-#include <string_view>
 #include <vector>
 
 using namespace std::chrono_literals;
-
-template<typename T>
-using Reply = std::unique_ptr<T, decltype([](T *reply) { std::free(reply); })>;
-
-static xcb_connection_t *x11()
-{
-    const auto *application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    return application ? application->connection() : nullptr;
-}
 
 void OverlayWindow::prepare(QWindow &window)
 {
@@ -49,13 +38,13 @@ void OverlayWindow::prepareSign(QWindow &window)
 void OverlayWindow::keepPictureInPlace(QWindow &window)
 {
     constexpr uint32_t gravity = XCB_GRAVITY_STATIC;
-    if (xcb_connection_t *x = x11())
+    if (xcb_connection_t *x = QtLine::x11())
         xcb_change_window_attributes(x, xcb_window_t(window.winId()), XCB_CW_BIT_GRAVITY, &gravity);
 }
 
 void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
 {
-    xcb_connection_t *x = x11();
+    xcb_connection_t *x = QtLine::x11();
     if (!x)
         return;
     const double scale = window.devicePixelRatio();
@@ -77,19 +66,16 @@ bool OverlayWindow::letsClicksThrough()
 /// The selection that the compositor owns while it runs.
 static xcb_atom_t compositorSelection(xcb_connection_t *x)
 {
-    constexpr std::string_view name = "_NET_WM_CM_S0";
-    const auto asked = xcb_intern_atom(x, false, uint16_t(name.size()), name.data());
-    const Reply<xcb_intern_atom_reply_t> atom(xcb_intern_atom_reply(x, asked, nullptr));
-    return atom ? atom->atom : xcb_atom_t(XCB_NONE);
+    return QtLine::atom(x, "_NET_WM_CM_S0");
 }
 
 bool OverlayWindow::showsTransparency()
 {
-    xcb_connection_t *x = x11();
+    xcb_connection_t *x = QtLine::x11();
     if (!x)
         return true;
     const auto asked = xcb_get_selection_owner(x, compositorSelection(x));
-    const Reply<xcb_get_selection_owner_reply_t> owner(xcb_get_selection_owner_reply(x, asked, nullptr));
+    const XReply<xcb_get_selection_owner_reply_t> owner(xcb_get_selection_owner_reply(x, asked, nullptr));
     return owner && owner->owner != XCB_NONE;
 }
 
@@ -128,6 +114,6 @@ private:
 
 void OverlayWindow::watchTransparency(QObject *context, std::function<void()> changed)
 {
-    if (xcb_connection_t *x = x11())
+    if (xcb_connection_t *x = QtLine::x11())
         new CompositorWatch(x, context, std::move(changed));
 }

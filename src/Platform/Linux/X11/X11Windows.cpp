@@ -225,13 +225,12 @@ static void focus(const XConnection &x, xcb_window_t window)
 
 bool X11Windows::hasKeys(const QWindow &window) const
 {
-    const auto answer =
-        m_x->isOpen() ? m_x->reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x->xcb())) : nullptr;
-    if (!answer || !window.handle())
+    if (!m_x->isOpen() || !window.handle())
         return Windows::hasKeys(window);
+    const xcb_window_t focused = m_x->focus();
     if (m_door && m_door->overlay() == &window)
-        return answer->focus == m_doorId || m_door->awaitsKeys();
-    return answer->focus == window.winId();
+        return focused == m_doorId || m_door->awaitsKeys();
+    return focused == window.winId();
 }
 
 void X11Windows::giveKeysTo(QWindow &overlay)

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Platform/Linux/X11/XConnection.h"
+
+#include <QGuiApplication>
+
+/// Qt's own line to the X server: what is asked for a window of ours keeps its order with what Qt asks for it.
+namespace QtLine {
+
+/// None where nothing is shown.
+inline xcb_connection_t *x11()
+{
+    const auto *application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return application ? application->connection() : nullptr;
+}
+
+inline xcb_atom_t atom(xcb_connection_t *x, std::string_view name)
+{
+    const auto asked = xcb_intern_atom(x, false, uint16_t(name.size()), name.data());
+    const XReply<xcb_intern_atom_reply_t> found(xcb_intern_atom_reply(x, asked, nullptr));
+    return found ? found->atom : xcb_atom_t(XCB_NONE);
+}
+
+} // namespace QtLine
