@@ -129,15 +129,10 @@ QList<AccessibleElement> AtSpiAccessibility::closedMenus(const AccessibleElement
     return closed;
 }
 
-static AccessibleElement rootOf(const AccessibleElement &element)
-{
-    return {element.program, u"/org/a11y/atspi/accessible/root"_s};
-}
-
 QString AtSpiAccessibility::ownAddress(const AccessibleElement &element) const
 {
     const QString address =
-        AtSpiCall::method(bus(), rootOf(element), "Application.GetApplicationBusAddress").value().toString();
+        AtSpiCall::method(bus(), AtSpiCall::rootOf(element), "Application.GetApplicationBusAddress").value().toString();
     // A program in a container tells a place within that, where another may listen out here.
     static const Expression number(uR"(\d+$)");
     const int pid = BusQuestion::processOf(element.program).answer(bus()).toInt();
@@ -146,8 +141,7 @@ QString AtSpiAccessibility::ownAddress(const AccessibleElement &element) const
 
 bool AtSpiAccessibility::isSilencedByPress(const AccessibleElement &element) const
 {
-    return AtSpiCall::property(bus(), rootOf(element), "Application.ToolkitName").value().toString()
-        == "gtk"_L1 // up to GTK 3
+    return AtSpiCall::toolkit(bus(), element).value().toString() == "gtk"_L1 // up to GTK 3
         && ownAddress(element).isEmpty();
 }
 

@@ -13,8 +13,7 @@ namespace {
 
 bool isOfQt(const QDBusConnection &bus, const AccessibleElement &element)
 {
-    const AccessibleElement root{element.program, u"/org/a11y/atspi/accessible/root"_s};
-    return AtSpiCall::property(bus, root, "Application.ToolkitName").value().toString() == "Qt"_L1;
+    return AtSpiCall::toolkit(bus, element).value().toString() == "Qt"_L1;
 }
 
 /// Qt counts places and lengths in UTF-16. All others count places in code points, and a text to insert in bytes.
@@ -90,8 +89,7 @@ static std::optional<AccessibleElement> caretWithin(const QDBusConnection &bus, 
 
 std::optional<AccessibleElement> AtSpiAccessibility::paragraphAtCaret(const AccessibleElement &page) const
 {
-    const AccessibleElement root{page.program, u"/org/a11y/atspi/accessible/root"_s};
-    const bool isBrowser = AtSpiCall::property(bus(), root, "Application.ToolkitName").value().isValid();
+    const bool isBrowser = AtSpiCall::toolkit(bus(), page).value().isValid();
     return isBrowser ? std::nullopt : caretWithin(bus(), page, 0);
 }
 

@@ -56,6 +56,16 @@ AtSpiCall AtSpiCall::property(const QDBusConnection &bus, const AccessibleElemen
     return {bus, element, u"org.freedesktop.DBus.Properties"_s, u"Get"_s, {interface, name}};
 }
 
+AtSpiCall AtSpiCall::toolkit(const QDBusConnection &bus, const AccessibleElement &element)
+{
+    return property(bus, rootOf(element), "Application.ToolkitName");
+}
+
+AccessibleElement AtSpiCall::rootOf(const AccessibleElement &element)
+{
+    return {element.program, u"/org/a11y/atspi/accessible/root"_s};
+}
+
 QVariant AtSpiCall::value(int index) const
 {
     m_call.waitForFinished();

@@ -36,6 +36,9 @@ public:
     static AtSpiCall method(const QDBusConnection &bus, const AccessibleElement &element, const char *member,
                             const QVariantList &arguments = {});
     static AtSpiCall property(const QDBusConnection &bus, const AccessibleElement &element, const char *member);
+    /// Of the element's program. A page that a process of its own draws for that has none.
+    static AtSpiCall toolkit(const QDBusConnection &bus, const AccessibleElement &element);
+    static AccessibleElement rootOf(const AccessibleElement &element);
 
     QVariant value(int index = 0) const;
     bool hasTimedOut() const;
