@@ -110,14 +110,13 @@ WorkVerifier::Depth WorkVerifier::blastRadius(const Work &work)
 bool WorkVerifier::shouldAutoVerify(const Work &work)
 {
     using namespace BrillhavenSettings;
-    if (!verificationEnabled())
+    if (!verificationEnabled() || isHudEvidenceReadPrompt(work.userText))
         return false;
     const Utterance said = saidFor(work);
     if (userAskedToVerify(said))
         return true;
-    if (!verificationAutoTrigger() || isHudEvidenceReadPrompt(work.userText)
-        || SessionVoiceControl::looksLikeSessionOverviewQuery(said) || isReadOnlyStatusWork(work, said)
-        || isOperationalHandoff(work.reply) || isPureExplainReadAsk(work, said))
+    if (!verificationAutoTrigger() || SessionVoiceControl::looksLikeSessionOverviewQuery(said)
+        || isReadOnlyStatusWork(work, said) || isOperationalHandoff(work.reply) || isPureExplainReadAsk(work, said))
         return false;
     return blastRadiusOf(work, said) != Depth::Light || verificationIncludeLight();
 }

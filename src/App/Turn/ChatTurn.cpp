@@ -146,9 +146,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
         const WorkVerifier::Work work{m_request.turn.userText, reply.display, m_memory.lastCompletedTools,
                                       m_memory.lastCompletedSkillId, userWords()};
         const auto [isDue, wasAsked] = co_await Background::ResultOf([work] {
-            return std::pair(!WorkVerifier::isHudEvidenceReadPrompt(work.userText)
-                                 && WorkVerifier::shouldAutoVerify(work),
-                             WorkVerifier::userAskedToVerify(*work.ownWords));
+            return std::pair(WorkVerifier::shouldAutoVerify(work), WorkVerifier::userAskedToVerify(*work.ownWords));
         });
         if (isStopped())
             co_return {};
