@@ -94,7 +94,8 @@ static bool isPassing(const HttpAnswer &answer, const QJsonValue &error)
         return false;
     if (lacksSomething(messageOf(error)))
         return false;
-    return answer.status == 408 || answer.status == 409 || answer.status == 429 || answer.status >= 500;
+    const int status = answer.status;
+    return status == 408 || status == 409 || status == 429 || (status >= 500 && status != 501);
 }
 
 static QString inWords(milliseconds wait)
@@ -131,6 +132,8 @@ static BrainComplaint complaintIn(const QJsonValue &error, const QString &messag
         return TooLarge;
     if (status == 408 || status == 504)
         return TimedOut;
+    if (status == 501 || lacksSomething(message))
+        return Other;
     const bool isBusy = Text::containsAny(kind, {u"overload", u"rate_limit", u"server_error"})
         || (status == 0 && kind.contains("api_error"_L1)) // which Ollama calls every fault
         || Text::containsAny(text, {u"overload", u"too many requests", u"rate limit", u"servers are currently"});
@@ -178,8 +181,6 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
     failure.error.sentence = u"HTTP %1"_s.arg(answer.status) + (message.isEmpty() ? QString() : u": "_s + message);
     failure.error.about = complaintOf(answer, json, message);
     failure.cause = isPassing(answer, json["error"_L1]) ? BrainFailure::Busy : BrainFailure::Lasting;
-    if (answer.status == 500 && failure.cause == BrainFailure::Lasting)
-        failure.error.about = BrainComplaint::Other; // a server that lacks something isn't overloaded
     failure.retryAfter = waitAskedFor(answer.headers, json["error"_L1], now);
     failure.overflow = overflowIn(json["error"_L1], messageOfBody(answer.body, json));
     if (failure.retryAfter)
@@ -192,12 +193,11 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
 BrainFailure BrainFailurePolicy::ofStream(const QJsonValue &error, const QString &secret)
 {
     const QString message = readable(messageOf(error), secret);
-    const bool isLasting = lacksSomething(message);
-    const bool isBusy =
-        !isLasting && Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
+    const bool isBusy = !lacksSomething(message)
+        && Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
     return {.error = {.kind = ClientError::Refused,
                       .sentence = message.isEmpty() ? u"The brain reported an error."_s : message,
-                      .about = isLasting ? BrainComplaint::Other : complaintIn(error, message, 0)},
+                      .about = complaintIn(error, message, 0)},
             .cause = isBusy ? BrainFailure::Busy : BrainFailure::Lasting,
             .overflow = overflowIn(error, messageOf(error))};
 }

@@ -97,6 +97,8 @@ TEST_F(BrainFailureReplies, nameTheProviderAndTheCure)
     } cases[] = {
         {Local, 500, R"({"error":{"message":"model requires more system memory than is available","type":"api_error"}})",
          u"Rivudero brain error: HTTP 500: model requires more"},
+        {Local, 501, R"({"error":{"code":501,"message":"This server does not support chat","type":"not_supported_error"}})",
+         u"Rivudero brain error: HTTP 501: This server"},
         {Local, 400, R"({"error":{"message":"bge-m3 does not support chat","type":"api_error"}})", u"Rivudero brain error: HTTP 400: bge-m3"},
         {Nim, 429, R"({"detail":"Too Many Requests"})", u"NVIDIA NIM is busy"},
         {Nim, 429, {}, u"still NVIDIA NIM (`a/70B`)\n\nHTTP 429"},
