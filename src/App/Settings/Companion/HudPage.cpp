@@ -103,12 +103,13 @@ QCoro::Task<> HudPage::loadModels()
     if (stop.stop_requested())
         co_return;
     m_models = models ? *models : QStringList();
+    Q_EMIT changed();
+    if (provider != LLMProvider::Local)
+        co_return;
     // Former versions offered these without asking the server, and each question to one that it lacks fails.
     const QString chosen = hudLlmModel();
-    if (provider == LLMProvider::Local && !m_models.contains(chosen)
-        && ProviderCLIModelCatalog::fallbackModels(provider).contains(chosen))
+    if (!m_models.contains(chosen) && ProviderCLIModelCatalog::fallbackModels(provider).contains(chosen))
         hudLlmModel.set({});
-    Q_EMIT changed();
     // Finds a model of the user's own server, if none was chosen.
     co_await ChatCompletionsClient::probe(stop, Snapshot::forHud());
     if (!stop.stop_requested())
