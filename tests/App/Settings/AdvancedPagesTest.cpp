@@ -65,6 +65,7 @@ TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaitsAndWhatTheNextStar
 {
     VoiceThreadStore::shared().record(u"user"_s, u"the word is mango"_s, platform.clock->now());
     app.activity()->pushActivity(ActivityKind::Voice, u"You"_s, u"the word is mango"_s);
+    app.chat()->setLastFullAssistantOutput(u"Mango it is."_s);
     const QString picture = platform.folders.temporary + "/region.png"_L1;
     ASSERT_TRUE(Files::replace(picture, "picture"));
     app.chat()->ingestRegionScreenshot(picture);
@@ -72,6 +73,7 @@ TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaitsAndWhatTheNextStar
     GuardrailsPage(app).clearIslandChat();
     EXPECT_TRUE(app.island()->dropBag().isEmpty());
     EXPECT_TRUE(VoiceThreadStore::shared().currentThread().turns.isEmpty());
+    EXPECT_TRUE(app.chat()->lastFullAssistantOutput().isEmpty());
     EXPECT_EQ(std::ranges::count(app.activity()->activityLines(), u"You"_s, &ActivityLine::title), 0);
 }
 

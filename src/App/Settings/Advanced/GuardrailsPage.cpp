@@ -4,6 +4,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Turn/ChatTurns.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Platform/Platform.h"
@@ -181,6 +182,7 @@ void GuardrailsPage::clearIslandChat()
 {
     m_app.chat()->takeScreenshots(); // one that waits would go along unseen
     m_app.chat()->publishChat({});
+    m_app.chat()->turns().rememberAnswer({}); // "show full details" would bring it back
     VoiceThreadStore::shared().forget(Platform::current().clock->now()); // the next start would tell the brain of it
     PhraseTelemetry::forget();
     QList<ActivityLine> activity = m_app.activity()->activityLines(); // the brain reads this too
