@@ -59,7 +59,8 @@ QString goalLine(QString text)
 
 QString wrapKnownGood(const QString &text, const AgentSession &session)
 {
-    if (Text::containsAny(text.toLower(), {session.projectName.toLower()}) || Text::containsAny(text, {session.cwd}))
+    if (session.projectName.isEmpty() || Text::containsWord(text.toLower(), session.projectName.toLower())
+        || Text::containsAny(text, {session.cwd}))
         return text;
     const QString folder = session.cwd.isEmpty() ? QString() : u" · "_s + OutsideText::oneLine(session.cwd);
     return u"[Project: %1%2]\n\n%3"_s.arg(OutsideText::oneLine(session.projectName), folder, text);

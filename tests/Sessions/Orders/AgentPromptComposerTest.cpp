@@ -93,6 +93,7 @@ TEST_F(AgentPromptComposerTest, aFinishedWorkOrderPassesThrough)
         {u"## Goal\nx\n## Constraints"_s, true},     {u"## Goal\nx"_s, false},
         {QString(498, u'x') + u"\nx"_s, true},       {QString(600, u'x'), false},
         {steps.leftJustified(200, u'x'), true},      {steps.leftJustified(199, u'x'), false},
+        {u"Steps: ``` for the lanterns"_s, true},
     };
     for (const auto &[request, passes] : cases)
         EXPECT_EQ(order(request) == u"[Project: lantern · /code/lantern]\n\n"_s + request, passes) << request.toStdString();
