@@ -9,6 +9,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using DesktopAXService::Match;
+using DesktopAXService::Matches;
 
 constexpr int mostChoices = 600;
 constexpr int deepest = 3;
@@ -41,9 +42,9 @@ QStringList DropDown::choices(const Accessibility &accessibility, const Accessib
 }
 
 /// A page may show the same word elsewhere, in a table say.
-static QCoro::Task<QList<Match>> shown(QString choice, QString app)
+static QCoro::Task<Matches> shown(QString choice, QString app)
 {
-    QList<Match> matches =
+    Matches matches =
         co_await DesktopAXService::find({.text = choice, .appName = app, .exact = true, .maxResults = 30});
     matches.removeIf([](const Match &match) { return !match.isShowing || !isChoice(match.node.role); });
     co_return matches;
@@ -75,8 +76,8 @@ QCoro::Task<bool> DropDown::choose(Match box, QString choice, QString app, std::
         co_await ControlPress::press(*row, stop);
     for (int look = 0; look < mostLooks && row; ++look) {
         co_await pause(); // the closed box may show the choice too
-        const QList<Match> now = co_await shown(choice, app);
-        if (std::ranges::find(now, row->element, &Match::element) == now.end())
+        const Matches now = co_await shown(choice, app);
+        if (now.isWhole && std::ranges::find(now, row->element, &Match::element) == now.end())
             co_return true;
     }
     if (Platform::current().windows->active() == window) // the list is open, and has the keys
