@@ -18,14 +18,17 @@ TurnAnswer TurnAnswer::written(const QString &reply)
 
 QString TurnAnswer::shown() const
 {
-    QStringList parts{above, display, below};
-    CodeFences fences; // of an answer that was broken off
-    if (!below.isEmpty()) {
-        for (const QStringView line : QStringView(display).tokenize(u'\n'))
-            fences.isFence(line);
-    }
-    if (fences.isOpen())
-        parts[1] += "\n```"_L1;
+    // What a failure has cut short ends with the reason, where the reader misses the rest.
+    QStringList parts = isFailure ? QStringList{below, above, display} : QStringList{above, display, below};
     parts.removeAll(QString());
+    for (QString &part : parts) {
+        CodeFences fences; // of an answer that was broken off
+        if (&part != &parts.last()) {
+            for (const QStringView line : QStringView(part).tokenize(u'\n'))
+                fences.isFence(line);
+        }
+        if (fences.isOpen())
+            part += "\n```"_L1;
+    }
     return parts.join("\n\n"_L1);
 }
