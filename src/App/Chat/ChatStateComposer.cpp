@@ -58,8 +58,10 @@ void ChatState::sendOrchestratorChat()
 {
     const QString typed = chatInputDraft().trimmed();
     const QString question = typed.isEmpty() ? screenshotNote() : typed;
-    if (isChatBusy() || question.isEmpty())
+    if (question.isEmpty())
         return;
+    if (isChatBusy())
+        return m_app.activity()->setStatusMessage(u"Still answering — press Return again once I'm done"_s);
     clearChatInputDraft();
     turns().runOrchestratorChatTurn(
         {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = takeScreenshots()});

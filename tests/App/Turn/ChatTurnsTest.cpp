@@ -232,6 +232,17 @@ TEST_F(ChatTurnsTest, aStoppedTurnLeavesTheNextOneAlone)
     EXPECT_TRUE(waitUntil([&] { return app->talk()->replyText() == "The third"_L1; }));
 }
 
+TEST_F(ChatTurnsTest, returnDuringAnAnswerKeepsTheWordsAndSaysSo)
+{
+    script({Brain::begins({}, TestAnswer::Hanging)});
+    send("tell me a joke");
+    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
+    send("and another");
+    EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
+    EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
+    chat().turns().stop();
+}
+
 TEST_F(ChatTurnsTest, theBrainSeesAScreenshotUnlessItWasPutAway)
 {
     const QString picture = workspace + u"/region.png"_s;
