@@ -4,12 +4,14 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/TurnTexts.h"
+#include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
 #include "Platform/DateText.h"
@@ -90,10 +92,18 @@ QStringList setupLines(const AppState &app)
 
 QStringList conversationLines(const AppState &app)
 {
+    QString heard = app.presence()->lastTranscript(), said = app.presence()->replyText();
+    // A talk goes on with what was typed before it.
+    using Line = OrchestratorChatMessage;
+    for (const Line &line : app.chat()->orchestratorChat()) {
+        if (ChatTurnOrigins::isLocal(line.origin) && !line.isFailure && line.text != Line::placeholder
+            && line.role != Line::Role::System)
+            (line.role == Line::Role::User ? heard : said) = line.text;
+    }
     QStringList lines;
-    if (const QString &heard = app.presence()->lastTranscript(); !heard.isEmpty())
+    if (!heard.isEmpty())
         lines << "- Last user transcript: "_L1 + OutsideText::oneLine(Text::first(heard, 160));
-    const QString reply = Text::first(app.presence()->replyText(), 160);
+    const QString reply = Text::first(said, 160);
     if (!reply.isEmpty())
         lines << "- Last assistant reply: "_L1 + OutsideText::oneLine(reply);
     return lines;

@@ -1,6 +1,9 @@
 #include "App/Turn/NotchContextBrief.h"
 
+#include "App/Presence/Presence.h"
+
 #include "TestAgents.h"
+#include "TurnStage.h"
 
 using namespace Qt::StringLiterals;
 
@@ -24,4 +27,16 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
         EXPECT_TRUE(brief.contains(u"id=codex:%1 "_s.arg(agent)));
     EXPECT_TRUE(brief.contains(u"(8 parent, 0 subagent"_s));
     EXPECT_TRUE(brief.contains(u"last asked \"oil gate 3\""_s));
+}
+
+TEST(NotchContextBrief, aTalkGoesOnWithWhatWasTyped)
+{
+    TurnStage stage;
+    stage.script({Brain::says("Everest, then K2.")});
+    stage.ask("which mountains are the tallest?");
+    stage.app->presence()->setReplyText({}); // as a talk begins
+    EXPECT_TRUE(
+        wait(notchContextBrief(*stage.app))
+            .contains(
+                u"- Last user transcript: which mountains are the tallest?\n- Last assistant reply: Everest, then K2."_s));
 }
