@@ -86,13 +86,11 @@ static bool lacksSomething(const QString &message)
                               u"load model", u"runner process", u"running the model"});
 }
 
-static bool isPassing(const HttpAnswer &answer, const QJsonValue &error)
+static bool isPassing(const HttpAnswer &answer, const QString &message, BrainComplaint about)
 {
     if (answer.headers.contains("x-should-retry"))
         return answer.headers["x-should-retry"] == "true";
-    if (Text::containsAny(kindOf(error), {u"insufficient_quota", u"usage_limit_reached"}))
-        return false;
-    if (lacksSomething(messageOf(error)))
+    if (about == BrainComplaint::UsedUp || lacksSomething(message))
         return false;
     const int status = answer.status;
     return status == 408 || status == 409 || status == 429 || (status >= 500 && status != 501);
@@ -106,7 +104,7 @@ static QString inWords(milliseconds wait)
     return wait < 2h ? u"%1 minutes"_s.arg(ceil<minutes>(wait).count()) : u"%1 hours"_s.arg(ceil<hours>(wait).count());
 }
 
-static bool isWebPage(const HttpAnswer &answer)
+bool BrainFailurePolicy::isWebPage(const HttpAnswer &answer)
 {
     return answer.body.trimmed().startsWith('<');
 }
@@ -145,7 +143,7 @@ static BrainComplaint complaintIn(const QJsonValue &error, const QString &messag
 static BrainComplaint complaintOf(const HttpAnswer &answer, const QJsonValue &json, const QString &message)
 {
     const int status = answer.status;
-    if (status == 407 || status == 511 || ((status == 403 || status == 404) && isWebPage(answer)))
+    if (status == 407 || status == 511 || ((status == 403 || status == 404) && BrainFailurePolicy::isWebPage(answer)))
         return BrainComplaint::WebPage;
     return complaintIn(json["error"_L1], message, status);
 }
@@ -180,7 +178,7 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
     const QString message = readable(messageOfBody(answer.body, json), secret);
     failure.error.sentence = u"HTTP %1"_s.arg(answer.status) + (message.isEmpty() ? QString() : u": "_s + message);
     failure.error.about = complaintOf(answer, json, message);
-    failure.cause = isPassing(answer, json["error"_L1]) ? BrainFailure::Busy : BrainFailure::Lasting;
+    failure.cause = isPassing(answer, message, failure.error.about) ? BrainFailure::Busy : BrainFailure::Lasting;
     failure.retryAfter = waitAskedFor(answer.headers, json["error"_L1], now);
     failure.overflow = overflowIn(json["error"_L1], messageOfBody(answer.body, json));
     if (failure.retryAfter)
@@ -193,11 +191,11 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
 BrainFailure BrainFailurePolicy::ofStream(const QJsonValue &error, const QString &secret)
 {
     const QString message = readable(messageOf(error), secret);
-    const bool isBusy = !lacksSomething(message)
-        && Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
+    const BrainComplaint about = complaintIn(error, message, 0);
+    const bool isBusy = about == BrainComplaint::Overloaded || about == BrainComplaint::TooOften;
     return {.error = {.kind = ClientError::Refused,
                       .sentence = message.isEmpty() ? u"The brain reported an error."_s : message,
-                      .about = complaintIn(error, message, 0)},
+                      .about = about},
             .cause = isBusy ? BrainFailure::Busy : BrainFailure::Lasting,
             .overflow = overflowIn(error, messageOf(error))};
 }

@@ -35,6 +35,8 @@ BrainFailure ofHttp(const HttpError &error, const QString &secret, const QDateTi
 /// An error inside a stream that began well: a text, or an object with a message.
 BrainFailure ofStream(const QJsonValue &error, const QString &secret);
 BrainFailure cancelled();
+/// Something else has answered in the service's place.
+bool isWebPage(const HttpAnswer &answer);
 
 /// How long to wait before the next attempt; none if there is to be none.
 std::optional<std::chrono::milliseconds> retryDelay(const BrainFailure &failure, int retriesSoFar);

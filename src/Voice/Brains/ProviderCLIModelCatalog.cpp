@@ -55,8 +55,7 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
         RefusedKeys::shared().note(brain, answer ? answer->status : answer.error().answer.status);
     if (!answer && answer.error().kind != HttpError::Refused)
         co_return mapTransportError(answer.error());
-    const bool isWebPage = answer && answer->body.trimmed().startsWith('<');
-    if (!answer || isWebPage) {
+    if (!answer || BrainFailurePolicy::isWebPage(*answer)) {
         const HttpError refusal = answer ? HttpError{HttpError::Refused, {}, *answer} : answer.error();
         ClientError error = BrainFailurePolicy::ofHttp(refusal, brain.bearer, Platform::current().clock->now()).error;
         if (BrainService::of(brain.provider).refusesKeyBy(refusal.answer.status))
