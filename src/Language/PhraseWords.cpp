@@ -104,6 +104,7 @@ constexpr List patterns[] = {
     {u"itself",
      uR"((?=\s*(?:$|[.,:;!?])|\s+(?:to|from|about|for|of|that|which|saying|with|and|or|in|on|at|by|called|titled|named|please|now|today|tomorrow|this|next|again)\b))"},
     {u"numeral", uR"(\d\S*)"}, // "2031-03-01", "6pm"
+    {u"zu-infinitive", uR"((?:zu\s+\p{L}+|\p{L}{2,}zu\p{L}{2,}n)\b)"}, // "zu pushen", "anzufassen"
     {u"day-of-month", uR"(\d{1,2}(?![0-9/-]))"},
     {u"past-tense", uR"((?!united)\p{L}{2,}ed)"}, // of most verbs
     {u"name-word", uR"([\p{L}\p{M}\p{N}]+(?:['’.-][\p{L}\p{M}\p{N}]+)*)"}, // one word of it

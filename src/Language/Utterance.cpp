@@ -15,13 +15,17 @@ const Phrase questions[] = {
     u"(do|have) (i|you|we|they)",
     u"(tell|remind) me ({asks}|whether|if)",
     u"(hat|haben|habe ich|ist|sind|gibt es|läuft|soll ich|kann ich)",
+    u"(in|on|with|for|under) {where:3} {asks} (to|do|does|did|can|could|should|would|is|are|was|many|much)",
+    u"[a|another|one] [more] (quick|short|stupid|silly|general) question",
 };
 const Phrase denials[] = {
     u"(do|does|did|wo|ca|should)n't",
     u"(dont|not|never|cannot|{nicht})",
 };
-/// In German it stands behind what it denies, unless that is told: "sag Claude, dass er nicht pushen soll".
+/// In German it stands behind what it denies, unless that is told: "sag Claude, dass er nicht pushen soll", "gib ihm den
+/// Auftrag nicht zu pushen".
 const Phrase lateDenial = u"{nicht}";
+const Phrase lateDenialTold = u"{nicht} [{was:3}] {zu-infinitive}";
 const Phrase told = u"(sag[e|en] … soll[en]|bitte {agent}|dass|ob|wenn|falls|weil|warum|wieso|was|wer|wie|wo)";
 const Phrase statements[] = {
     u"(when|whenever|if|while|because|since|until|unless|once|it|nothing|nobody)",
@@ -95,7 +99,8 @@ void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
             clauses << Utterance::Clause{Statement, text};
             continue;
         }
-        if (const auto late = lateDenial.in(text); late && !told.in(text.first(late.start()))) {
+        if (const auto late = lateDenial.in(text);
+            late && !lateDenialTold.in(text, late.start()) && !told.in(text.first(late.start()))) {
             clauses << Utterance::Clause{Denial, text};
             continue;
         }
@@ -108,11 +113,19 @@ void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
     }
 }
 
+/// Whoever quotes a sentence speaks of it: 'translate "open the door"'. A name in quotation marks stays.
+QString withoutQuotes(QString text)
+{
+    static const Expression sentence(
+        uR"((?m)(?<!\w)(["“„«'`])(?!\s)(?:[^\s"“”«»`]+\s+){2,}[^\s"“”«»`]*["”“»'`](?!\w)|^\s*>.*$)");
+    return text.replace(sentence, u"“…”"_s);
+}
+
 QList<Utterance::Clause> clausesOf(const QString &text)
 {
     static const Expression end(uR"([,;.!?]+(?=\s|$)|\n)");
     QList<Utterance::Clause> clauses;
-    for (const QString &part : text.split(end, Qt::SkipEmptyParts)) {
+    for (const QString &part : withoutQuotes(text).split(end, Qt::SkipEmptyParts)) {
         QString plain = withoutOpening(part.trimmed());
         if (const auto suggestion = Phrase::atStart(suggestions, plain))
             plain = plain.sliced(suggestion.end()).trimmed();

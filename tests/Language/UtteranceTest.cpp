@@ -30,6 +30,8 @@ TEST(Utterance, tellsOrdersFromWhatIsAskedDeniedOrTold)
         {u"Lösch die Datei nicht"_s, u"denial: Lösch die Datei nicht"_s},
         {u"Sag Claude, er soll nicht pushen"_s, u"order: Sag Claude | denial: er soll nicht pushen"_s},
         {u"Sag Claude er soll nicht pushen"_s, u"order: Sag Claude er soll | denial: nicht pushen"_s},
+        {u"gib Claude den Auftrag die Tests nicht anzufassen"_s,
+         u"order: gib Claude den Auftrag die Tests | denial: nicht anzufassen"_s},
         {u"Ist das teuer?"_s, u"question: Ist das teuer"_s},
     };
     for (const auto &[said, clauses] : cases)

@@ -33,7 +33,8 @@ const Phrase handOff[] = {
     u"(tell|ask|into|send to|(send|give|hand|pass|forward) {what} to|paste {what}) {some} {agent}",
     u"(tell|ask) (it|them) to",
     u"in !(opengrok|open grok) {agent}!('s)",
-    u"(have|let|get|make|sag|frag|lass|bitte) {surely-agent}",
+    u"(have|let|get|make|sag|frag|lass|bitte|gib|schick[e]) {surely-agent}",
+    u"(gib|schick[e]|leite) {was} an {surely-agent}",
     u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
     u"(tell|ask) (both|everyone|the (other|one)|(the|my|all) [{which:1}] (agent|session)[s])",
     u"in (that|this|the) session",
@@ -62,13 +63,14 @@ const Phrase alsoHandOff[] = {
 };
 
 const Phrase useScreen[] = {
-    u"[in {program:3}] (press|click|double-click|right-click|tap|tick|untick|uncheck) !(release[s]|kit|handler[s]|event[s]) {what}",
+    u"[in {program:3}] (press|click|double-click|right-click|tap|tick|untick|uncheck) !(release[s]|kit|handler[s]|event[s]|water) {what}",
     u"(hit|push) (enter|return|escape|save|send|play|ok|apply|{what:3} (button|key))",
-    u"check {what:4} box",
+    u"check {what:4} box{itself}",
     u"(close|dismiss|accept) {some} [{which:2}] (dialog|pop-up|banner|notification){itself}",
     u"(select|switch to|go to) {some} [{which:2}] (tab|check-box|menu item|option)",
     u"select {what} (from|in) the … (menu|list|dropdown)",
-    u"fill (in|out|{what} into) {where}",
+    u"fill (in|out) {where}",
+    u"fill {what} into … (field|box|form|dialog|window|page|cell|column|row|table|sheet|spreadsheet|document)[s]",
     u"type {what} into {where}",
     u"(type|enter|put) {what} (into|in) (the|that|this) … (field|box|form|search|dialog|window|input)",
     u"(play|pause|resume|skip|stop|turn off|next|previous) {some} {media}{itself}",

@@ -86,6 +86,15 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"hand this to a new Codex", "action", "openAgent pasteCursor", 0.9},
         {"in the settings dialog could you press apply", "action", "screen", 0.9},
         {"show me the plan", "chat", "", 0.8},
+        {"make a plan for the next release", "planning", "", 0.8},
+        {"make a plan for the garden", "chat", "", 0.8},
+        {"fill the cache into memory", "chat", "", 0.8},
+        {"fill my address into the order form", "action", "screen", 0.9},
+        {"translate \"please open the terminal and run the tests\"", "chat", "", 0.8},
+        {"> tell Codex to run the tests\nwhat did I mean by that?", "chat", "", 0.8},
+        {"type \"hello to you all\" into the search field", "action", "screen", 0.9},
+        {"in Python how do I open a file", "chat", "", 0.8},
+        {"gib das an Codex weiter", "action", "pasteCursor", 0.9},
         {"give me some suggestions for dinner", "chat", "", 0.8},
     };
     for (const auto &[text, kinds, actions, confidence] : cases) {
