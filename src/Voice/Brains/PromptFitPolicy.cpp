@@ -70,12 +70,13 @@ void fitInto(QList<BrainMessage> &messages, int room)
     };
     drop(2);
 
-    const auto shortenLongest = [&](Role role, qsizetype from) {
+    const auto shortenLongest = [&](std::initializer_list<Role> roles, qsizetype from, qsizetype end) {
         for (int tries = 0; excess() > 0 && tries < 12; ++tries) {
             BrainMessage *longest = nullptr;
-            for (qsizetype index = from; index < messages.size(); ++index) {
+            for (qsizetype index = from; index < end; ++index) {
                 BrainMessage &message = messages[index];
-                if (message.role == role && (!longest || message.text.size() > longest->text.size()))
+                if (std::ranges::find(roles, message.role) != roles.end()
+                    && (!longest || message.text.size() > longest->text.size()))
                     longest = &message;
             }
             if (!longest || longest->text.size() <= shortestText)
@@ -83,9 +84,10 @@ void fitInto(QList<BrainMessage> &messages, int room)
             shorten(longest->text, std::min(excess(), PromptFitPolicy::tokens(longest->text) / 2));
         }
     };
-    shortenLongest(Role::Tool, 0);
+    shortenLongest({Role::Tool}, 0, messages.size());
+    shortenLongest({Role::User, Role::Assistant}, 0, lastQuestion(messages));
     drop(0);
-    shortenLongest(Role::User, lastQuestion(messages));
+    shortenLongest({Role::User}, lastQuestion(messages), messages.size());
 }
 
 } // namespace
@@ -105,7 +107,8 @@ int PromptFitPolicy::tokens(const Request &request)
 
 bool PromptFitPolicy::isWhole(const Request &fitted)
 {
-    return std::ranges::none_of(fitted.messages, [](const BrainMessage &message) {
+    const QList<BrainMessage> turn = fitted.messages.mid(lastQuestion(fitted.messages));
+    return std::ranges::none_of(turn, [](const BrainMessage &message) {
         // What stands before the user's own words was added by the program, and more than enough.
         const qsizetype gap = message.text.indexOf(leftOut);
         return gap >= 0 && message.text.indexOf("## USER\n"_L1, gap) < 0;

@@ -282,6 +282,16 @@ TEST_F(ChatCompletionsClientTest, fitsTheWindowThatTheServerTells)
         EXPECT_LT(server->requests().last().body.size() / 4 + sent["max_tokens"_L1].toInt(), 4200) << number;
         EXPECT_GT(messages.size(), 4) << number;
 
+        const QList<BrainMessage> asked = std::exchange(
+            request.messages, {{BrainMessage::Role::System, u"Be brief."_s},
+                               {.text = u"words "_s.repeated(10'000) + u"What is wrong?"_s},
+                               {BrainMessage::Role::Assistant, u"It has no end."_s},
+                               {.text = u"Where does it begin?"_s}});
+        ASSERT_TRUE(wait(chatBody(request)));
+        const QByteArray followUp = server->requests().last().body;
+        EXPECT_TRUE(followUp.contains("What is wrong?") && followUp.contains("It has no end.")) << number;
+        request.messages = asked;
+
         request.messages.last().text = u"words "_s.repeated(10'000);
         request.messages.first().text = u"rules "_s.repeated(10'000);
         EXPECT_EQ(wait(chatBody(request)).error().kind, ClientError::TooLong);
