@@ -48,9 +48,10 @@ const HandsSkill *HandsRuntime::match(const SkillContext &context) const
     return nullptr;
 }
 
-QCoro::Task<SkillReceipt> HandsRuntime::execute(SkillContext context) const
+QCoro::Task<SkillReceipt> HandsRuntime::execute(SkillContext context, const HandsSkill *skill) const
 {
-    const HandsSkill *skill = match(context);
+    if (!skill)
+        skill = match(context);
     if (!skill) {
         co_return {.skillId = u"none"_s,
                    .speak = u"I don't have a skill for that yet."_s,

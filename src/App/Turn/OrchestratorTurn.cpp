@@ -121,11 +121,11 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         co_return co_await runTools(); // no other way shows them to the brain
     if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
         // The first time takes long: all phrases are compiled.
-        const bool isForHands = co_await Background::ResultOf(
-            [context = skillContext(), hands = &HandsRuntime::shared()] { return hands->match(context) != nullptr; });
+        m_skill = co_await Background::ResultOf(
+            [context = skillContext(), hands = &HandsRuntime::shared()] { return hands->match(context); });
         if (isStopped())
             co_return {};
-        if (isForHands)
+        if (m_skill)
             co_return co_await runHandsSkillTurn();
     }
     co_return co_await follow(

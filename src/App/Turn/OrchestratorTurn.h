@@ -68,6 +68,7 @@ private:
     Utterance m_said; ///< his own words, without the evidence around them
     TurnIntent m_intent;
     QList<SkillContext::Project> m_projectsOnDesktop;
+    const HandsSkill *m_skill = nullptr; ///< that takes the request
     IslandHotBrief m_hotBrief;
     bool m_isSuperFast = false;
     bool m_isHotBriefThin = false;

@@ -101,13 +101,10 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
 
 OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn()
 {
-    const HandsRuntime &hands = HandsRuntime::shared();
     m_app.island()->setIslandPane(IslandPane::Chat);
-    const SkillContext context = skillContext();
-    const HandsSkill *skill = hands.match(context);
-    showStatus(TurnTextPolicy::skillStatus(skill ? skill->id() : u"skill"_s));
+    showStatus(TurnTextPolicy::skillStatus(m_skill ? m_skill->id() : u"skill"_s));
 
-    const SkillReceipt receipt = co_await hands.execute(context);
+    const SkillReceipt receipt = co_await HandsRuntime::shared().execute(skillContext(), m_skill);
     if (isStopped())
         co_return {};
 
