@@ -2,6 +2,7 @@
 
 #include "Browser/Page/GitHubRepoUnderlayPolicy.h"
 #include "Platform/Network/Http.h"
+#include "Platform/Storage/FileText.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -35,8 +36,7 @@ static QCoro::Task<std::optional<Readme>> getReadme(QUrl url, QByteArray accept,
     const auto answer = co_await Http::send(request, stop);
     if (!answer)
         co_return std::nullopt;
-    const QString text =
-        Text::fromUtf8(answer->body).value_or(QString::fromLatin1(answer->body)).left(longestText).trimmed();
+    const QString text = FileText::decoded(answer->body).left(longestText).trimmed();
     if (!Text::isLongerThan(text, 39) || looksLikeHTMLError(text))
         co_return std::nullopt;
     co_return Readme{text, url.toString(QUrl::FullyEncoded)};

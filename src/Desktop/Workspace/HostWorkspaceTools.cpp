@@ -4,6 +4,7 @@
 #include "Desktop/Workspace/KeptCopy.h"
 #include "Desktop/Workspace/LineReader.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
+#include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Tools/BrainTool.h"
@@ -87,8 +88,10 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     }
     if (lines.hasFailed())
         return failed(u"read_file"_s, "cannot read "_L1 + path);
+    if (window.contains('\0')) // in UTF-16, keys and passwords would not be known as such
+        return failed(u"read_file"_s, path + " is no text, or in UTF-16"_L1);
 
-    QString text = Text::fromUtf8(window).value_or(QString::fromLatin1(window));
+    QString text = FileText::decoded(window);
     if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
     const QString place = u"%1 lines %2–%3\n"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
@@ -132,6 +135,25 @@ static QString store(const QString &path, const QByteArray &content, bool append
     return isWritten ? QString() : file.errorString();
 }
 
+/// So that what is added doesn't spoil the rest of the file. None if the file can't hold it.
+static std::optional<QByteArray> addition(const FileText::Form &form, QString content)
+{
+    if (form.encoding == FileText::Form::Binary)
+        return std::nullopt;
+    const bool isWholeLines = content.endsWith(u'\n') && !content.startsWith(u'\n') && !content.startsWith(u'\r');
+    if (form.isLineOpen && isWholeLines)
+        content.prepend(u'\n');
+    return form.encoded(content);
+}
+
+/// In the form of the old file, which other programs may rely on.
+static QByteArray replacement(const FileText::Form &form, const QString &content)
+{
+    const QString whole =
+        form.hasMark && !content.startsWith(QChar::ByteOrderMark) ? QChar::ByteOrderMark + content : content;
+    return form.encoded(whole).value_or(whole.toUtf8());
+}
+
 static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
 {
     if (pathArg(args).trimmed().isEmpty())
@@ -152,18 +174,25 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, u"content required"_s);
     // At the place that was judged: Qt would follow links by rules of its own.
     const QString place = realPath(path);
-    const std::optional<QString> kept = append ? QString() : KeptCopy::make(place, content.toUtf8());
+    FileText::Form form = FileText::Form::of(place);
+    if (!append && content.startsWith("#!"_L1))
+        form.hasWindowsLines = false; // no script runs with them
+    const std::optional<QByteArray> bytes = append ? addition(form, content) : replacement(form, content);
+    if (!bytes)
+        return failed(u"write_file"_s, u"the file is in an encoding that can't hold this text"_s);
+    const std::optional<QString> kept = append ? QString() : KeptCopy::make(place, *bytes);
     if (!kept)
         return failed(u"write_file"_s, u"a copy of the old file could not be made, so it was not replaced"_s);
-    if (const QString problem = store(place, content.toUtf8(), append); !problem.isEmpty()) {
+    if (const QString problem = store(place, *bytes, append); !problem.isEmpty()) {
         if (!kept->isEmpty())
             QFile::remove(*kept);
         return failed(u"write_file"_s, problem);
     }
+    const QString lineEnds = form.hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy =
         kept->isEmpty() ? QString() : ". The old file is kept beside it as "_L1 + Paths::lastComponent(*kept);
     return {.action = u"write_file"_s,
-            .detail = u"%1 (%2 chars)%3"_s.arg(path, QString::number(characters), copy),
+            .detail = u"%1 (%2 chars)%3%4"_s.arg(path, QString::number(characters), lineEnds, copy),
             .made = path};
 }
 

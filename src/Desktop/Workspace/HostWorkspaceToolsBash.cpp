@@ -3,6 +3,7 @@
 #include "Desktop/Workspace/ToolDeadline.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/FileText.h"
 #include "Platform/Text.h"
 #include "Safety/GitPatchScreen.h"
 #include "Safety/GuardedGit.h"
@@ -27,7 +28,7 @@ static QString textOf(const QByteArray &output)
         return u"(this is no text)"_s;
     QStringList lines;
     for (const QByteArray &line : output.split('\n'))
-        lines << Text::fromUtf8(line).value_or(QString::fromLatin1(line));
+        lines << FileText::decoded(line);
     return lines.join(u'\n');
 }
 

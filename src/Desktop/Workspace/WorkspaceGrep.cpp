@@ -2,6 +2,7 @@
 
 #include "Desktop/Workspace/LineReader.h"
 #include "Platform/ForeignPattern.h"
+#include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
@@ -88,7 +89,7 @@ private:
                 return;
             if (bytes->contains('\0'))
                 return m_hits.resize(hitsBefore); // no text after all
-            const QString line = Text::fromUtf8(*bytes).value_or(QString::fromLatin1(*bytes));
+            const QString line = FileText::decoded(*bytes);
             if (m_pattern.isFoundIn(line))
                 m_hits << u"%1:%2: %3"_s.arg(name, QString::number(number),
                                              Text::first(line.left(hitUnits), hitCharacters));

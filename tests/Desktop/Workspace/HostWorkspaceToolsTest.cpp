@@ -42,13 +42,14 @@ TEST_F(WorkspaceTools, noWayLeadsToASecret)
 
 TEST_F(WorkspaceTools, readsAWindowOfLines)
 {
-    prepare(uR"(printf 'a\nb\nc\n' > three; printf 'caf\351' > latin; mkfifo pipe; yes é | tr -d '\n' | head -c 3000000 > long)"_s);
+    prepare(uR"(printf 'a\nb\nc\n' > three; printf 'caf\351' > latin; printf 'k\0e\0y\0' > wide; mkfifo pipe; yes é | tr -d '\n' | head -c 3000000 > long)"_s);
     const std::pair<const char *, QString> cases[] = {
         {R"({"path": "three", "offset": 0})", u"OK: read_file — %1/three lines 1–4\na\nb\nc\n"_s},
         {R"({"path": "three", "offset": "2", "limit": 0})", u"OK: read_file — %1/three lines 2–2\nb"_s},
         {R"({"path": "three", "offset": 9.0})", u"OK: read_file — %1/three lines 9–8\n"_s},
         {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé"_s},
         {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(80'000, u'é') + u"\n…truncated"_s},
+        {R"({"path": "wide"})", u"FAILED: read_file — %1/wide is no text, or in UTF-16"_s},
         {R"({"path": "pipe"})", u"FAILED: read_file — cannot read %1/pipe"_s},
         {R"({"path": "."})", u"FAILED: read_file — cannot read %1"_s},
     };
@@ -102,6 +103,34 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
 
     call("write", R"({"path": "new/folder/empty"})");
     EXPECT_EQ(contentOf("new/folder/empty"), "");
+}
+
+TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
+{
+    const struct
+    {
+        QByteArray old;
+        QString content;
+        bool append;
+        QByteArray now;
+    } cases[] = {
+        {"a\r\nb\r\n", u"c\n"_s, true, "a\r\nb\r\nc\r\n"},
+        {"a\r\nb\r\n", u"a\nc\r\n"_s, false, "a\r\nc\r\n"},
+        {"#!/bin/sh\r\n", u"#!/bin/sh\n"_s, false, "#!/bin/sh\n"}, // the one wish for other ends
+        {"Stra\xDF" "e\n", u"Köln\n"_s, true, "Stra\xDF" "e\nK\xF6ln\n"},
+        {"Stra\xDF" "e\n", u"5 €\n"_s, true, "Stra\xDF" "e\n"}, // has no such sign
+        {"Stra\xDF" "e\n", u"5 €\n"_s, false, "5 \xE2\x82\xAC\n"},
+        {"\xEF\xBB\xBF" "a\n", u"b\n"_s, false, "\xEF\xBB\xBF" "b\n"},
+        {QByteArray("\xFF\xFE" "a\0\n\0", 6), u"b\n"_s, true, QByteArray("\xFF\xFE" "a\0\n\0", 6)},
+        {"eggs", u"milk\n"_s, true, "eggs\nmilk\n"},
+        {"eggs", u", milk"_s, true, "eggs, milk"},
+    };
+    for (const auto &[old, content, append, now] : cases) {
+        ASSERT_TRUE(Files::replace(project + "/file"_L1, old));
+        const QString result = call(u"write"_s, {{u"path"_s, u"file"_s}, {u"content"_s, content}, {u"append"_s, append}});
+        EXPECT_EQ(contentOf("file"), now) << result.toStdString();
+        EXPECT_EQ(result.startsWith("OK:"_L1), old != now) << result.toStdString();
+    }
 }
 
 TEST_F(WorkspaceTools, whatHasNoRoomIsNotHalfAdded)
