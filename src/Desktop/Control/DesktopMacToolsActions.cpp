@@ -64,12 +64,20 @@ int pressRank(const QString &role)
 
 constexpr qsizetype mostNamed = 40; ///< of a list's choices
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
+constexpr int leastOfWholeLabel = 120;
 
 /// A text in which the word merely occurs: a click there would do nothing, or move the caret.
 bool isOnlyMentioned(const Match &match)
 {
     return match.node.score < leastOfLabel
         && Text::isAmong(match.node.role, {u"AXStaticText", u"AXTextArea", u"AXHeading", u"AXGroup", u"AXUnknown"});
+}
+
+/// "Delete all" is another order than "Delete", to which the user has said yes. Keys or a number in brackets may follow.
+bool isOtherButton(const Match &match, const QString &label)
+{
+    return match.node.score < leastOfWholeLabel && Text::isAmong(match.node.role, {u"AXButton", u"AXMenuItem"})
+        && !match.node.label.trimmed().startsWith(label.trimmed() + " ("_L1, Qt::CaseInsensitive);
 }
 
 /// The button of a hidden tool bar has a twin in the menus, which can be reached.
@@ -114,6 +122,10 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
     const DesktopAXService::Node &node = best.node;
     if (!matches.isWhole && node.score < leastOfLabel) // the one that is meant may lie behind
         co_return notFoundInTime(clickGuard, click.text);
+    if (isOtherButton(best, click.text)) {
+        co_return failed(clickGuard, u"There is “%1”, but no “%2”."_s.arg(node.label.trimmed(), click.text.trimmed()),
+                         u"If that is meant, click it by its whole label."_s);
+    }
     if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
         co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label),
                          u"Open the list first, or choose in it with mac_set_field."_s);
@@ -134,8 +146,9 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
                      {u"role"_s, node.role},
                      {u"method"_s, method},
                      {u"score"_s, QString::number(node.score)}});
+    // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
-               u"Clicked “%1” [%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()), evidence};
+               u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()), evidence};
 }
 
 /// A field comes before its caption, which has the same label.
@@ -312,7 +325,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);
     MacActionResult::Evidence evidence = seen.evidence();
     evidence.insert({{u"field"_s, node.label}, {u"method"_s, method}});
-    co_return {Ok, action, u"Set “%1” via %2. %3"_s.arg(node.label, method, seen.summaryLine()), evidence};
+    co_return {Ok, action, u"Set “%1”\nvia %2. %3"_s.arg(node.label, method, seen.summaryLine()), evidence};
 }
 
 } // namespace

@@ -43,6 +43,18 @@ struct DesktopMacToolsTest : testing::Test, ControlledDesk
     QString said(QCoro::Task<MacActionResult> action) { return finish(std::move(action)).toolLine(); }
 };
 
+TEST_F(DesktopMacToolsTest, pressesNoButtonThatSaysMoreThanWasAsked)
+{
+    button("Delete all");
+    button("No List");
+    button("Reload (Ctrl+R)");
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "FAILED: mac_click_label — There is “Delete all”, but no “Delete”.");
+    EXPECT_SAYS(said(macClickLabel({u"No"_s})), "FAILED:");
+    EXPECT_EQ(presses, 0);
+    EXPECT_SAYS(said(macClickLabel({u"reload"_s})), "OK:");
+    EXPECT_SAYS(said(macClickLabel({u"delete all"_s})), "OK:");
+}
+
 TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
 {
     const AccessibleElement combo = add("AXComboBox", "Format");
@@ -76,7 +88,7 @@ TEST_F(DesktopMacToolsTest, choosesInAListThatItOpensForThat)
     EXPECT_EQ(presses, 0);
     EXPECT_SAYS(choose(u"austria"_s), "OK: mac_set_field — Set “Country”");
     EXPECT_EQ(presses, 1);
-    EXPECT_SAYS(said(macClickLabel({u"Country"_s})), "Clicked “Country” [AXComboBox]");
+    EXPECT_SAYS(said(macClickLabel({u"Country"_s})), "Clicked “Country”\n[AXComboBox]");
 }
 
 TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
@@ -107,7 +119,7 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_SAYS(said(macAxSnapshot({}, 120)), "[AXButton] Save @50,20");
     EXPECT_SAYS(said(macClickLabel({u"Quit"_s})), "No AX match for “Quit” (exact=false). Visible: AXWindow: Beds · AXButton: Save");
 
-    EXPECT_SAYS(said(macClickLabel({u" save "_s})), "OK: mac_click_label — Clicked “Save” [AXButton] via ax_press.");
+    EXPECT_SAYS(said(macClickLabel({u" save "_s})), "OK: mac_click_label — Clicked “Save”\n[AXButton] via ax_press.");
     EXPECT_EQ(presses, 1);
     EXPECT_TRUE(keys.posted.isEmpty());
     EXPECT_EQ(QGuiApplication::topLevelWindows().size(), 1);
@@ -237,7 +249,7 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     const AccessibleElement below = add("AXTextField", "", {10, 134, 200, 20});
     const AccessibleElement beside = add("AXTextField", "", {100, 110, 200, 20});
     add("AXStaticText", "Name:", {10, 110, 80, 20});
-    EXPECT_SAYS(said(macSetField(u"name"_s, u"hunter2"_s, {})), "OK: mac_set_field — Set “Name:” via ax_set_value.");
+    EXPECT_SAYS(said(macSetField(u"name"_s, u"hunter2"_s, {})), "OK: mac_set_field — Set “Name:”\nvia ax_set_value.");
     EXPECT_EQ(controls.at(beside).details.value, u"hunter2"_s);
     EXPECT_EQ(controls.at(below).details.value, QString());
     const AccessibleElement hidden = controls.add({.role = u"AXTextField"_s, .title = u"Folder"_s, .isShowing = false}, window);
@@ -293,7 +305,7 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     controls.focused = field;
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — Focused field but typing failed:");
     keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
-    EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name” via click_type.");
+    EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
 
     const AccessibleElement date = add("AXUnknown", "Start", {10, 130, 80, 20}); // as in a browser
     controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
