@@ -278,11 +278,15 @@ bool ToolApprovalGate::beginResume(const QString &callID)
     return true;
 }
 
-void ToolApprovalGate::endResume()
+std::optional<PendingInvocation> ToolApprovalGate::endResume()
 {
     const std::scoped_lock lock(m_lock);
-    const QString resumed = std::exchange(m_state.activeResume, {});
-    m_state.lastPending.removeIf([&](const PendingInvocation &call) { return call.approved && call.id == resumed; });
+    const PendingInvocation *held = m_state.find(std::exchange(m_state.activeResume, {}));
+    if (!held || !held->approved)
+        return std::nullopt;
+    const PendingInvocation unused = *held;
+    m_state.lastPending.removeIf([&unused](const PendingInvocation &call) { return call.id == unused.id; });
+    return unused;
 }
 
 void ToolApprovalGate::grantSession(int minutes)

@@ -87,7 +87,8 @@ public:
     /// wait. False if the call has run meanwhile, or never was approved.
     bool beginResume(const QString &callID);
     /// The turn that resumed the call is over, and with it the approval, whether or not it repeated the call.
-    void endResume();
+    /// Gives what the user had approved in vain.
+    std::optional<PendingInvocation> endResume();
     /// Tells the brain to repeat the approved call, and nothing else.
     std::optional<QString> resumeHintForLLM() const;
 

@@ -51,9 +51,12 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     const ChatTurnResult result = co_await turn->run();
     if (stop.stop_requested())
         co_return result;
-    // An unused yes is none for the next order.
-    if (request.isToolRetry)
-        ToolApprovalGate::shared().endResume();
+    // An unused yes is none for the next order, and the brain may claim that all is done.
+    const auto unused = request.isToolRetry ? ToolApprovalGate::shared().endResume() : std::nullopt;
+    if (unused) {
+        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
+                                             u"Not done: %1"_s.arg(unused->question()));
+    }
     if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
         m_app.presence()->speakLateReply(result.spoken);
     const bool isVerdictWanted = turn->wasAskedToVerify();

@@ -262,7 +262,7 @@ TEST_F(ToolApprovalTurnsTest, anUnusedYesEndsWithItsTurn)
 {
     meetCard({isDone, writes, asksBack});
     answerCard(true);
-    EXPECT_EQ(reply(), u"Written."_s); // it was not
+    EXPECT_EQ(reply(), u"Not done: Write this file?"_s) << "whatever the brain says";
     EXPECT_EQ(ask("write a file a.txt"), u"May I?"_s);
     EXPECT_TRUE(showsCard());
     EXPECT_FALSE(read("a.txt"));
