@@ -13,6 +13,7 @@ static QStringList gitSafetyArgs()
 {
     QStringList arguments;
     for (const QStringView setting : std::initializer_list<QStringView>{u"core.fsmonitor=",
+                                                                        u"core.quotePath=false",
                                                                         u"core.hooksPath=/dev/null",
                                                                         u"core.sshCommand=",
                                                                         u"protocol.allow=never",
