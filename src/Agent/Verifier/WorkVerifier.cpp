@@ -25,7 +25,7 @@ const Phrase codingAsks[] = {
     u"(implement|refactor|execute the plan|continue_session|paste into|write a|edit the|create a pr)",
 };
 const Phrase explainAsks[] = {
-    u"(explain|describe|summar(y|ise|ize)|overview|tell me about|read (this|the))",
+    u"({read}|summary|overview|tell me about)",
     u"({whats}|what does|how (does|do i|to))",
 };
 
