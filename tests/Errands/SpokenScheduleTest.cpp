@@ -65,6 +65,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me that the bakery shuts at 6", ""}, {"remind me that I have a call at 5", ""}, {"remind me I have to leave at 5", "reminder 10800 I have to leave at 5"},
         {"remind me in 10 minutes. The pasta is on.", "reminder 600 The pasta is on"}, {"remind me in 10 minutes! And tell Claude to go on", ""},
         {"remind me in 10 minutes to stretch. Run the tests in harbour", ""}, {"set a timer for 10 minutes for the pasta. Tell Claude to commit", ""},
+        {"set a timer for 10, no, 15 minutes", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
     };
     for (const auto &[text, meaning] : cases)

@@ -125,12 +125,14 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
         calendars = *all;
 
     const QDateTime now = localNow();
+    // The whole of the last day: "tomorrow" is asked for as one day, and ends after this time of day.
+    const QDateTime end = now.date().addDays(days + 1).startOfDay(now.timeZone());
     QList<std::pair<CalendarEvent, CalendarInfo>> events;
     QStringList problems;
     std::vector<std::future<Calendar::Events>> answers; // asked for together: one account that hangs is enough
     for (const CalendarInfo &calendar : std::as_const(calendars))
         answers.push_back(
-            std::async(std::launch::async, [&] { return store().events(calendar.id, now, now.addDays(days)); }));
+            std::async(std::launch::async, [&] { return store().events(calendar.id, now, end); }));
     for (qsizetype index = 0; index < calendars.size(); ++index) {
         const CalendarInfo &calendar = calendars[index];
         const auto found = answers[size_t(index)].get();

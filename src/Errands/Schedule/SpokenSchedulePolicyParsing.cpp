@@ -45,6 +45,7 @@ const Phrase anotherOrder[] = {
     u"{what:1}, ([in] {duration}|{moment})",
     u"in {digits} (to|for)",
     u"and [then|also] ((set|start) (a|an|another)|remind me)",
+    u"and ({whats}|{asks} (is|are|do|does|did|much|many|long|can|will))", // "check the oven and what is 2 + 2"
 };
 
 const Phrase timers[] = {
@@ -146,8 +147,9 @@ std::optional<Intent> parseTimer(const Marked &request)
 {
     static const Phrase anotherTime =
         u"{duration}|and [for] {digits}|{digits} and|(and|then) [a|an] (another|one|1)"; // "for the eggs and 10 for the potatoes"
-    // "Three quarters of an hour", "a hundred and twenty minutes"
-    static const Phrase partOfTheTime = u"… (half|quarter|hundred|thousand|dozen|of|and|or|to|than|times|minus)";
+    // "Three quarters of an hour", "a hundred and twenty minutes", "10, no, 15 minutes"
+    static const Phrase partOfTheTime = u"… (half|quarter|hundred|thousand|dozen|of|and|or|to|than|times|minus"
+                                        "|no|sorry|wait|rather|actually|i mean|make (it|that))";
     const Utterance said(request.text());
     for (const Phrase &form : timers) {
         const auto match = said.takenBy(form);

@@ -1,6 +1,7 @@
 #include "Hands/Skills/NoteWriteSkill.h"
 
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
+#include "Platform/Expression.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -41,29 +42,44 @@ static bool isMeantLiterally(const QString &content)
     return !reference.atStart(content) && !Phrase::in(others, content) && !putInside.whole(content);
 }
 
+/// The last sign is no part of a request, but it is one of a password or a question that is written down.
+static QString withLastSign(const QString &content, QString said)
+{
+    said = said.replace(u'’', u'\'').trimmed();
+    const qsizetype end = said.lastIndexOf(content) + content.size();
+    const QString signs = end >= content.size() ? said.sliced(end) : QString();
+    return std::ranges::all_of(signs, [](QChar sign) { return sign.isPunct(); }) ? content + signs : content;
+}
+
+/// "The meeting moved to Friday. What's on my calendar then?" Questions may also be all that the note holds.
+static bool endsWithAQuestion(const QString &content)
+{
+    static const Phrase question = u"[and|so|but] ({asks}|{whats}|is|are|am|do|does|did|can|could|will|would|have|has) …";
+    const QList<Utterance> sentences = Utterance::sentencesOf(content);
+    return sentences.size() > 1 && content.trimmed().endsWith(u'?') && content.count(u'?') == 1
+        && question.whole(sentences.last().said());
+}
+
+/// What the user wrote stays as it is, but for the full stop: a sign may belong to a password or a number.
 static Note splitTitleBody(QString text)
 {
     static const Phrase framed = u"[about] {title} [in [apple] notes]";
     static constexpr QStringView separators[] = {u" with body ", u" — ", u" - ", u": "};
-    const auto trimmed = [](QStringView text, auto isEdge) {
-        while (!text.isEmpty() && isEdge(text.front()))
-            text = text.sliced(1);
-        while (!text.isEmpty() && isEdge(text.back()))
-            text.chop(1);
-        return text.toString();
-    };
-    const auto isQuote = [](QChar c) { return c == u'"' || c == u'\''; };
-    text = trimmed(text.trimmed(), isQuote);
+    static const Expression sentenceEnd(uR"(\.\s+)"); // not that in "192.168.1.20"
+    text = text.trimmed();
+    if (text.endsWith(u',') || (text.endsWith(u'.') && !text.endsWith(".."_L1)))
+        text.chop(1);
+    const bool isQuoted = text.size() > 1 && (text.front() == u'"' || text.front() == u'\'');
+    if (isQuoted && text.back() == text.front())
+        text = text.sliced(1, text.size() - 2).trimmed();
     for (const QStringView separator : separators) {
         const qsizetype at = text.indexOf(separator, 0, Qt::CaseInsensitive);
         if (at > 0 && !text.first(at).trimmed().isEmpty())
             return {text.first(at).trimmed(), text.sliced(at + separator.size()).trimmed()};
     }
-    text = trimmed(framed.whole(text).words("title"_L1),
-                   [isQuote](QChar c) { return (c.isSpace() || c.isPunct()) && !isQuote(c); });
-    if (!Text::isLongerThan(text, 80) || !text.contains(u'.'))
-        return {text};
-    return {text.section(u'.', 0, 0).trimmed(), text.section(u'.', 1).trimmed()};
+    text = withLastSign(framed.whole(text).words("title"_L1).trimmed(), text);
+    const auto end = Text::isLongerThan(text, 80) ? sentenceEnd->match(text) : QRegularExpressionMatch();
+    return end.hasMatch() ? Note{text.first(end.capturedStart()), text.sliced(end.capturedEnd())} : Note{text};
 }
 
 bool NoteWriteSkill::belongsElsewhere(const QString &text)
@@ -87,9 +103,10 @@ std::optional<Note> NoteWriteSkill::parseNote(const Utterance &command)
         match = command.takenBy(withContent);
         isElsewhere = belongsElsewhere(match.words("content"_L1)) || moreToDo.in(match.words("content"_L1));
     }
-    const QString content = match.words("content"_L1);
-    return !content.isEmpty() && !isElsewhere && isMeantLiterally(content) ? std::optional(splitTitleBody(content))
-                                                                           : std::nullopt;
+    const QString content = withLastSign(match.words("content"_L1), command.said());
+    if (content.isEmpty() || isElsewhere || !isMeantLiterally(content) || endsWithAQuestion(content))
+        return std::nullopt;
+    return splitTitleBody(content);
 }
 
 bool NoteWriteSkill::matches(const SkillContext &context) const
