@@ -99,7 +99,8 @@ QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
         run.summary = "Draft opened for "_L1 + (address.isEmpty() ? run.sender : address);
     } else {
         const bool isAskedFor = draft.status == MacActionResult::Status::Partial;
-        run.summary = (isAskedFor ? u"Draft not seen — "_s : u"Draft failed — "_s) + Text::first(draft.detail, 100);
+        run.summary =
+            (isAskedFor ? u"Draft not seen — "_s : u"Draft failed — "_s) + Text::clippedLine(draft.detail, 300);
         run.status = EmailAutomationRunStatus::Partial;
     }
     co_return run;

@@ -131,8 +131,7 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     QStringList problems;
     std::vector<std::future<Calendar::Events>> answers; // asked for together: one account that hangs is enough
     for (const CalendarInfo &calendar : std::as_const(calendars))
-        answers.push_back(
-            std::async(std::launch::async, [&] { return store().events(calendar.id, now, end); }));
+        answers.push_back(std::async(std::launch::async, [&] { return store().events(calendar.id, now, end); }));
     for (qsizetype index = 0; index < calendars.size(); ++index) {
         const CalendarInfo &calendar = calendars[index];
         const auto found = answers[size_t(index)].get();

@@ -54,7 +54,8 @@ static QString withLastSign(const QString &content, QString said)
 /// "The meeting moved to Friday. What's on my calendar then?" Questions may also be all that the note holds.
 static bool endsWithAQuestion(const QString &content)
 {
-    static const Phrase question = u"[and|so|but] ({asks}|{whats}|is|are|am|do|does|did|can|could|will|would|have|has) …";
+    static const Phrase question =
+        u"[and|so|but] ({asks}|{whats}|is|are|am|do|does|did|can|could|will|would|have|has) …";
     const QList<Utterance> sentences = Utterance::sentencesOf(content);
     return sentences.size() > 1 && content.trimmed().endsWith(u'?') && content.count(u'?') == 1
         && question.whole(sentences.last().said());
