@@ -4,6 +4,7 @@
 #include "Island/Chat/ChatLinkPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFormats.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
@@ -13,6 +14,11 @@
 #include <ranges>
 
 using namespace Qt::StringLiterals;
+
+/// Those of several signs: keycaps, flags, and pictures with a colour of their own or joined to others.
+static const Expression emoji(uR"([0-9#*]\x{20E3}\x{FE0F}|[\x{1F1E6}-\x{1F1FF}]{2}|)"
+                              uR"([\x{203C}-\x{3299}\x{1F000}-\x{1FAFF}])"
+                              uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)");
 
 ChatDocument::ChatDocument()
 {
@@ -92,12 +98,18 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
         m_links << Link{cursor.position() + link.start, cursor.position() + link.end, link.url};
 
     // Where a run of one format may begin or end.
-    const QString &text = line.text.text;
+    // Of a keycap's three signs the middle one only asks for colour, but Qt 6.4 sees a picture only without it.
+    const QString text = QString(line.text.text).replace(u"\uFE0F\u20E3"_s, u"\u20E3\uFE0F"_s);
     QList<qsizetype> edges{0, text.size()};
     for (const MarkedText::Mark &mark : line.text.marks)
         edges << mark.start << mark.start + mark.length;
     for (const Link &link : links)
         edges << link.start << link.end;
+    QSet<qsizetype> emojiStarts;
+    for (const QRegularExpressionMatch &match : emoji->globalMatch(text)) {
+        edges << match.capturedStart() << match.capturedEnd();
+        emojiStarts << match.capturedStart();
+    }
     std::ranges::sort(edges);
     for (qsizetype index = 1; index < edges.size(); ++index) {
         const qsizetype start = edges[index - 1], end = edges[index];
@@ -112,6 +124,8 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
             if (link.start <= start && end <= link.end)
                 run = ChatFormats::link(run, link.url);
         }
+        if (emojiStarts.contains(start))
+            run = ChatFormats::emoji(run);
         cursor.insertText(text.sliced(start, end - start), run);
     }
     if (isIsolated)
@@ -152,7 +166,7 @@ QVariantList ChatDocument::links() const
 
 static QString asWritten(const ChatLine &line, QString text)
 {
-    text.replace(QChar::LineSeparator, u'\n');
+    text.replace(QChar::LineSeparator, u'\n').replace(u"\u20E3\uFE0F"_s, u"\uFE0F\u20E3"_s);
     if (line.marker.isEmpty())
         return text;
     text.remove(u'\u2067').remove(u'\u2069');

@@ -5,6 +5,7 @@
 
 #include <QFontMetricsF>
 
+using namespace Qt::StringLiterals;
 using enum ChatLine::Style;
 
 namespace {
@@ -115,6 +116,14 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
     case Struck: surrounding.setFontStrikeOut(true); break;
     case Link: break; // only if it may be opened: see `link`
     }
+    return surrounding;
+}
+
+QTextCharFormat ChatFormats::emoji(QTextCharFormat surrounding)
+{
+    surrounding.setFontFamilies({u"Noto Color Emoji"_s});
+    surrounding.setFontStyleStrategy(QFont::PreferDefault);
+    surrounding.setFontWeight(QFont::Normal);
     return surrounding;
 }
 

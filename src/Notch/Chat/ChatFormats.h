@@ -13,6 +13,8 @@ QTextBlockFormat block(const ChatLine &line);
 QTextCharFormat text(ChatLine::Style style);
 QTextCharFormat marker();
 QTextCharFormat marked(QTextCharFormat surrounding, MarkedText::Mark::Kind kind);
+/// For flags, keycaps and the like. Unless told their font, Qt 6.4 draws them in pieces or without colour.
+QTextCharFormat emoji(QTextCharFormat surrounding);
 QTextCharFormat link(QTextCharFormat surrounding, const QString &url);
 
 } // namespace ChatFormats
