@@ -37,7 +37,8 @@ QList<HudMessageRow> HudMessageRow::tailOf(const QList<OrchestratorChatMessage> 
         else
             rows << HudMessageRow{.id = line.idText(),
                                   .speaker = line.role == Role::System ? u"System"_s : personaName,
-                                  .text = texts.of(line)};
+                                  .text = texts.of(line),
+                                  .above = line.above};
     }
     texts.keepOnly(rows);
     if (!isBusy)

@@ -33,6 +33,7 @@ struct HudMessageRow
     FIELD(QString, id)
     FIELD(QString, speaker) ///< empty for the user
     FIELD(QString, text)
+    FIELD(QString, above) ///< a digest that came to stand at the beginning of the text
     FIELD(bool, isThinking) ///< it has no words yet
 
 public:

@@ -11,6 +11,9 @@ Rectangle {
 
     readonly property bool isUser: item.speaker === ""
 
+    /// By what has come to stand above the words.
+    signal pushedDown(distance: real)
+
     height: column.height + 12
     radius: 10
     color: isUser ? Qt.alpha(IslandPalette.violet, 0.18) : IslandPalette.white(0.04)
@@ -63,6 +66,12 @@ Rectangle {
             onTextChanged: TextFitting.directLines(textDocument)
             Component.onCompleted: TextFitting.directLines(textDocument)
         }
+    }
+
+    DigestWatch {
+        digest: row.item.above
+        messageHeight: row.height
+        onPushedDown: distance => row.pushedDown(distance)
     }
 
     ContextMenuArea {

@@ -10,19 +10,10 @@ Item {
     required property string key
     required property real viewTop
     required property real viewHeight
-    readonly property string above: item.above
-    property real knownHeight: 0
 
     /// By what has come to stand above the words.
     signal pushedDown(distance: real)
 
-    onAboveChanged: if (knownHeight > 0) digest.restart()
-    onHeightChanged: {
-        const growth = height - knownHeight
-        knownHeight = height
-        if (digest.running)
-            pushedDown(growth)
-    }
     height: bubble.isLeftOut ? 0 : bubble.height + 8
     Accessible.role: Accessible.ListItem
     Accessible.focusable: true
@@ -47,11 +38,10 @@ Item {
         nearHeight: row.viewHeight + 200
     }
 
-    /// Until it is laid out.
-    Timer {
-        id: digest
-
-        interval: 250
+    DigestWatch {
+        digest: row.item.above
+        messageHeight: row.height
+        onPushedDown: distance => row.pushedDown(distance)
     }
 
     FocusRing {
