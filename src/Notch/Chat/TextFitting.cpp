@@ -47,6 +47,20 @@ void TextFitting::directLines(QTextDocument &document, int from)
     }
 }
 
+void TextFitting::directWrittenLines(QQuickTextDocument *document)
+{
+    QTextDocument &text = *document->textDocument();
+    QTextOption option = text.defaultTextOption();
+    const bool isRightToLeft = option.textDirection() == Qt::RightToLeft;
+    for (QTextBlock block = text.begin(); block.isValid(); block = block.next()) {
+        if (block.text().isRightToLeft() == isRightToLeft)
+            continue;
+        option.setTextDirection(Qt::LayoutDirectionAuto);
+        text.setDefaultTextOption(option);
+        return;
+    }
+}
+
 QString TextFitting::elided(const QString &text, const QFont &font, double width, int lineLimit)
 {
     QTextLayout layout(QString(text).replace(u'\n', QChar::LineSeparator), font);

@@ -68,7 +68,10 @@ FocusScope {
             Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             onTextChanged: if (text !== field.draft) field.written(text)
             onCursorRectangleChanged: scroller.showCursor()
-            Component.onCompleted: field.takeDraft()
+            Component.onCompleted: {
+                field.takeDraft()
+                cursorPosition = length // a draft that was there before has left it at the beginning
+            }
         }
     }
 

@@ -177,11 +177,23 @@ TEST_F(ChatViews, aDigestDoesNotPushAwayWhatIsRead)
 
 TEST_F(ChatViews, eachLineOfAMessageReadsFromItsOwnSide)
 {
-    chat.appendOrchestratorChat(Role::User, u"שלום\n# a comment"_s);
+    const QString text = u"שלום\n# a comment"_s;
+    const auto expectBothSides = [this](const char *name) {
+        const QTextDocument *document = find(name)->property("textDocument").value<QQuickTextDocument *>()->textDocument();
+        EXPECT_EQ(document->firstBlock().textDirection(), Qt::RightToLeft) << name;
+        EXPECT_EQ(document->lastBlock().textDirection(), Qt::LeftToRight) << name;
+    };
+    chat.appendOrchestratorChat(Role::User, text);
     showFeed();
-    const QTextDocument *document = find("saidText")->property("textDocument").value<QQuickTextDocument *>()->textDocument();
-    EXPECT_EQ(document->firstBlock().textDirection(), Qt::RightToLeft);
-    EXPECT_EQ(document->lastBlock().textDirection(), Qt::LeftToRight);
+    expectBothSides("saidText");
+
+    show("MessageField { name: 'field'; draft: ''; width: 300; height: 60 }", {{u"draft"_s, text}});
+    find("field")->forceActiveFocus();
+    press(Qt::Key_X);
+    EXPECT_EQ(textOf("field"), text + u'x') << "a kept draft is written on at its end";
+    expectBothSides("field");
+    press(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(textOf("field"), text) << "the first undo takes back what was typed";
 }
 
 TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
@@ -240,7 +252,7 @@ TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
 TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
 {
     auto &pasteboard = platform.use<FakePasteboard>(platform.pasteboard);
-    const QString reply = u"Dear Anna,\n\nso:\n\n1. a\n   - b\n   - שלום\n2. c\n\n> d\n> e\n\n```\n\tf\n\n\tg\n```"_s;
+    const QString reply = u"Dear Anna,\n\nso:\n\n1. a\n   - b\n   - שלום 1️⃣\n2. c\n\n> d\n> e\n\n```\n\tf\n\n\tg\n```"_s;
     chat.appendOrchestratorChat(Role::Assistant, reply);
     showFeed();
     QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
