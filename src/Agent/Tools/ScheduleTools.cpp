@@ -15,8 +15,14 @@ static Action add(const QString &tool, Add request)
 {
     request.delay = atLeastShortest(request.delay);
     const auto item = SpokenScheduleStore::shared().add(request);
-    return item ? ended({.action = tool, .detail = confirmSpeak(request), .evidence = {{u"id"_s, item->id}}})
-                : failed(tool, item.error());
+    if (!item)
+        return failed(tool, item.error());
+    QString detail = confirmSpeak(request);
+    if (request.kind == Kind::Reminder) { // the brain has counted the seconds until "6 o'clock", perhaps wrongly
+        const QDateTime now = Platform::current().clock->now().toLocalTime();
+        detail += u" (%1)"_s.arg(formatMoment(item->fireAt.toLocalTime(), now));
+    }
+    return ended({.action = tool, .detail = detail, .evidence = {{u"id"_s, item->id}}});
 }
 
 static Action setTimer(const Use &use)

@@ -45,6 +45,7 @@ const Phrase anotherOrder[] = {
     u"{what:1}, ([in] {duration}|{moment})",
     u"in {digits} (to|for)",
     u"and [then|also] ((set|start) (a|an|another)|remind me)",
+    u"(and|then) (tell|ask|have|let|get) {agent}",
     u"and ({whats}|{asks} (is|are|do|does|did|much|many|long|can|will))", // "check the oven and what is 2 + 2"
 };
 
