@@ -132,5 +132,7 @@ QString BrainState::brainLine()
     const BrainService service = BrainService::of(brain);
     if (service.inPrompt.isEmpty())
         return u"%1 %2"_s.arg(service.name, brain.model);
-    return QString(service.inPrompt).replace("%1"_L1, brain.model).replace("%2"_L1, brain.baseURL);
+    return QString(service.inPrompt)
+        .replace("%1"_L1, brain.model)
+        .replace("%2"_L1, QUrl(brain.baseURL).toDisplayString(QUrl::RemoveUserInfo));
 }

@@ -59,10 +59,17 @@ static Health onDeviceHealth(const BrainConfig &brain)
     return model.available ? online(brain, model.message, u"apple"_s) : offline(brain, model.message, u"ai off"_s);
 }
 
+/// It may hold a password.
+static QString addressOf(const BrainConfig &brain)
+{
+    const QUrl url(brain.baseURL);
+    return url.userInfo().isEmpty() ? brain.baseURL : url.toDisplayString(QUrl::RemoveUserInfo);
+}
+
 static QString silentLine(const BrainConfig &brain, const BrainService &service)
 {
     return service.whenSilent.isEmpty() ? u"%1 doesn't answer at %2 — check the connection and the address"_s.arg(
-                                              BrainService::atStart(service.name), brain.baseURL)
+                                              BrainService::atStart(service.name), addressOf(brain))
                                         : service.whenSilent.arg(brain.model);
 }
 
@@ -75,11 +82,11 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
     const auto models =
         co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(brain.isLocal ? 2 : 6), stop);
     if (!models && models.error().kind == ClientError::BadURL)
-        co_return offline(brain, u"Bad %1 URL: %2"_s.arg(service.name, brain.baseURL), offLabel);
+        co_return offline(brain, u"Bad %1 URL: %2"_s.arg(service.name, addressOf(brain)), offLabel);
     if (!models && models.error().kind == ClientError::MissingCredentials)
         co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
     if (!models && models.error().kind == ClientError::Refused) // it may be loading its model
-        co_return offline(brain, u"%1 lists no models — %2"_s.arg(brain.baseURL, models.error().sentence), offLabel);
+        co_return offline(brain, u"%1 lists no models — %2"_s.arg(addressOf(brain), models.error().sentence), offLabel);
     if (!models)
         co_return offline(brain, silentLine(brain, service), offLabel);
     if (RefusedKeys::shared().contains(brain))
@@ -99,12 +106,12 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
     if (!isOffered && !models->isEmpty()) {
         co_return offline(brain,
                           u"The server at %1 has no model “%2” — choose one of its %3 in Settings → Brain"_s.arg(
-                              brain.baseURL, brain.model, QString::number(models->size())),
+                              addressOf(brain), brain.model, QString::number(models->size())),
                           u"no model"_s);
     }
     if (!isOffered)
         co_return online(brain,
-                         u"%1 at %2 — model “%3” may not be loaded"_s.arg(onlineLine, brain.baseURL, brain.model));
+                         u"%1 at %2 — model “%3” may not be loaded"_s.arg(onlineLine, addressOf(brain), brain.model));
     co_return online(brain, onlineLine + u" · "_s + brain.model);
 }
 

@@ -6,6 +6,7 @@
 #include "Voice/Brains/BrainAttempt.h"
 #include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/BrainTraits.h"
+#include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/RecentAnswers.h"
 #include "Voice/Brains/PromptFitPolicy.h"
 #include "Voice/Brains/RefusedKeys.h"
@@ -120,6 +121,13 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
             response.hasReadAll = PromptFitPolicy::isWhole(*fitted);
             response.isBlind = traits.seesPictures == false && asksAboutPictures(request);
             co_return response;
+        }
+        if (outcome.error().error.about == BrainComplaint::UnknownModel
+            && HudBrainPolicy::forgetGuessedModel(brain.model)) {
+            co_await probe(stop, Brain::forHud()); // finds a model that the server has
+            request.brain = Brain::forHud();
+            if (request.brain.model != brain.model && !stop.stop_requested())
+                co_return co_await chatBody(request, stop);
         }
         const bool canAskOtherwise = lessons < mostLessons && !stop.stop_requested()
             && BrainTraits::of(brain).learnFrom(outcome.error(), *fitted);

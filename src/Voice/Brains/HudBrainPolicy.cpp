@@ -1,6 +1,7 @@
 #include "Voice/Brains/HudBrainPolicy.h"
 
 #include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainService.h"
 
 using namespace Qt::StringLiterals;
@@ -37,4 +38,15 @@ QString HudBrainPolicy::statusLabel(const OrchestratorBrainScope::Snapshot &snap
         ? Cases::label(snapshot.provider)
         : u"%1 · %2"_s.arg(shortModelName(snapshot.model), shortAuth(authLabel, snapshot));
     return sharedBrain ? label : u"HUD "_s + label;
+}
+
+bool HudBrainPolicy::forgetGuessedModel(const QString &model)
+{
+    using namespace BrillhavenSettings;
+    const QString chosen = hudLlmModel();
+    if (hudUsesSharedBrain() || hudLlmProvider() != LLMProvider::Local || (!chosen.isEmpty() && chosen != model)
+        || !BrainService::of(LLMProvider::Local).models.contains(model))
+        return false;
+    hudLlmModel.set({});
+    return true;
 }

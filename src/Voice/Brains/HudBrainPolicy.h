@@ -2,11 +2,15 @@
 
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
-/// How the companion names its brain.
+/// The companion's own brain, and how it is named.
 namespace HudBrainPolicy {
 
 QString shortModelName(const QString &model);
 /// Such as "HUD sol · ChatGPT". `authLabel` is the status line of the OpenAI credential.
 QString statusLabel(const OrchestratorBrainScope::Snapshot &snapshot, bool sharedBrain, const QString &authLabel);
+
+/// Former versions offered models for its own brain without asking the user's server. Whether `model`, which that
+/// server lacks, is such a one: then it is no longer the chosen one.
+bool forgetGuessedModel(const QString &model);
 
 } // namespace HudBrainPolicy

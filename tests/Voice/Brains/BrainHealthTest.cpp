@@ -33,6 +33,14 @@ TEST_F(BrainHealth, ofOpenAIFollowsCredentialsAndModel)
     EXPECT_EQ(health(), u"on [gpt-4o] OpenAI ready · gpt-4o"_s);
 }
 
+TEST_F(BrainHealth, tellsNoPasswordOfAnAddress)
+{
+    BrillhavenSettings::llmProvider.set(LLMProvider::Local);
+    BrillhavenSettings::llmLocalBaseURL.set(u"http://ann:secret@brain.invalid:8080"_s);
+    const QString found = health();
+    EXPECT_TRUE(found.contains(u"The server at brain.invalid:8080 doesn't answer at http://brain.invalid:8080/v1"_s)) << found.toStdString();
+}
+
 TEST_F(BrainHealth, ofALocalServerComesFromItsList)
 {
     serve(LLMProvider::Local, {{.pieces = {R"({"data":[{"id":"qwen3.5:35b"}]})"}}, {.pieces = {"{}"}}, {"500 Oops"}, {"401 No"}});

@@ -68,6 +68,21 @@ struct ChatCompletionsClientTest : TestBrains
     }
 };
 
+TEST_F(ChatCompletionsClientTest, aModelThatWasOnlyGuessedMakesWayForOneOfTheServer)
+{
+    using namespace BrillhavenSettings;
+    serve(LLMProvider::OpenAI, {{"404 Not Found"}, {.pieces = {R"({"data":[{"id":"gemma-of-ann"}]})"}}, hello});
+    hudUsesSharedBrain.set(false);
+    hudLlmProvider.set(LLMProvider::Local);
+    hudLlmModel.set(u"qwen3:32b"_s); // as a former version did
+    Request request = question();
+    request.brain = Brain::forHud();
+    const ChatResult answer = wait(chatBody(request));
+    ASSERT_TRUE(answer) << paths().join(' ').toStdString();
+    EXPECT_EQ(answer->content, u"Hello"_s);
+    EXPECT_EQ(Brain::forHud().model, u"gemma-of-ann"_s);
+}
+
 TEST_F(ChatCompletionsClientTest, streamsTheTextOfEveryProvider)
 {
     const struct { LLMProvider provider; const char *stream; QString text; } cases[] = {

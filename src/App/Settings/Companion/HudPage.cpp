@@ -9,6 +9,7 @@
 #include "Settings/CompanionSettings.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Brains/BrainService.h"
+#include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 
 #include <cmath>
@@ -106,10 +107,8 @@ QCoro::Task<> HudPage::loadModels()
     Q_EMIT changed();
     if (provider != LLMProvider::Local)
         co_return;
-    // Former versions offered these without asking the server, and each question to one that it lacks fails.
-    const QString chosen = hudLlmModel();
-    if (!m_models.contains(chosen) && ProviderCLIModelCatalog::fallbackModels(provider).contains(chosen))
-        hudLlmModel.set({});
+    if (const QString chosen = hudLlmModel(); !m_models.contains(chosen))
+        HudBrainPolicy::forgetGuessedModel(chosen);
     // Finds a model of the user's own server, if none was chosen.
     co_await ChatCompletionsClient::probe(stop, Snapshot::forHud());
     if (!stop.stop_requested())
