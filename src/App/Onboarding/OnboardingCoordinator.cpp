@@ -192,8 +192,11 @@ void OnboardingCoordinator::prepare(Step step)
         refreshExtraCopies();
     } else if (step == Step::VoiceSamples) {
         setLastEnrollmentTranscript({});
-    } else if (step == Step::Tutorial) {
-        setTutorialDrill(TutorialDrill::TypePaste);
+    } else if (step == Step::Tutorial) { // what was done before a look back stays done
+        const auto drills = Cases::all<TutorialDrill>();
+        const auto next = std::ranges::find_if_not(
+            drills, [done = completedDrills()](TutorialDrill drill) { return done.contains(int(drill)); });
+        setTutorialDrill(next == drills.end() ? TutorialDrill::TypePaste : *next);
     }
 }
 

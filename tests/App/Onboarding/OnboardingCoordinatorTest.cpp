@@ -113,6 +113,10 @@ TEST_F(Onboarding, longPathWaitsForEachAnswer)
     stopsAt(Step::VoiceSamples);
     onboarding.skipEnrollment();
     stopsAt(Step::Tutorial);
+    onboarding.markDrillComplete(TutorialDrill::TypePaste);
+    onboarding.back();
+    onboarding.skipEnrollment();
+    EXPECT_EQ(onboarding.tutorialDrill(), TutorialDrill::TalkConfirm);
     for (const TutorialDrill drill : Cases::all<TutorialDrill>())
         onboarding.markDrillComplete(drill);
     stopsAt(Step::Surface);

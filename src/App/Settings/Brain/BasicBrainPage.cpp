@@ -44,9 +44,8 @@ bool BasicBrainPage::asksOpenAI() const
 
 QString BasicBrainPage::quennetCaption() const
 {
-    const QString places = u"Keyring + ~/.brillhaven/quennet.env · "_s;
     const QString host = QUrl(BrillhavenSettings::quennetBaseURL()).host();
-    return places + (host.isEmpty() ? u"nothing is sent: no address is set"_s : u"POST %1/v1/keystep"_s.arg(host));
+    return host.isEmpty() ? QString() : u"Keyring + ~/.brillhaven/quennet.env · POST %1/v1/keystep"_s.arg(host);
 }
 
 QString BasicBrainPage::otherServer() const

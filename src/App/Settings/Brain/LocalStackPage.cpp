@@ -13,6 +13,13 @@ static LocalStackService &stack()
     return LocalStackService::shared();
 }
 
+/// A model on somebody else's server needs nothing of this machine.
+static std::optional<Recommendation> recommendationHere()
+{
+    const bool isHere = BrillhavenSettings::isOwnMachine(BrillhavenSettings::llmLocalBaseURL());
+    return isHere ? stack().recommendation() : std::nullopt;
+}
+
 LocalStackPage::LocalStackPage(AppState &app) : SettingsPage(app)
 {
     using Stack = LocalStackService;
@@ -30,24 +37,24 @@ QString LocalStackPage::memoryLine() const
 
 QString LocalStackPage::memoryNeed() const
 {
-    const auto &advice = stack().recommendation();
+    const auto advice = recommendationHere();
     return advice ? QString::asprintf("· need ~%.0fG", advice->estimatedRAMGB) : QString();
 }
 
 QString LocalStackPage::recommendation() const
 {
-    const auto &advice = stack().recommendation();
+    const auto advice = recommendationHere();
     return advice ? u"For %1 → %2"_s.arg(advice->modelName, Cases::label(advice->preferred)) : QString();
 }
 
 QString LocalStackPage::reason() const
 {
-    return stack().recommendation().value_or(Recommendation()).reason;
+    return recommendationHere().value_or(Recommendation()).reason;
 }
 
 bool LocalStackPage::isMemoryEnough() const
 {
-    return stack().recommendation().value_or(Recommendation()).ramOK;
+    return recommendationHere().value_or(Recommendation()).ramOK;
 }
 
 int LocalStackPage::runtimeCount() const
