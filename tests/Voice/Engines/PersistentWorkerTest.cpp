@@ -15,6 +15,7 @@ echo '{"event":"ready","ok":true}'
 while read -r line; do
     echo "$line" >>requests
     case $line in
+    *die\ once*) [ -f died ] || { touch died; exit 1; }; echo '{"ok":true,"text":"after all"}' ;;
     *die*) exit 1 ;;
     *hang*) trap '' TERM; while :; do sleep 1; done ;;
     *rubbish*) echo 'Loading…' ;;
@@ -61,7 +62,8 @@ TEST_F(PersistentWorkerTest, saysWhatWentWrongAndWorksNextTime)
         QString recording, answer;
         int newWorkers;
     } cases[] = {
-        {u"die"_s, u"!worker exited"_s, 1},
+        {u"die"_s, u"!worker exited"_s, 2},
+        {u"die once"_s, u"after all"_s, 1},
         {u"rubbish"_s, u"!invalid JSON from worker"_s, 1},
         {u"list"_s, u"!invalid JSON from worker"_s, 1},
         {u"flood"_s, u"!STT response exceeds limit"_s, 1},
