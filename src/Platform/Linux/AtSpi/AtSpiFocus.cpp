@@ -10,7 +10,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto searchTime = 300ms;
+constexpr auto searchTime = 300ms, deepSearchTime = 1000ms;
 constexpr int mostChildren = 200;
 constexpr qsizetype mostAnnounced = 4;
 
@@ -25,19 +25,22 @@ void AtSpiFocus::follow(QDBusConnection bus)
 
 void AtSpiFocus::noteState(const QDBusMessage &signal)
 {
+    if (signal.arguments().value(1).toInt() == 1)
+        remember({signal.service(), signal.path()});
+}
+
+void AtSpiFocus::remember(const AccessibleElement &element) const
+{
     const std::scoped_lock lock(m_guard);
-    if (signal.arguments().value(1).toInt() != 1)
-        return;
-    const AccessibleElement element{signal.service(), signal.path()};
     m_announced.removeOne(element);
     m_announced.prepend(element);
     m_announced.resize(std::min(m_announced.size(), mostAnnounced));
 }
 
 /// Tables manage the cells that are in view, and have too many. An editor's document manages its paragraphs.
-static bool mayHoldFocus(const AtSpiStates &states)
+static bool mayHoldFocus(const AtSpiStates &states, bool tellsWhatShows)
 {
-    return states.has(AtSpiStates::Showing)
+    return (states.has(AtSpiStates::Showing) || !tellsWhatShows)
         && (!states.has(AtSpiStates::ManagesDescendants) || states.has(AtSpiStates::Editable));
 }
 
@@ -48,18 +51,19 @@ static bool isFocusable(const QDBusConnection &bus, const AccessibleElement &ele
 
 /// The innermost: a page has the focus together with its field. Qt's text fields hold a bare area that claims it too.
 static std::optional<AccessibleElement> search(const QDBusConnection &bus, const AccessibleElement &parent,
-                                               const QDeadlineTimer &end, int depth)
+                                               bool tellsWhatShows, const QDeadlineTimer &end, int depth = 0)
 {
-    const int count = AtSpiCall::property(bus, parent, "Accessible.ChildCount").value().toInt();
-    if (count <= 0 || count > mostChildren || depth > 64)
-        return {};
-    QList<std::pair<AccessibleElement, AtSpiCall>> asked;
-    for (const AccessibleElement &child : AtSpiCall::method(bus, parent, "Accessible.GetChildren").elements())
-        asked.emplace_back(child, AtSpiCall::method(bus, child, "Accessible.GetState"));
-    for (const auto &[child, call] : std::as_const(asked)) {
+    QList<std::tuple<AccessibleElement, AtSpiCall, AtSpiCall>> asked;
+    for (const AccessibleElement &child : AtSpiCall::method(bus, parent, "Accessible.GetChildren").elements()) {
+        asked.emplace_back(child, AtSpiCall::method(bus, child, "Accessible.GetState"),
+                           AtSpiCall::property(bus, child, "Accessible.ChildCount"));
+    }
+    for (const auto &[child, call, childCount] : std::as_const(asked)) {
         const AtSpiStates states = call.states();
-        if (mayHoldFocus(states) && !end.hasExpired()) {
-            const auto inner = search(bus, child, end, depth + 1);
+        const int count = childCount.value().toInt();
+        const bool hasFewChildren = count > 0 && count <= mostChildren && depth < 64;
+        if (hasFewChildren && mayHoldFocus(states, tellsWhatShows) && !end.hasExpired()) {
+            const auto inner = search(bus, child, tellsWhatShows, end, depth + 1);
             if (inner && (!states.has(AtSpiStates::Focused) || isFocusable(bus, *inner)))
                 return inner;
         }
@@ -117,7 +121,12 @@ std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, 
         if (!claimant) // LibreOffice announces the pane around its text after that
             claimant = element;
     }
-    const auto found = search(bus, program, QDeadlineTimer(searchTime), 0);
+    // GTK 4 says of no control in a window that it shows, and packs them in many boxes.
+    const bool tellsWhatShows = AtSpiCall::toolkit(bus, program).value().toString() != "GTK"_L1;
+    const auto found =
+        search(bus, program, tellsWhatShows, QDeadlineTimer(tellsWhatShows ? searchTime : deepSearchTime));
+    if (found && !tellsWhatShows)
+        remember(*found);
     return found ? found : claimant;
 }
 

@@ -21,6 +21,8 @@ public:
 private:
     Q_SLOT void noteState(const QDBusMessage &signal);
 
+    void remember(const AccessibleElement &element) const;
+
     mutable std::mutex m_guard;
-    QList<AccessibleElement> m_announced; ///< the latest first
+    mutable QList<AccessibleElement> m_announced; ///< the latest first
 };
