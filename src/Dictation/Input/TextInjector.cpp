@@ -13,7 +13,6 @@
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
-#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -88,7 +87,7 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
     m_lastMethod.reset();
 
     const std::stop_token stop = m_life.token();
-    const Work work{{text, place, m_former.value(place.window).text, insertion.mustFindSelection},
+    const Work work{{text, place, formerIn(place), insertion.mustFindSelection},
                     [stop, ask = insertion.shouldInsert] { return !stop.stop_requested() && ask(); },
                     m_anchors};
     const Outcome outcome = co_await insertNow(work, delay, insertion.isKeyHeld);
@@ -177,12 +176,18 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Work work, Clock::Duration delay, s
         co_await waitForClearModifiers(delay);
 }
 
+QString TextInjector::formerIn(const TextPlace &place) const
+{
+    const Former former = m_former.value(place.window);
+    return place.app && place.app->pid == former.pid ? former.text : QString();
+}
+
 void TextInjector::noteInserted(const Work &work, const QString &text)
 {
     const TextPlace &place = work.text.place;
     KeyFocus::shared().noteDraft(place.window);
     if (place.window && !place.isSecret())
-        m_former[place.window] = {text, place.isTerminal()};
+        m_former[place.window] = {text, place.isTerminal(), place.app->pid};
     else
         m_former.remove(place.window);
 }
@@ -198,7 +203,7 @@ void TextInjector::watchInput()
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
         ++*m_strokes;
-        if (event.keyCode == BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode)
+        if (event.keyCode == m_typeKey)
             return;
         ++m_touches;
         if (!m_former.isEmpty())

@@ -3,6 +3,7 @@
 #include "Dictation/Input/TextPlace.h"
 #include "Platform/Cases.h"
 #include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/KeyEvent.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
@@ -71,9 +72,12 @@ private:
     {
         QString text;
         bool isInTerminal = false;
+        int pid = 0; ///< a new window may have the number of one that was closed
     };
+    QString formerIn(const TextPlace &place) const;
     QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user has written behind it
     std::unique_ptr<QObject> m_inputWatch;
+    KeyCode m_typeKey = 0;
     int m_touches = 0; ///< strokes and clicks, but for those that dictate
     std::shared_ptr<std::atomic_int> m_strokes = std::make_shared<std::atomic_int>(); ///< of the user, in any window
     std::shared_ptr<TextAnchors> m_anchors = std::make_shared<TextAnchors>();

@@ -1,7 +1,7 @@
 #include "Dictation/Input/TextInjector.h"
 
 #include "Platform/Background.h"
-#include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 using Target = TextInjector::Target;
@@ -42,6 +42,7 @@ QCoro::Task<> TextInjector::preferTarget(int pid)
 QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 {
     watchInput();
+    m_typeKey = BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode;
     const int touches = m_touches;
     const std::stop_token stop = m_choice.renew();
     TextPlace place = co_await Background::ResultOf(
@@ -52,8 +53,11 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
     co_return place;
 }
 
-static TextPlace presentPlace(const TextPlace &place, TextAnchors &anchors)
+static TextPlace presentPlace(TextPlace place, TextAnchors &anchors)
 {
+    place.lookForPasswordPrompt(); // it may have come only after the command's Return
+    if (!place.field)
+        return place;
     const auto isInFront = [&place] { return Platform::current().windows->active() == place.window; };
     const auto focused = isInFront() ? FocusedField::of(place.app->pid) : std::nullopt;
     if (!focused || focused->atCaret().element == place.field->element)
@@ -65,7 +69,7 @@ static TextPlace presentPlace(const TextPlace &place, TextAnchors &anchors)
 QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place)
 {
     const int touches = place.touches;
-    if (!place.field || place.isCell() || touches != m_touches)
+    if (!(place.field || place.isTerminal()) || place.isCell() || touches != m_touches)
         co_return place;
     const std::stop_token stop = m_life.token();
     TextPlace now =

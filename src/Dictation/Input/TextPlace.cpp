@@ -1,6 +1,7 @@
 #include "Dictation/Input/TextPlace.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 
 #include <QDeadlineTimer>
@@ -54,7 +55,14 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
         isSure = isSame && place.field && place.field->takesText();
     }
     anchors.silentProgram = isSure ? 0 : app->pid;
+    place.lookForPasswordPrompt();
     return place;
+}
+
+void TextPlace::lookForPasswordPrompt()
+{
+    isPasswordPrompt =
+        isTerminal() && Platform::current().terminals->hidesTyping({.id = window, .ownerPid = app ? app->pid : 0});
 }
 
 bool TextPlace::isTerminal() const

@@ -13,13 +13,16 @@ struct TextPlace
     TextAnchors::Held anchor = {}; ///< none where its text can't be read
     QString selectedText = {}; ///< which the dictation replaces
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
+    bool isPasswordPrompt = false; ///< of a terminal
     int touches = 0; ///< what the user had typed and clicked until then
 
     bool isTerminal() const;
     bool isCell() const { return field && field->isCell(); }
     /// What is written there must be seen nowhere else.
-    bool isSecret() const { return field && field->details.isSecure; }
+    bool isSecret() const { return isPasswordPrompt || (field && field->details.isSecure); }
 
+    /// Like `of`, not for the main thread.
+    void lookForPasswordPrompt();
     /// Waits for that program: never on the main thread.
     static TextPlace of(const std::optional<RunningApplication> &app, TextAnchors &anchors);
 };

@@ -99,6 +99,9 @@ public:
     /// Changes no title and no focus. May wait for tmux: not for the main thread.
     virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
 
+    /// A prompt there reads a line without showing it, as for a password. May wait for tmux: not for the main thread.
+    virtual bool hidesTyping(const DesktopWindow &) const { return false; }
+
     /// None where that can't be read. May wait for tmux: not for the main thread.
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }
 

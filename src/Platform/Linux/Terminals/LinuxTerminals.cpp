@@ -133,6 +133,23 @@ TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProce
     return locate(*m_platform.windows, window, process);
 }
 
+bool LinuxTerminals::hidesTyping(const DesktopWindow &window) const
+{
+    QSet<dev_t> looked;
+    for (const int pid : m_platform.processes->all()) {
+        const auto seat = TerminalSeat::of({pid});
+        if (!seat || looked.contains(seat->device))
+            continue;
+        looked << seat->device;
+        const TerminalPlace place =
+            TerminalDevice(*seat).hidesTyping() ? placeIn(window, {pid}) : TerminalPlace::Elsewhere;
+        const bool isBehind = place == TerminalPlace::InWindow && seat->host == TerminalSeat::Host::Tmux;
+        if (place != TerminalPlace::Elsewhere && !isBehind)
+            return true;
+    }
+    return false;
+}
+
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)
 {
     auto &threads = m_platform.shared<TerminalThreads>();

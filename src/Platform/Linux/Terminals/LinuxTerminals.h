@@ -12,6 +12,7 @@ public:
     Listening listening(TerminalProcess process) const override;
     QDateTime untouchedSince(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
+    bool hidesTyping(const DesktopWindow &window) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override;
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},

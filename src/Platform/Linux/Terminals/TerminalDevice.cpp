@@ -47,6 +47,12 @@ Listening TerminalDevice::listening() const
     return modes.c_lflag & ICANON ? Listening::NotReady : Listening::Yes;
 }
 
+bool TerminalDevice::hidesTyping() const
+{
+    termios modes{};
+    return ::tcgetattr(m_file, &modes) == 0 && (modes.c_lflag & (ICANON | ECHO)) == ICANON;
+}
+
 QDateTime TerminalDevice::unreadSince() const
 {
     // The kernel hides the rhythm of the keys: it notes only the first of every eight seconds.

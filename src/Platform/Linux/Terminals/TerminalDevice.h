@@ -10,6 +10,8 @@ public:
     explicit TerminalDevice(TerminalSeat seat);
 
     Listening listening() const;
+    /// Whole lines are read from it, and are not shown.
+    bool hidesTyping() const;
     QDateTime unreadSince() const;
     void show(const QByteArray &bytes) const;
 
