@@ -56,6 +56,13 @@ std::optional<TextRange> FieldWriter::range(const AccessibleText &now) const
     return m_text.mustFindSelection ? std::nullopt : std::optional(TextRange{end, 0});
 }
 
+bool FieldWriter::isSelectedInFront(TextRange target, const AccessibleText &now) const
+{
+    const TextRange selected = now.selection.value_or(TextRange());
+    return target.length > 0 && selected.location == target.location && selected.length == target.length
+        && Platform::current().windows->active() == m_text.place.window;
+}
+
 FieldWriter::Outcome FieldWriter::write() const
 {
     const auto &app = m_text.place.app;
@@ -70,6 +77,8 @@ FieldWriter::Outcome FieldWriter::write() const
     if (!target)
         return {Result::NotThere, m_text.words};
     const QString ready = fitted(now->value.left(target->location), now->value.mid(target->location + target->length));
+    if (isSelectedInFront(*target, *now) && ready != m_text.place.selectedText)
+        return {Result::NeedsKeys, m_text.words}; // by its program's own hand it is undone in one step, not in two
     const Written written = place.field->setTextOnElement(ready, *target);
     if (written == Written::No)
         return {Result::NeedsKeys, m_text.words};
@@ -145,7 +154,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     if (!FocusedField::paste(ready, place.window, into, {}, mayPress))
         return {isDisturbed ? Result::Disturbed : Result::NotTaken, isDisturbed ? m_text.words : ready};
     if (!now)
-        return {isTerminal ? Result::Written : Result::Taken, ready};
+        return {isTerminal || place.isCell() ? Result::Written : Result::Taken, ready};
 
     const QDeadlineTimer end(appearingTime);
     auto after = place.field->text();

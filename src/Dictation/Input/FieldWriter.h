@@ -43,6 +43,7 @@ public:
 private:
     TextPlace presentPlace() const;
     QString fitted(const QString &before, const QString &after) const;
+    bool isSelectedInFront(TextRange target, const AccessibleText &now) const;
     std::optional<TextRange> range(const AccessibleText &now) const;
 
     const Text m_text;

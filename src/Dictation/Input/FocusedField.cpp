@@ -11,6 +11,7 @@ using namespace Qt::StringLiterals;
 
 constexpr KeyCode insertKey = 114;
 constexpr int deepestParagraph = 8;
+constexpr qsizetype mostBareTexts = 20;
 
 std::optional<DesktopWindow> FocusedField::activeWindow(std::optional<int> pid)
 {
@@ -48,6 +49,17 @@ bool FocusedField::isCell() const
     return details.role == "AXCell"_L1 || details.role == "AXTable"_L1;
 }
 
+/// The first of them that tells of a caret.
+static std::optional<FocusedField> holdingCaret(const QList<AccessibleElement> &parts)
+{
+    for (const AccessibleElement &element : parts) {
+        const FocusedField part{element, Platform::current().accessibility->details({element}).constFirst()};
+        if (const auto text = part.text(); text && text->selection)
+            return part;
+    }
+    return {};
+}
+
 FocusedField FocusedField::atCaret() const
 {
     const Accessibility &accessibility = *Platform::current().accessibility;
@@ -64,13 +76,12 @@ FocusedField FocusedField::atCaret() const
         const QStringView upToCaret = QStringView(content->value).left(content->selection->location + 1);
         if (upToCaret.size() <= content->selection->location || upToCaret.back() != QChar::ObjectReplacementCharacter)
             break;
-        const auto inner =
-            accessibility.children(field.element).value(upToCaret.count(QChar::ObjectReplacementCharacter) - 1);
-        const FocusedField part{inner, accessibility.details({inner}).constFirst()};
-        const auto text = part.text();
-        if (!text || !text->selection)
+        // Chromium has texts without a paragraph among them, which no such character stands for.
+        const qsizetype marks = upToCaret.count(QChar::ObjectReplacementCharacter);
+        const auto inner = holdingCaret(accessibility.children(field.element).mid(marks - 1, mostBareTexts));
+        if (!inner)
             break;
-        field = part;
+        field = *inner;
     }
     return field;
 }

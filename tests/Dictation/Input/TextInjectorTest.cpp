@@ -1,5 +1,7 @@
 #include "Dictation/Input/TextInjector.h"
 
+#include "Platform/Facilities/Terminals.h"
+
 #include "FakeControls.h"
 #include "FakePermissions.h"
 
@@ -34,7 +36,8 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
     const QString keeps = u"a picture"_s, next = u"Next"_s;
     const struct { QString app; void (*prepare)(Desk); QString method, field; qsizetype pastes; QString clipboard; } cases[] = {
         {{}, asItIs, u"accessibility"_s, u"Done. Next"_s, 0, keeps},
-        {{}, [](Desk desk) { desk.controls.replacing = Written::No; desk.field().selection = {0, 4}; }, u"accessibility"_s, u"Next."_s, 0, keeps},
+        {{}, [](Desk desk) { desk.controls.replacing = Written::No; desk.field().selection = {0, 4}; desk.windows.activeWindow = 8; }, u"accessibility"_s, u"Next."_s, 0, keeps},
+        {{}, [](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Next."_s, 1, keeps}, // undone in one step
         {{}, [](Desk desk) { desk.controls.replacing = desk.controls.setting = Written::No; }, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {{}, [](Desk desk) { desk.field().details.isSecure = true; }, u"appleScriptPaste"_s, u"Done.Next"_s, 1, keeps},
         {{}, [](Desk desk) { desk.field().details.isSecure = true; desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, keeps},
@@ -98,6 +101,22 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
 }
 
+TEST(TextInjector, findsTheLineOfAChatAlsoBehindATextThatIsNoParagraph)
+{
+    Dictating desk(u"com.microsoft.VSCode"_s);
+    desk.pasteboard.text = u"a picture"_s;
+    desk.field().details.value = u"Dear Ann,"_s + QChar::ObjectReplacementCharacter;
+    desk.field().selection = {9, 0};
+    desk.controls.add({.role = u"AXStaticText"_s, .value = u"Dear Ann,"_s, .isEditable = true}, desk.element);
+    const AccessibleElement line = desk.controls.add({.role = u"AXGroup"_s, .isEditable = true}, desk.element);
+    desk.controls.at(line).selection = {0, 0};
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.controls.focused = line; // where what is pasted lands
+    desk.finish(desk.injector.insertAfterDelay({u"I will come."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.controls.at(line).details.value, u"I will come."_s);
+    EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
+}
+
 TEST(TextInjector, seesItsTextInAMailWhosePageIsNotCalledEditable)
 {
     Dictating desk;
@@ -122,6 +141,22 @@ TEST(TextInjector, knowsAPasswordsFieldAlsoWhenItsProgramNamesTheFormerOneFirst)
     EXPECT_TRUE(desk.finish(desk.injector.confirmed(place)).isSecret());
     desk.keys.tap(48); // by which the user has left the field that he spoke into
     EXPECT_FALSE(desk.finish(desk.injector.confirmed(place)).isSecret());
+}
+
+TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
+{
+    struct Prompt : Terminals
+    {
+        bool isThere = false;
+        bool hidesTyping(const DesktopWindow &window) const override { return isThere && window.id == 7; }
+    };
+    Dictating desk(u"com.apple.Terminal"_s);
+    desk.controls.focused.reset(); // as xterm, which tells nothing
+    auto &prompt = desk.platform.use<Prompt>(desk.platform.terminals);
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    EXPECT_FALSE(place.isSecret());
+    prompt.isThere = true; // a moment after the command's Return
+    EXPECT_TRUE(desk.finish(desk.injector.confirmed(place)).isSecret());
 }
 
 TEST(TextInjector, replacesASelectionAlsoWhereTheUserHasWrittenBeforeIt)
@@ -177,11 +212,13 @@ TEST(TextInjector, replacesASelectionOfSeveralParagraphsWholeOrNotAtAll)
 TEST(TextInjector, sentencesForOneCellOfASheetFollowEachOther)
 {
     Dictating desk;
+    desk.pasteboard.text = u"a picture"_s;
     desk.field().details = {.role = u"AXTable"_s, .isEditable = true};
     desk.field().selection = {0, 100}; // a paste replaces the cell's text
     desk.insert(u"Rent for May,"_s);
     desk.insert(u"with heat."_s);
     EXPECT_EQ(desk.field().details.value, u"Rent for May, with heat."_s);
+    EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.keys.tap(0); // as Return, which goes to the next cell
     desk.finish(desk.injector.insertAfterDelay({u"Late."_s, place, [] { return true; }}, 500ms));

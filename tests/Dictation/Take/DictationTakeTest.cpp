@@ -272,6 +272,7 @@ TEST(DictationTake, rewritesTheSelectionOnce)
     desk.controls.replacing = Written::Unknown;
     desk.speak();
     desk.microphone.hearTone(0.3);
+    desk.field().selection = {9, 0};
     desk.keys.release(Key::rightOption);
     desk.pass({}); // a second try would wait for the target to settle
     EXPECT_EQ(desk.dictation.statusText(), u"Copied — press Ctrl+V in Seed"_s);
