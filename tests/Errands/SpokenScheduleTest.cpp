@@ -66,6 +66,8 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in 10 minutes. The pasta is on.", "reminder 600 The pasta is on"}, {"remind me in 10 minutes! And tell Claude to go on", ""},
         {"remind me in 10 minutes to stretch. Run the tests in harbour", ""}, {"set a timer for 10 minutes for the pasta. Tell Claude to commit", ""},
         {"set a timer for 10, no, 15 minutes", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
+        {"remind me in 10 minutes, then run the tests", ""},
+        {"remind me to pay the rent tomorrow at 9", "reminder 64800 pay the rent"},
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me at 9 to call Ann and tell her the news", "reminder 25200 call Ann and tell her the news"},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
     };

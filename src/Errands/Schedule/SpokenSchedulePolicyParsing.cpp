@@ -24,7 +24,7 @@ const Phrase cancelSome = u"(cancel|stop|clear) [{several}] [of] [the|my|a|an|th
                           " {errands} [(for|to|about|called) {label}]";
 
 const Phrase reminders[] = {
-    u"({remind}|{reminder}) ([in|for] {duration}|[for] {moment}) [[to|about|that|of|for|called] {label}]",
+    u"({remind}|{reminder}) ([in|for] {duration}|[for] {moment}) [please] [[to|about|that|of|for|called] {label}]",
     u"([in|for] {duration}|[for] {moment}) {remind} [[to|about|that|of|for|called] {label}]",
     u"[set|add|create] [a|an] {duration} reminder [[to|about|that|of|for|called] {label}]",
     // The time stands at one end: "catch the 5:30 train at 5".
@@ -110,7 +110,7 @@ QString newsBefore(const QString &text)
 std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
 {
     static const Phrase clockAtTheEnd = u"{label} {moment}";
-    static const Phrase question = u"[of] {asks}";
+    static const Phrase elseToDo = u"[of] {asks}|and|then"; // "in 10 minutes, then run the tests"
     static const Phrase clock = u"{moment}";
     // Its own time, and too late to be reminded of it.
     static const Phrase happensThen[] = {
@@ -131,14 +131,15 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         delay = delayUntil(time + u' ' + request.inWords(end.words("moment"_L1)), now);
         label = end.words("label"_L1);
     }
-    if (!delay || Utterance::sentencesOf(label).size() > 1 || question.atStart(label) || Phrase::in(anotherOrder, label)
+    if (!delay || Utterance::sentencesOf(label).size() > 1 || elseToDo.atStart(label) || Phrase::in(anotherOrder, label)
         || Phrase::whole(otherTimes, request.inWords(label)))
         return std::nullopt;
     // What is to be done "at 5" is still told so.
     if (!label.isEmpty() && match.start("moment"_L1) > match.start("label"_L1)) {
         if (Phrase::whole(happensThen, label))
             return std::nullopt;
-        label += u' ' + moment;
+        if (!time.contains("tomorrow"_L1, Qt::CaseInsensitive)) // by then it is today
+            label += u' ' + moment;
     }
     label = request.inWords(label.isEmpty() ? newsBefore(request.text()) : label);
     return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : label};

@@ -37,6 +37,8 @@ static bool isMeantLiterally(const QString &content)
         u"(and|then) (open|run|send|email|e-mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)",
         u"and [then] {put} (it|them|that)",
         u"remind me",
+        u"(set|start) (a|an|another) [{name:4}] (timer|alarm|countdown)",
+        u"and [also] {whats}",
     };
     static const Phrase putInside = u"… and [then] {put} … (it|there|inside|below)";
     return !reference.atStart(content) && !Phrase::in(others, content) && !putInside.whole(content);
@@ -74,9 +76,11 @@ static Note splitTitleBody(QString text)
     if (isQuoted && text.back() == text.front())
         text = text.sliced(1, text.size() - 2).trimmed();
     for (const QStringView separator : separators) {
-        const qsizetype at = text.indexOf(separator, 0, Qt::CaseInsensitive);
-        if (at > 0 && !text.first(at).trimmed().isEmpty())
-            return {text.first(at).trimmed(), text.sliced(at + separator.size()).trimmed()};
+        const qsizetype at = text.indexOf(separator, 0, Qt::CaseInsensitive), end = at + separator.size();
+        const bool isRange =
+            at > 0 && end < text.size() && text[at - 1].isDigit() && text[end].isDigit(); // "10:30 - 11"
+        if (at > 0 && !isRange && !text.first(at).trimmed().isEmpty())
+            return {text.first(at).trimmed(), text.sliced(end).trimmed()};
     }
     text = withLastSign(framed.whole(text).words("title"_L1).trimmed(), text);
     const auto end = Text::isLongerThan(text, 80) ? sentenceEnd->match(text) : QRegularExpressionMatch();
