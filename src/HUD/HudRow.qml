@@ -57,14 +57,19 @@ Rectangle {
         }
 
         SelectableText {
+            function dress() {
+                TextFitting.directLines(textDocument)
+                TextFitting.colourEmoji(textDocument)
+            }
+
             objectName: "hudRowText"
             width: parent.width
             visible: !row.item.isThinking
-            text: row.item.text
+            text: row.item.text.replace(/\uFE0F\u20E3/g, "\u20E3") // or a keycap would be drawn in two pieces
             color: row.isUser ? IslandPalette.ink : IslandPalette.primaryInk
             horizontalAlignment: Text.AlignLeft
-            onTextChanged: TextFitting.directLines(textDocument)
-            Component.onCompleted: TextFitting.directLines(textDocument)
+            onTextChanged: dress()
+            Component.onCompleted: dress()
         }
     }
 

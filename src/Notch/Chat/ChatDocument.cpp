@@ -4,7 +4,6 @@
 #include "Island/Chat/ChatLinkPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFormats.h"
-#include "Platform/Expression.h"
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
@@ -14,11 +13,6 @@
 #include <ranges>
 
 using namespace Qt::StringLiterals;
-
-/// Those of several signs: keycaps, flags, and pictures with a colour of their own or joined to others.
-static const Expression emoji(uR"([0-9#*]\x{20E3}\x{FE0F}|[\x{1F1E6}-\x{1F1FF}]{2}|)"
-                              uR"([\x{203C}-\x{3299}\x{1F000}-\x{1FAFF}])"
-                              uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)");
 
 ChatDocument::ChatDocument()
 {
@@ -106,9 +100,9 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
     for (const Link &link : links)
         edges << link.start << link.end;
     QSet<qsizetype> emojiStarts;
-    for (const QRegularExpressionMatch &match : emoji->globalMatch(text)) {
-        edges << match.capturedStart() << match.capturedEnd();
-        emojiStarts << match.capturedStart();
+    for (const auto &[start, length] : ChatFormats::emojiIn(text)) {
+        edges << start << start + length;
+        emojiStarts << start;
     }
     std::ranges::sort(edges);
     for (qsizetype index = 1; index < edges.size(); ++index) {

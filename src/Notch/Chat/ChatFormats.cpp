@@ -2,6 +2,7 @@
 
 #include "Notch/Style/IslandPalette.h"
 #include "Notch/Style/Typography.h"
+#include "Platform/Expression.h"
 
 #include <QFontMetricsF>
 
@@ -117,6 +118,17 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
     case Link: break; // only if it may be opened: see `link`
     }
     return surrounding;
+}
+
+QList<ChatFormats::Stretch> ChatFormats::emojiIn(const QString &text)
+{
+    static const Expression emoji(
+        uR"([0-9#*]\x{20E3}\x{FE0F}?|[\x{1F1E6}-\x{1F1FF}]{2}|[\x{203C}-\x{3299}\x{1F000}-\x{1FAFF}])"
+        uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)");
+    QList<Stretch> found;
+    for (const QRegularExpressionMatch &match : emoji->globalMatch(text))
+        found << Stretch{match.capturedStart(), match.capturedLength()};
+    return found;
 }
 
 QTextCharFormat ChatFormats::emoji(QTextCharFormat surrounding)

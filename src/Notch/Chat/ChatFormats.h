@@ -13,7 +13,15 @@ QTextBlockFormat block(const ChatLine &line);
 QTextCharFormat text(ChatLine::Style style);
 QTextCharFormat marker();
 QTextCharFormat marked(QTextCharFormat surrounding, MarkedText::Mark::Kind kind);
-/// For flags, keycaps and the like. Unless told their font, Qt 6.4 draws them in pieces or without colour.
+struct Stretch
+{
+    qsizetype start;
+    qsizetype length;
+};
+
+/// Those of several signs: flags, keycaps, and pictures with a colour of their own or joined to others. Unless told their
+/// font, Qt 6.4 draws them in pieces or without colour; a keycap also if U+FE0F stands in its middle.
+QList<Stretch> emojiIn(const QString &text);
 QTextCharFormat emoji(QTextCharFormat surrounding);
 QTextCharFormat link(QTextCharFormat surrounding, const QString &url);
 

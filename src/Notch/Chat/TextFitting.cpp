@@ -47,6 +47,20 @@ void TextFitting::directLines(QTextDocument &document, int from)
     }
 }
 
+void TextFitting::colourEmoji(QTextDocument &document, int from)
+{
+    const QTextCharFormat emoji = ChatFormats::emoji({});
+    QTextCursor cursor(&document);
+    for (QTextBlock block = document.findBlock(from); block.isValid(); block = block.next()) {
+        for (const auto &[start, length] : ChatFormats::emojiIn(block.text())) {
+            cursor.setPosition(block.position() + int(start));
+            cursor.setPosition(block.position() + int(start + length), QTextCursor::KeepAnchor);
+            if (cursor.charFormat().fontFamilies() != emoji.fontFamilies()) // each change comes back as one of the text
+                cursor.mergeCharFormat(emoji);
+        }
+    }
+}
+
 void TextFitting::directWrittenLines(QQuickTextDocument *document)
 {
     QTextDocument &text = *document->textDocument();

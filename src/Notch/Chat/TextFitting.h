@@ -19,7 +19,10 @@ public:
     /// Each line reads from its own side; the view would turn them all after the first. Setting its text undoes it.
     Q_INVOKABLE static void directLines(QQuickTextDocument *document) { directLines(*document->textDocument()); }
     static void directLines(QTextDocument &document, int from = 0);
-    /// The same for a field that is written in, whose undo must not stumble over it. Each change undoes it.
+    /// Setting the view's text undoes it.
+    Q_INVOKABLE static void colourEmoji(QQuickTextDocument *document) { colourEmoji(*document->textDocument()); }
+    static void colourEmoji(QTextDocument &document, int from = 0);
+    /// As `directLines`, for a field: its undo must not stumble over it. Each change of its text undoes it.
     Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
