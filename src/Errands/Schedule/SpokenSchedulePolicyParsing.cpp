@@ -92,10 +92,11 @@ std::optional<std::chrono::seconds> delayUntil(const QString &time, const QDateT
     return moment ? std::optional(timeLeft(*moment, now)) : std::nullopt;
 }
 
-/// "Remind me in 10 minutes. The pasta is on."
+/// "Remind me in 10 minutes. The pasta is on." But "#42 needs a review", and so does what is quoted.
 QString withoutLeadingSigns(const QString &text)
 {
-    const auto letter = std::ranges::find_if_not(text, [](QChar sign) { return sign.isSpace() || sign.isPunct(); });
+    const auto letter =
+        std::ranges::find_if_not(text, [](QChar sign) { return sign.isSpace() || u".,;:!?-–—"_s.contains(sign); });
     return text.sliced(letter - text.begin());
 }
 
@@ -111,6 +112,9 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
 {
     static const Phrase clockAtTheEnd = u"{label} {moment}";
     static const Phrase elseToDo = u"[of] {asks}|and|then"; // "in 10 minutes, then run the tests"
+    static const Phrase correction = u"(no|not|sorry|wait|rather|actually|i mean|make (it|that))"
+                                     " (no|sorry|wait|rather|actually|i mean|make (it|that))*"
+                                     " [at|in] ({digits}|{duration}|{moment})"; // "at 3, no, 4"
     static const Phrase clock = u"{moment}";
     // Its own time, and too late to be reminded of it.
     static const Phrase happensThen[] = {
@@ -131,8 +135,8 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         delay = delayUntil(time + u' ' + request.inWords(end.words("moment"_L1)), now);
         label = end.words("label"_L1);
     }
-    if (!delay || Utterance::sentencesOf(label).size() > 1 || elseToDo.atStart(label) || Phrase::in(anotherOrder, label)
-        || Phrase::whole(otherTimes, request.inWords(label)))
+    if (!delay || Utterance::sentencesOf(label).size() > 1 || elseToDo.atStart(label) || correction.atStart(label)
+        || Phrase::in(anotherOrder, label) || Phrase::whole(otherTimes, request.inWords(label)))
         return std::nullopt;
     // What is to be done "at 5" is still told so.
     if (!label.isEmpty() && match.start("moment"_L1) > match.start("label"_L1)) {
