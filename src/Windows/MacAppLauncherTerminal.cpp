@@ -64,7 +64,9 @@ static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence
     const bool isGrok = result.action == "open_grok"_L1;
     if (!isInFront) {
         result.status = Status::Partial;
-        result.detail += u" Terminal not frontmost (%1)."_s.arg(evidence[u"frontmostName"_s]);
+        const QString front = evidence[u"frontmostName"_s];
+        result.detail += front == u'?' ? u" Whether it is in front isn't known."_s // Wayland tells nobody
+                                       : u" Terminal not frontmost (%1)."_s.arg(front);
         result.recovery =
             isGrok ? u"Focus Terminal and run `grok`, or ask open_grok again"_s : u"Focus Terminal or ask again"_s;
     } else if (isGrok && !opening.isScripted) {

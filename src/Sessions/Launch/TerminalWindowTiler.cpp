@@ -77,10 +77,13 @@ QList<ManagedWindow> discoverWindows(Scope scope, const QList<AgentSession> &ses
 
 QStringList hintsFor(const TerminalArrangeReport &report, const QStringList &movedLines)
 {
-    if (report.windowsFound == 0)
-        return {u"Open a terminal first."_s};
+    const bool isWayland = qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
     QStringList hints;
-    if (report.windowsMoved == 1 && report.windowsFound == 1 && report.tabsDetached() == 0)
+    if (isWayland)
+        hints << u"Under Wayland only windows of X11 programs can be found and moved; others stay as they are."_s;
+    else if (report.windowsFound == 0)
+        hints << u"Open a terminal first."_s;
+    else if (report.windowsMoved == 1 && report.windowsFound == 1 && report.tabsDetached() == 0)
         hints << u"Only one window tiled. If sessions are still tabs, say “separate my tabs into different windows”."_s;
     if (report.hasTabsLeft())
         hints << u"Some tabs could not be detached — finish by hand, then arrange again."_s;

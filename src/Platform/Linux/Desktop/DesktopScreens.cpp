@@ -1,5 +1,6 @@
 #include "Platform/Linux/Desktop/DesktopScreens.h"
 
+#include "Platform/Linux/X11/XPanels.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include <QCursor>
@@ -7,40 +8,51 @@
 #include <QScreen>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
-/// GNOME's panel, on the main screen, takes the clicks there whatever lies above it: that strip is no place for us.
-static QRect withoutGnomePanel(const QScreen &screen)
-{
-    if (&screen != QGuiApplication::primaryScreen())
-        return screen.geometry();
-    // Qt knows of panels only while there is one screen.
-    constexpr int usual = 32;
-    const bool isAlone = QGuiApplication::screens().size() == 1;
-    const int panel = isAlone ? screen.availableGeometry().top() - screen.geometry().top() : usual;
-    return screen.geometry().adjusted(0, panel, 0, 0);
-}
-
-DesktopScreens::DesktopScreens(XConnection &x) : m_isGnomeShell(windowManager(x) == "GNOME Shell"_L1)
+DesktopScreens::DesktopScreens(XConnection &x) : m_x(x), m_isGnomeShell(windowManager(x) == "GNOME Shell"_L1)
 {
     for (const QScreen *screen : QGuiApplication::screens())
         watch(screen);
     connect(qGuiApp, &QGuiApplication::screenAdded, this, [this](const QScreen *screen) {
         watch(screen);
-        Q_EMIT changed();
+        change();
     });
-    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &Screens::changed);
-    connect(qGuiApp, &QGuiApplication::primaryScreenChanged, this, &Screens::changed);
+    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &DesktopScreens::change);
+    connect(qGuiApp, &QGuiApplication::primaryScreenChanged, this, &DesktopScreens::change);
 }
 
 QList<Screen> DesktopScreens::all() const
 {
+    if (!m_known.isEmpty() && !m_knownUntil.hasExpired())
+        return m_known;
     QList<Screen> all;
-    for (const QScreen *screen : QGuiApplication::screens()) // the primary one is first
+    for (const QScreen *screen : QGuiApplication::screens()) { // the primary one is first
+        const QRectF free = withoutPanels(*screen);
+        QRectF frame = screen->geometry();
+        // GNOME's panel takes the clicks there whatever lies above it: that strip is no place for us.
+        if (m_isGnomeShell && all.isEmpty())
+            frame.setTop(free.top());
         all << Screen{.name = screen->name(),
-                      .frame = fromQt(m_isGnomeShell ? withoutGnomePanel(*screen) : screen->geometry()),
-                      .visibleFrame = fromQt(screen->availableGeometry()),
+                      .frame = fromQt(frame),
+                      .visibleFrame = fromQt(free),
                       .scale = screen->devicePixelRatio()};
+    }
+    m_known = all.size() > 1 ? all : QList<Screen>();
+    m_knownUntil = QDeadlineTimer(1s);
     return all;
+}
+
+QRectF DesktopScreens::withoutPanels(const QScreen &screen) const
+{
+    if (QGuiApplication::screens().size() == 1)
+        return screen.availableGeometry();
+    // The corner of a screen is in pixels, whatever its scale.
+    const QRect whole = screen.geometry();
+    const double scale = screen.devicePixelRatio();
+    const QRect pixels(whole.topLeft(), (QSizeF(whole.size()) * scale).toSize());
+    const QRect free = ::withoutPanels(m_x, pixels);
+    return {whole.topLeft() + QPointF(free.topLeft() - pixels.topLeft()) / scale, QSizeF(free.size()) / scale};
 }
 
 std::optional<QPointF> DesktopScreens::pointer() const
@@ -57,9 +69,15 @@ QPointF DesktopScreens::origin() const
     return screen ? QRectF(screen->geometry()).bottomLeft() : QPointF();
 }
 
+void DesktopScreens::change()
+{
+    m_known.clear();
+    Q_EMIT changed();
+}
+
 void DesktopScreens::watch(const QScreen *screen)
 {
-    connect(screen, &QScreen::geometryChanged, this, &Screens::changed);
-    connect(screen, &QScreen::availableGeometryChanged, this, &Screens::changed);
-    connect(screen, &QScreen::physicalDotsPerInchChanged, this, &Screens::changed);
+    connect(screen, &QScreen::geometryChanged, this, &DesktopScreens::change);
+    connect(screen, &QScreen::availableGeometryChanged, this, &DesktopScreens::change);
+    connect(screen, &QScreen::physicalDotsPerInchChanged, this, &DesktopScreens::change);
 }
