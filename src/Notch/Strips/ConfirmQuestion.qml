@@ -59,12 +59,17 @@ ColumnLayout {
         text: question.card?.detail ?? ""
     }
 
-    RowLayout {
-        spacing: 8
+    // No `RowLayout`: Qt 6.4 leaves a button at the left that comes to be seen in one whose size stays the same.
+    Item {
+        Layout.fillWidth: true
+        implicitHeight: Math.max(footnote.implicitHeight, lessOften.visible ? lessOften.implicitHeight : 0)
 
         IslandText {
+            id: footnote
+
             objectName: "confirmFootnote"
-            Layout.fillWidth: true
+            anchors.verticalCenter: parent.verticalCenter
+            width: parent.width - (lessOften.visible ? lessOften.width + 8 : 0)
             text: StatusStripsModel.confirmFootnote
             size: 9
             textScale: question.textScale
@@ -72,7 +77,11 @@ ColumnLayout {
         }
 
         TextButton {
+            id: lessOften
+
             objectName: "askLessOften"
+            anchors.right: parent.right
+            anchors.verticalCenter: parent.verticalCenter
             visible: question.card?.isByStrictPosture ?? false
             text: "Ask less often"
             help: "From now on, ask only before what could do harm. This question stays."
