@@ -179,6 +179,13 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     co_return other;
 }
 
+/// A brain that means to add a line to what the user has written may send that line alone.
+bool wouldLoseLines(const AccessibleElement &field, const QString &value)
+{
+    const auto text = value.isEmpty() ? std::nullopt : controls().text(field);
+    return text && text->value.trimmed().contains(u'\n') && 2 * value.size() < text->value.size();
+}
+
 DesktopAXWalk walkThrough(int pid, const QString &app)
 {
     return {controls(), *Platform::current().windows, pid, app};
@@ -309,6 +316,10 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
         co_await Background::ResultOf([best = matches.first(), app] { return placeToWrite(best, app); });
     const DesktopAXService::Node &node = place.node;
     const AccessibleElement element = place.element;
+    if (co_await Background::ResultOf([element, value] { return wouldLoseLines(element, value); })) {
+        co_return failed(fieldGuard, u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
+                         u"Send the whole text that is to stand there, or empty the field first."_s);
+    }
     const Written written = co_await Background::ResultOf(
         [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
     if (written == Written::Unknown)

@@ -283,6 +283,19 @@ TEST_F(DesktopMacToolsTest, fillsANamelessFieldByItsKindIfItIsAlone)
     EXPECT_SAYS(said(macSetField(u"text field"_s, u"B"_s, {})), "FAILED: mac_set_field — No field matching");
 }
 
+TEST_F(DesktopMacToolsTest, aLineReplacesNoLongerText)
+{
+    const AccessibleElement list = add("AXTextArea", "List");
+    QString &text = controls.at(list).details.value;
+    text = u"eggs\nmilk\nflour\n"_s;
+    EXPECT_SAYS(said(macSetField(u"List"_s, u"bread"_s, {})), "FAILED: mac_set_field — “List” holds a longer text");
+    EXPECT_EQ(text, u"eggs\nmilk\nflour\n"_s);
+    for (const QString &whole : {u"eggs\nmilk\nbread\n"_s, QString(), u"bread"_s}) {
+        EXPECT_SAYS(said(macSetField(u"List"_s, whole, {})), "OK:");
+        EXPECT_EQ(text, whole);
+    }
+}
+
 TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
 {
     const AccessibleElement field = add("AXTextField", "Name");
