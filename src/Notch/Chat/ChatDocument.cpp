@@ -4,6 +4,7 @@
 #include "Island/Chat/ChatLinkPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFormats.h"
+#include "Notch/Chat/TextBatch.h"
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
@@ -32,8 +33,7 @@ void ChatDocument::setSection(const ChatSection &section)
 
 void ChatDocument::writeInto(QQuickTextDocument *document)
 {
-    m_document = document->textDocument();
-    m_document->setUndoRedoEnabled(false);
+    m_document = TextBatch::documentIn(*document);
     writeAll();
 }
 

@@ -13,8 +13,7 @@ SaidTextWriter::SaidTextWriter()
 
 void SaidTextWriter::writeInto(QQuickTextDocument *document)
 {
-    m_document = document->textDocument();
-    m_document->setUndoRedoEnabled(false);
+    m_document = TextBatch::documentIn(*document);
     write();
 }
 

@@ -33,6 +33,21 @@ protected:
         return std::abs(centreOf("chat-bottom").y() - window.height()) <= 1;
     }
 
+    /// How many lines of text the picture has beside its left edge.
+    static int linesIn(const QImage &picture)
+    {
+        int lines = 0;
+        bool wasInk = false;
+        for (int y = 0; y < picture.height(); ++y) {
+            bool isInk = false;
+            for (int x = 20; x < 200 && !isInk; ++x)
+                isInk = qGray(picture.pixel(x, y)) > 120;
+            lines += isInk && !wasInk;
+            wasInk = isInk;
+        }
+        return lines;
+    }
+
     void stream(const QString &piece)
     {
         QList<OrchestratorChatMessage> lines = chat.orchestratorChat();
@@ -117,6 +132,16 @@ TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
     EXPECT_TRUE(waitUntil([&] { return isAtEnd(); }));
     EXPECT_EQ(textOf("replyText").count(u"One of many findings"), 1000);
     savePicture(u"chat-huge"_s);
+
+    QQuickItem *feed = find("chatTranscriptFeed");
+    const double end = feed->property("contentY").toDouble();
+    for (int step = 0; step <= 40; ++step) { // slowly at first, then in leaps
+        feed->setProperty("contentY", end - 1.2 * step * step * step / 8);
+        EXPECT_GT(linesIn(picture()), 10) << "only what is in sight is drawn: " << step;
+    }
+    window.setHeight(900);
+    feed->setHeight(900);
+    EXPECT_GT(linesIn(picture()), 40);
 }
 
 TEST_F(ChatViews, aPastedFileIsShownLetterByLetter)
