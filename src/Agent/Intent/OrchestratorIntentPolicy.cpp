@@ -64,6 +64,22 @@ static double confidenceOf(const TurnIntent &intent, const QString &text)
     return intent.kinds.size() == 1 ? 0.8 : 0.7;
 }
 
+/// "Make the title bold in Writer", whose windows are of "libreoffice-writer".
+static bool isForProgram(const Utterance &said, const QStringList &programs)
+{
+    const QStringList names = Utterance::wordsOf(programs.join(u' ').toLower());
+    return std::ranges::any_of(said.clauses(), [&names](const Utterance::Clause &clause) {
+        const QStringList words = Utterance::wordsOf(clause.text.toLower());
+        const auto isPlace = [&](qsizetype index) {
+            return words[index - 1] == "in"_L1 && names.contains(words[index]);
+        };
+        qsizetype index = 1;
+        while (index < words.size() && !isPlace(index))
+            ++index;
+        return clause.sense == Utterance::Sense::Order && index < words.size();
+    });
+}
+
 TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Context &context)
 {
     const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
@@ -85,6 +101,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Conte
         intent.kinds.erase(Inventory);
         intent.kinds.erase(DayRecap);
     }
+    intent.mayActOnWindow = intent.actions.isEmpty() && isForProgram(said, context.programs);
     if (intent.asksForAction())
         intent.kinds.insert(Action);
     else if (isWorldKnowledge || intent.kinds.empty())

@@ -13,6 +13,7 @@ struct Context
     TravelBrief trip = {}; ///< that is being planned
     QStringList projects = {}; ///< those of the sessions
     QString questionBefore = {}; ///< of the talk that is under way
+    QStringList programs = {}; ///< that have windows, as these call them
 };
 TurnIntent classify(const Utterance &said, const Context &context = {});
 QList<ActionHint> detectActions(const Utterance &said);

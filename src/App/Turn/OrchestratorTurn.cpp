@@ -19,6 +19,7 @@
 #include "Hands/HandsRuntime.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Sessions/Briefs/HudSessionAsk.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
@@ -27,6 +28,8 @@
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Talk/VoiceThreadStore.h"
+
+#include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -62,6 +65,16 @@ QCoro::Task<TurnAnswer> OrchestratorTurn::runOrchestratorTurn(AppState *app, Tur
     TurnAnswer answer = co_await turn.run();
     answer.display = WorkVerifier::stripChatBlock(answer.display); // only a verifier gives verdicts
     co_return answer;
+}
+
+static QStringList otherPrograms()
+{
+    QStringList names;
+    for (const DesktopWindow &window : Platform::current().windows->all()) {
+        if (window.ownerPid != QCoreApplication::applicationPid())
+            names << window.ownerName;
+    }
+    return names;
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::run()
@@ -102,7 +115,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
             const Utterance said(words, name);
             return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
                               loadImages(pictures), said,
-                              OrchestratorIntentPolicy::classify(said, {trip, projects, before}),
+                              OrchestratorIntentPolicy::classify(said, {trip, projects, before, otherPrograms()}),
                               SkillContext::projectsOnDesktop(), brief.isThin(words));
         });
     if (isStopped())
@@ -112,7 +125,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     m_prior = ChatHistoryPolicy::priorMessagesForTurn(history.messages, handoff);
     if (m_request.hudSurfaceAct)
         m_intent = m_intent.withAction(ActionHint::Screen);
-    m_intent.mayActOnWindow = m_request.mayActOnWindow;
+    m_intent.mayActOnWindow |= m_request.mayActOnWindow;
     m_isSuperFast = BrillhavenSettings::superFastMode();
 
     if (m_images.size() < pictures.size())

@@ -103,6 +103,11 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         EXPECT_EQ(intent.actionLabels().join(u' '), QString::fromUtf8(actions)) << text;
         EXPECT_EQ(intent.confidence, confidence) << text;
     }
+    const auto mayActOnWindow = [](const char *text) {
+        return classify(Utterance(QString::fromUtf8(text)), {.programs = {u"libreoffice-writer"_s, u"Mousepad"_s}}).mayActOnWindow;
+    };
+    EXPECT_TRUE(mayActOnWindow("make the title bold in Writer") && mayActOnWindow("replace tea by milk in Mousepad"));
+    EXPECT_FALSE(mayActOnWindow("write about the writer") || mayActOnWindow("how do I write bold in Writer"));
     const Utterance next(u"what should I do next"_s);
     EXPECT_TRUE(classify(next, {.questionBefore = u"what did we do today"_s}).has(K::Planning));
     EXPECT_TRUE(classify(next, {.questionBefore = u"Good morning, how are you?"_s}).has(K::Planning));
