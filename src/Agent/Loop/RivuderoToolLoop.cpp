@@ -18,6 +18,7 @@
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/BrainSettings.h"
+#include "Tools/BrainTool.h"
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
@@ -108,7 +109,8 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     };
 
     const auto &allowed = request.allowedToolNames;
-    if (allowed && !allowed->isEmpty() && !allowed->contains(call.name)) {
+    const BrainTool *tool = BrainTools::find(call.name); // brains know some by other names
+    if (allowed && !allowed->isEmpty() && !allowed->contains(tool ? tool->name.toString() : call.name)) {
         log(u"[Rivudero] audit deny tool=%1"_s.arg(name));
         report(Host::ToolPhase::Denied);
         co_return {fenced(name, failure(name, u"tool not available this turn (audit)."_s))};

@@ -61,11 +61,11 @@ TEST_F(ToolLoop, feedsFencedResultsBackUntilTheBrainAnswers)
         request.priorMessages << BrainMessage{.text = QString::number(line)};
     request.allowedToolNames = {u"read_file"_s, u"open_app"_s};
 
-    const QString reply = run({calls({{"bash", uR"({"command":"pwd"})"_s}, {"read_file", uR"({"path":"notes.txt"})"_s}}),
+    const QString reply = run({calls({{"bash", uR"({"command":"pwd"})"_s}, {"read", uR"({"path":"notes.txt"})"_s}}),
                                says(u" SPEAK: Milk.\n"_s)});
     EXPECT_EQ(reply, u"Milk."_s);
     EXPECT_EQ(streamed, u" SPEAK: Milk.\n"_s);
-    EXPECT_EQ(statuses, (QStringList{u"Thinking on local qwen3.5:35b… (step 1)"_s, u"Using read_file…"_s,
+    EXPECT_EQ(statuses, (QStringList{u"Thinking on local qwen3.5:35b… (step 1)"_s, u"Using read…"_s,
                                      u"Thinking on local qwen3.5:35b… (step 2)"_s}));
 
     const QJsonArray messages = sent()[u"messages"].toArray();
