@@ -11,6 +11,7 @@
 using namespace std::chrono_literals;
 
 constexpr auto lookInterval = 50ms;
+constexpr int mostLooks = 20;
 constexpr auto timeToAppear = 10s;
 constexpr auto timeToSettle = 3s; // a new window may be brought to the front more than once
 constexpr auto typingPause = 1200ms;
@@ -21,6 +22,12 @@ constexpr int unknownLength = 1'000'000;
 static Windows &desktop()
 {
     return *Platform::current().windows;
+}
+
+static bool isOnScreen(WindowId window)
+{
+    const QList<DesktopWindow> shown = desktop().onScreen();
+    return std::ranges::find(shown, window, &DesktopWindow::id) != shown.end();
 }
 
 /// Those that write nothing, whatever program has the keys. The upper arrow recalls what was written before.
@@ -113,9 +120,8 @@ void KeyFocus::giveBack(QWindow &overlay)
     m_overlay.clear();
     if (!desktop().hasKeys(overlay))
         return;
-    const QList<DesktopWindow> shown = desktop().onScreen();
-    const bool isGone = m_former && std::ranges::find(shown, m_former, &DesktopWindow::id) == shown.end();
-    desktop().activate(isGone ? shown.value(0).id : m_former);
+    const bool isGone = m_former && !isOnScreen(m_former);
+    desktop().activate(isGone ? desktop().onScreen().value(0).id : m_former);
 }
 
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
@@ -190,7 +196,7 @@ void KeyFocus::noteDraft(WindowId window)
 KeyFocus::Place KeyFocus::place() const
 {
     if (m_overlay && desktop().hasKeys(*m_overlay))
-        return {.overlay = m_overlay};
+        return {.overlay = m_overlay, .behind = isOnScreen(m_former) ? m_former : 0};
     return {.window = desktop().active()};
 }
 
@@ -200,6 +206,25 @@ void KeyFocus::returnTo(const Place &place)
         desktop().giveKeysTo(*place.overlay);
     else if (const WindowId window = place.overlay ? m_former : place.window)
         desktop().activate(window);
+}
+
+void KeyFocus::comeBackTo(const Place &place)
+{
+    if (!place.overlay || place.overlay != m_overlay || !place.behind || isOnScreen(place.behind))
+        return returnTo(place);
+    desktop().activate(place.behind);
+    takeBackFrom(place.behind, mostLooks);
+}
+
+/// Once the desktop has given them to that window, since it does so late.
+void KeyFocus::takeBackFrom(WindowId window, int looksLeft)
+{
+    if (!m_overlay)
+        return;
+    if (desktop().active() == window || looksLeft == 0)
+        desktop().giveKeysTo(*m_overlay);
+    else
+        Platform::current().clock->after(lookInterval, this, [=, this] { takeBackFrom(window, looksLeft - 1); });
 }
 
 std::shared_ptr<void> KeyFocus::stay(Opened opened)
@@ -213,10 +238,10 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
             }};
 }
 
-std::shared_ptr<void> KeyFocus::stayWhileWriting()
+std::shared_ptr<void> KeyFocus::stayUntilWriting()
 {
     m_kept.reset();
-    return desktop().keepKeys(Windows::KeysStay::WhileWriting);
+    return desktop().keepKeys(Windows::KeysStay::UntilWriting);
 }
 
 void KeyFocus::letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept)

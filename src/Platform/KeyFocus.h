@@ -26,6 +26,7 @@ public:
     {
         QPointer<QWindow> overlay; ///< one of ours
         WindowId window = 0; ///< or else this one, which the desktop knows
+        WindowId behind = 0; ///< the overlay: tells the workspace, as overlays are on all of them
     };
 
     KeyFocus();
@@ -62,6 +63,8 @@ public:
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
     void returnTo(const Place &place);
+    /// Likewise for work that he need not see: on his workspace.
+    void comeBackTo(const Place &place);
 
     enum class Opened { ForUser, ForItself };
     /// For work that brings another window to the front. The keys stay where they are. Only a window for the user gets
@@ -69,8 +72,9 @@ public:
     /// the work is done; its window may come some time later.
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
     /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
-    /// where he was, with every letter. Nothing of ours may type meanwhile.
-    [[nodiscard]] std::shared_ptr<void> stayWhileWriting();
+    /// where he was, with every letter. Nothing of ours may type meanwhile, unless `giveKeysToActivated` was
+    /// called and the window activated.
+    [[nodiscard]] std::shared_ptr<void> stayUntilWriting();
 
 private:
     class Standing
@@ -94,6 +98,7 @@ private:
     static void follow(const KeyEvent &event, Written &written);
     void letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept);
     void confirmReturn(WindowId taker, WindowId former);
+    void takeBackFrom(WindowId window, int looksLeft);
 
     std::shared_ptr<void> m_kept;
     bool m_isUserWaiting = false; ///< for what he has just asked of us

@@ -46,6 +46,13 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     desktop.activeWindow = 3; // brought to the front to get an order
     keys.returnTo(user);
     EXPECT_TRUE(island.isActive());
+    desktop.windows = {{.id = 3}, {.id = 7, .isOnScreen = false}};
+    keys.comeBackTo(user);
+    EXPECT_EQ(desktop.activeWindow, 7U) << "That window was on another workspace";
+    platform.time().advance(1s);
+    EXPECT_TRUE(island.isActive());
+    desktop.windows = {{.id = 7}};
+    desktop.activeWindow = 0;
     keys.giveBack(island);
     EXPECT_EQ(desktop.activeWindow, 7U);
 }

@@ -51,9 +51,10 @@ public:
     /// Asks for it to be shown above the others. The keys stay where they are.
     virtual void raise(WindowId) {}
 
-    enum class KeysStay { WhileWriting, Always };
+    enum class KeysStay { WhileWriting, UntilWriting, Always };
     /// Until the result is let go, windows that come to the front leave the keys where the user writes, unless he turns to
-    /// them. With `WhileWriting` they are free for whoever has not written since.
+    /// them. With `WhileWriting` they are free for whoever has not written since; with `UntilWriting` too, but not for the
+    /// first letter that he then writes.
     [[nodiscard]] virtual std::shared_ptr<void> keepKeys(KeysStay) { return {}; }
     /// For work that is about to type elsewhere: what `keepKeys` has begun goes on, but a window that `activate` names from
     /// now on gets them.

@@ -266,7 +266,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
 }
 
 QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString message, std::stop_token stop,
-                                                           std::function<void()> onFront)
+                                                           std::function<void(WindowId)> onFront)
 {
     if (message.trimmed().isEmpty()) {
         const QString reason = u"Message was empty — nothing sent."_s;
@@ -277,7 +277,7 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target);
     if (onFront && !stop.stop_requested())
-        onFront();
+        onFront(focused.window);
     const QString mark = OrderReceipt::newMark();
     const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, untouchedSince, stop);
     Delivery outcome = ended(target, delivery);
@@ -288,9 +288,15 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
 QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
-    const auto kept = KeyFocus::shared().stayWhileWriting(); // its window comes forward again and again
+    const auto kept = KeyFocus::shared().stayUntilWriting();
+    Focused focused;
+    const auto isItsWindow = [&](const DesktopWindow &window) { return window.id == focused.window; };
     for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
-        const Focused focused = co_await focusOnScreen(agent);
+        if (!focused.window)
+            focused = co_await focusOnScreen(agent);
+        const QList<DesktopWindow> windows = Platform::current().windows->all();
+        if (const auto window = std::ranges::find_if(windows, isItsWindow); window != windows.end())
+            focused.tabTitle = window->title; // it is not raised again: the user may have turned to other work
         const Look look = co_await lookAfresh(agent, focused.tabTitle);
         if (look.obstacle != AgentReadinessPolicy::justStarted && look.obstacle != Cases::label(Listening::NotReady))
             co_return;

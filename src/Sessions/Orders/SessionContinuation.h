@@ -23,9 +23,10 @@ struct Delivery
     bool mayHaveArrived() const { return isSent() || outcome == TerminalDelivery::Unconfirmed; }
 };
 
-/// Brings the session to the front, and types the message and Return into it. Between the two, `onFront` is called.
+/// Brings the session to the front, and types the message and Return into it. Between the two, `onFront` is called
+/// with its window, if that is known.
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString message, std::stop_token stop = {},
-                                                    std::function<void()> onFront = {});
+                                                    std::function<void(WindowId)> onFront = {});
 
 /// Until an agent that was just opened takes an order, or for as long as that may last.
 [[nodiscard]] QCoro::Task<> awaitPrompt(AgentSession agent, std::stop_token stop);

@@ -497,6 +497,23 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
     wait(SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {}));
 }
 
+TEST_F(HandoffTest, anAgentThatStartsSlowlyComesForwardOnce)
+{
+    run({.tool = Tool::OpenCode, .folder = home.addProject(u"seed"_s)}, 41, platform.clock->now());
+    refresh();
+    terminals.front.window = 9;
+    terminals.fronted.clear();
+    const auto prompt = SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {});
+    for (int second = 0; second < 20; ++second)
+        pass(1s);
+    EXPECT_FALSE(prompt.isReady());
+    EXPECT_EQ(terminals.fronted, QList{41});
+    windows.windows = {{.id = 9, .title = u"OpenCode"_s}};
+    for (int second = 0; second < 5; ++second)
+        pass(1s);
+    EXPECT_TRUE(prompt.isReady());
+}
+
 TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
 {
     run({.tool = Tool::OpenCode, .folder = home.addProject(u"seed"_s)}, 41, platform.clock->now().addSecs(-15));

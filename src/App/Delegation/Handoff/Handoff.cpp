@@ -270,12 +270,13 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         co_return stopped();
     Windows &windows = *Platform::current().windows;
     const KeyFocus::Place former = KeyFocus::shared().place();
-    WindowId agents = former.window;
+    QList<WindowId> brought; // to the front
     // The agent's window stays in front, but what the user types next is not for it.
     const auto returnKeys = [&] {
-        if (agents != former.window && agents == windows.active()) {
-            KeyFocus::shared().returnTo(former);
-            windows.raise(agents);
+        const WindowId active = windows.active();
+        if (active && active != former.window && brought.contains(active)) {
+            KeyFocus::shared().comeBackTo(former);
+            windows.raise(active);
         }
     };
     bool hasTyped = false;
@@ -296,10 +297,14 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         if (hasTyped)
             returnKeys();
     });
-    auto kept = KeyFocus::shared().stayWhileWriting();
-    const auto onFront = [&] {
-        kept.reset(); // the order itself may have to be typed
-        agents = windows.active();
+    auto kept = KeyFocus::shared().stayUntilWriting();
+    const auto onFront = [&](WindowId window) {
+        // The order itself may have to be typed. In a terminal that activates its window once more.
+        if (window && LiveAgentKinds::fromSource(m_work.target->source) != LiveAgentKind::Cursor)
+            windows.giveKeysToActivated();
+        else
+            kept.reset();
+        brought = {window, windows.active()}; // it may get there only now, to be typed into
         if (hasTyped)
             returnKeys();
     };

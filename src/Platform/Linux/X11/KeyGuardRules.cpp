@@ -63,5 +63,6 @@ unsigned KeyGuardRules::facts(Time watchedSince, std::optional<Time> takenAt, Ti
     return (isWithin(m_turnedAt, turningTime) && *m_turnedAt > watchedSince ? TurnedTo : 0)
         | (isWithin(m_openedAt, openingTime) ? OpenedByHim : 0)
         | (m_stay == Windows::KeysStay::Always || m_writtenAt ? Writes : 0)
-        | (isWithin(m_writtenAt, typingPause) ? WritesNow : 0) | (takenAt && now > *takenAt + reactionTime ? Seen : 0);
+        | (isWithin(m_writtenAt, typingPause) ? WritesNow : 0)
+        | (m_stay != Windows::KeysStay::UntilWriting && takenAt && now > *takenAt + reactionTime ? Seen : 0);
 }

@@ -8,6 +8,7 @@ using enum KeyGuardRules::Fact;
 using enum KeyGuardRules::Press;
 using enum KeyGuardRules::Verdict;
 using Windows::KeysStay::Always;
+using Windows::KeysStay::UntilWriting;
 using Windows::KeysStay::WhileWriting;
 
 /// A window that is watched since 10 s, and takes the keys or is typed into at the time of the question.
@@ -26,6 +27,8 @@ TEST(KeyGuardRules, tellWhoGetsTheKeys)
         {"nobody writes, and he waits for it", WhileWriting, {}, TakesKeys, 11s, HasPlace, Hold},
         {"he types at once, before he can have seen it", WhileWriting, {}, IsTypedInto, 11'200ms, HasPlace, GiveBack},
         {"he has seen it, and types", WhileWriting, {}, IsTypedInto, 11'500ms, HasPlace, Pass},
+        {"an agent's window has them, and he writes on where he was", UntilWriting, {}, IsTypedInto, 11'500ms, HasPlace, GiveBack},
+        {"an agent's window has them, and he has turned to it", UntilWriting, {{Button, 11'200ms}}, IsTypedInto, 11'500ms, HasPlace, Pass},
         {"he has begun to write", WhileWriting, {{Letter, 10'500ms}}, TakesKeys, 11s, HasPlace, GiveBack},
         {"he wrote long ago, and may look up from it", WhileWriting, {{Letter, 10'500ms}}, TakesKeys, 60s, HasPlace, GiveBack},
         {"it is none of his", Always, {}, TakesKeys, 11s, HasPlace, GiveBack},
