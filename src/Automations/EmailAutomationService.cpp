@@ -16,6 +16,7 @@ using Store = EmailAutomationStore;
 
 constexpr auto pollInterval = 45s;
 constexpr int scannedMessages = 12;
+constexpr int mostNewMessages = 100; ///< those of a weekend may come all at once
 constexpr int firingsInOnePass = 2;
 
 template<typename Work>
@@ -148,7 +149,19 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
     if (life.stop_requested() || rules.isEmpty())
         co_return u"no rules"_s;
 
-    const Mail::Inbox inbox = co_await MacProductivityService::mailScanMessages(scannedMessages);
+    const auto isOld = [this](const EmailMessageSnapshot &message) {
+        return message.dateReceived.isValid() && m_oldUntil.isValid() && message.dateReceived <= m_oldUntil;
+    };
+    const auto isSeen = [this, &seen](const EmailMessageSnapshot &message) {
+        return seen.contains(message.id) || m_unsavedSeen.contains(message.id);
+    };
+    int depth = std::exchange(m_hasMore, false) ? mostNewMessages : scannedMessages;
+    Mail::Inbox inbox = co_await MacProductivityService::mailScanMessages(depth);
+    const bool isFull = inbox && inbox->size() == scannedMessages;
+    if (!life.stop_requested() && m_isSeeded && isFull && !isSeen(inbox->last()) && !isOld(inbox->last())) {
+        depth = mostNewMessages;
+        inbox = co_await MacProductivityService::mailScanMessages(depth);
+    }
     // What is there at the first look is old. An empty inbox counts, or the first mail to arrive would be taken for old.
     const bool isFirstLook = !life.stop_requested() && inbox && !std::exchange(m_isSeeded, true);
     if (life.stop_requested() || !inbox || inbox->isEmpty())
@@ -164,7 +177,7 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
     QStringList passedOver;
     int fired = 0;
     for (const EmailMessageSnapshot &message : *inbox) {
-        if (!isFirstLook && (seen.contains(message.id) || m_unsavedSeen.contains(message.id)))
+        if (!isFirstLook && isSeen(message))
             continue;
         seen << message.id;
         const bool isUnanswered = unanswered.contains(message.id);
@@ -172,16 +185,17 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
             return isUnanswered ? each.id == unanswered[message.id]
                                 : EmailAutomationMatcher::fires(each, message, now());
         });
-        const bool isOld = message.dateReceived.isValid() && m_oldUntil.isValid() && message.dateReceived <= m_oldUntil;
-        if ((!isUnanswered && (isFirstLook || isOld)) || rule == rules.end()) {
+        if ((!isUnanswered && (isFirstLook || isOld(message))) || rule == rules.end()) {
             passedOver << message.id;
             continue;
         }
         co_await fire(*rule, message, isUnanswered ? Firing::Again : Firing::First);
         if (life.stop_requested())
             co_return {};
-        if (++fired == firingsInOnePass && !isFirstLook)
+        if (++fired == firingsInOnePass && !isFirstLook) {
+            m_hasMore = depth > scannedMessages;
             break;
+        }
     }
     co_await markSeen(passedOver);
     if (isFirstLook)

@@ -64,6 +64,7 @@ private:
     bool m_isPollInFlight = false;
     bool m_isSeeded = false;
     QDateTime m_oldUntil; ///< mail up to this time lay behind the first look, and shows when newer mail is deleted
+    bool m_hasMore = false; ///< the last pass ended within a heap of new mail
     QSet<QString> m_unsavedSeen; ///< a waiting mail or a full disk must not make a rule fire at every pass
     int m_reloads = 0;
     StopScope m_life;

@@ -86,6 +86,21 @@ TEST_F(EmailRules, doNotFireForOldMailThatMovesUpWhenNewerIsDeleted)
     EXPECT_EQ(service.recentRuns().value(0).subject, u"fetched late"_s);
 }
 
+TEST_F(EmailRules, fireForEachMailOfAHeapThatComesAtOnce)
+{
+    for (int old = 0; old < 30; ++old)
+        mail.arrive(boss, u"old"_s);
+    for (EmailMessageSnapshot &each : mail.messages)
+        each.dateReceived = platform.clock->now().addDays(-1);
+    watch(Action::FlagUrgent);
+    for (int sent = 0; sent < 40; ++sent)
+        mail.arrive(sent < 3 ? boss : u"news@shop.test"_s, u"new"_s);
+    for (int passes = 0; passes < 3; ++passes)
+        poll();
+    EXPECT_EQ(store.loadRuns().size(), 3);
+    EXPECT_EQ(poll(), u"scanned 12, no new matches (manual)"_s);
+}
+
 TEST_F(EmailRules, theNextStartAsksAgainAboutAMailThatHasNoAnswer)
 {
     watch(Action::HandoffAgent);

@@ -80,7 +80,7 @@ QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query)
 
 QCoro::Task<Mail::Inbox> MacProductivityService::mailScanMessages(int limit)
 {
-    const Mail::Query query{.limit = std::clamp(limit, 1, 20)};
+    const Mail::Query query{.limit = std::clamp(limit, 1, 100)};
     Mail::Inbox inbox = co_await Platform::current().mail->inbox(query);
     if (!inbox)
         log("[Mail] scan failed: "_L1 + inbox.error().sentence);
