@@ -59,7 +59,7 @@ Rectangle {
         SelectableText {
             function dress() {
                 TextFitting.directLines(textDocument)
-                TextFitting.colourEmoji(textDocument)
+                TextFitting.keepSigns(textDocument)
             }
 
             objectName: "hudRowText"

@@ -118,7 +118,7 @@ TEST_F(HudWindowsTest, keepTheWordsInPlaceThatAreReadWhenADigestComes)
 {
     ChatState &chat = *stage.app.chat();
     OrchestratorChatMessage answer{.role = OrchestratorChatMessage::Role::Assistant,
-                                   .text = u"1️⃣ A line of the answer ❤️\n\n"_s.repeated(60)};
+                                   .text = u"1️⃣ A line -> of the answer ❤️\n\n"_s.repeated(60)};
     chat.publishChat({answer});
     clickHead();
     QQuickItem &rows = stage.show("HudMessages { isShown: true; width: 400; height: 200 }");

@@ -99,10 +99,10 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
         edges << mark.start << mark.start + mark.length;
     for (const Link &link : links)
         edges << link.start << link.end;
-    QSet<qsizetype> emojiStarts;
-    for (const auto &[start, length] : ChatFormats::emojiIn(text)) {
+    QHash<qsizetype, bool> signs;
+    for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(text)) {
         edges << start << start + length;
-        emojiStarts << start;
+        signs[start] = isEmoji;
     }
     std::ranges::sort(edges);
     for (qsizetype index = 1; index < edges.size(); ++index) {
@@ -118,8 +118,8 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
             if (link.start <= start && end <= link.end)
                 run = ChatFormats::link(run, link.url);
         }
-        if (emojiStarts.contains(start))
-            run = ChatFormats::emoji(run);
+        if (const auto sign = signs.constFind(start); sign != signs.cend())
+            run = ChatFormats::sign(run, *sign);
         cursor.insertText(text.sliced(start, end - start), run);
     }
     if (isIsolated)

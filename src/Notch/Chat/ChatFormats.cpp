@@ -120,19 +120,24 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
     return surrounding;
 }
 
-QList<ChatFormats::Stretch> ChatFormats::emojiIn(const QString &text)
+QList<ChatFormats::Sign> ChatFormats::signsIn(const QString &text)
 {
-    static const Expression emoji(
+    static const Expression sign(
+        uR"((?<arrow>[-=]++(?=>)|(?<=<)[-=]++|(?<=\d)x(?=\d))|)"
         uR"([0-9#*]\x{20E3}\x{FE0F}?|[\x{1F1E6}-\x{1F1FF}]{2}|[\x{203C}-\x{3299}\x{1F000}-\x{1FAFF}])"
         uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)");
-    QList<Stretch> found;
-    for (const QRegularExpressionMatch &match : emoji->globalMatch(text))
-        found << Stretch{match.capturedStart(), match.capturedLength()};
-    return found;
+    QList<Sign> signs;
+    for (const QRegularExpressionMatch &match : sign->globalMatch(text))
+        signs << Sign{match.capturedStart(), match.capturedLength(), !match.hasCaptured(u"arrow")};
+    return signs;
 }
 
-QTextCharFormat ChatFormats::emoji(QTextCharFormat surrounding)
+QTextCharFormat ChatFormats::sign(QTextCharFormat surrounding, bool isEmoji)
 {
+    if (!isEmoji) {
+        surrounding.setProperty(QTextFormat::UserProperty, true); // any difference keeps it apart from what follows
+        return surrounding;
+    }
     surrounding.setFontFamilies({u"Noto Color Emoji"_s});
     surrounding.setFontStyleStrategy(QFont::PreferDefault);
     surrounding.setFontWeight(QFont::Normal);

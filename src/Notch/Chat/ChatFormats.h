@@ -13,16 +13,18 @@ QTextBlockFormat block(const ChatLine &line);
 QTextCharFormat text(ChatLine::Style style);
 QTextCharFormat marker();
 QTextCharFormat marked(QTextCharFormat surrounding, MarkedText::Mark::Kind kind);
-struct Stretch
+/// What Qt 6.4 would draw otherwise than it was written, unless it has a format of its own. One is an emoji of several
+/// signs: a flag, a keycap, a picture with a colour of its own or joined to others. It would be in pieces or black, and a
+/// keycap is so also if U+FE0F stands in its middle. The other is "->" and the like, for which Inter has an arrow.
+struct Sign
 {
     qsizetype start;
     qsizetype length;
+    bool isEmoji;
 };
 
-/// Those of several signs: flags, keycaps, and pictures with a colour of their own or joined to others. Unless told their
-/// font, Qt 6.4 draws them in pieces or without colour; a keycap also if U+FE0F stands in its middle.
-QList<Stretch> emojiIn(const QString &text);
-QTextCharFormat emoji(QTextCharFormat surrounding);
+QList<Sign> signsIn(const QString &text);
+QTextCharFormat sign(QTextCharFormat surrounding, bool isEmoji);
 QTextCharFormat link(QTextCharFormat surrounding, const QString &url);
 
 } // namespace ChatFormats

@@ -43,7 +43,7 @@ void SaidTextWriter::writeMore()
     const int start = cursor.position();
     cursor.insertText(m_text.sliced(m_writtenLength, end - m_writtenLength));
     TextFitting::directLines(*m_document, start);
-    TextFitting::colourEmoji(*m_document, start);
+    TextFitting::keepSigns(*m_document, start);
     m_writtenLength = end;
     if (end < m_text.size())
         Platform::current().clock->after(TextBatch::rest, this, [this] { writeMore(); });

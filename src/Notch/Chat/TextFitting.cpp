@@ -47,18 +47,24 @@ void TextFitting::directLines(QTextDocument &document, int from)
     }
 }
 
-void TextFitting::colourEmoji(QTextDocument &document, int from)
+void TextFitting::keepSigns(QTextDocument &document, int from)
 {
-    const QTextCharFormat emoji = ChatFormats::emoji({});
     QTextCursor cursor(&document);
+    bool isEditing = false; // an edit, even without a change, comes back as one of the text
     for (QTextBlock block = document.findBlock(from); block.isValid(); block = block.next()) {
-        for (const auto &[start, length] : ChatFormats::emojiIn(block.text())) {
+        for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(block.text())) {
             cursor.setPosition(block.position() + int(start));
             cursor.setPosition(block.position() + int(start + length), QTextCursor::KeepAnchor);
-            if (cursor.charFormat().fontFamilies() != emoji.fontFamilies()) // each change comes back as one of the text
-                cursor.mergeCharFormat(emoji);
+            const QTextCharFormat present = cursor.charFormat(), wanted = ChatFormats::sign(present, isEmoji);
+            if (present == wanted)
+                continue;
+            if (!std::exchange(isEditing, true))
+                cursor.beginEditBlock();
+            cursor.setCharFormat(wanted);
         }
     }
+    if (isEditing)
+        cursor.endEditBlock();
 }
 
 void TextFitting::directWrittenLines(QQuickTextDocument *document)

@@ -20,8 +20,8 @@ public:
     Q_INVOKABLE static void directLines(QQuickTextDocument *document) { directLines(*document->textDocument()); }
     static void directLines(QTextDocument &document, int from = 0);
     /// Setting the view's text undoes it.
-    Q_INVOKABLE static void colourEmoji(QQuickTextDocument *document) { colourEmoji(*document->textDocument()); }
-    static void colourEmoji(QTextDocument &document, int from = 0);
+    Q_INVOKABLE static void keepSigns(QQuickTextDocument *document) { keepSigns(*document->textDocument()); }
+    static void keepSigns(QTextDocument &document, int from = 0);
     /// As `directLines`, for a field: its undo must not stumble over it. Each change of its text undoes it.
     Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
     /// What fits into so many lines, with a "…" if that is not all.
