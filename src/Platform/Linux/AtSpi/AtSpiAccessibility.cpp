@@ -106,6 +106,8 @@ static bool isPress(const QString &action, const QString &role)
         return false;
     if (Text::isAmong(role, {u"AXCell", u"AXRow"}) && Text::isAmong(action, {u"activate", u"toggle"}))
         return false;
+    if (role == "AXImage"_L1 && action == "open"_L1) // of a file, which a click selects
+        return false;
     return !Text::isAmong(action, {u"", u"setfocus", u"increase", u"decrease", u"edit", u"expand or contract"});
 }
 

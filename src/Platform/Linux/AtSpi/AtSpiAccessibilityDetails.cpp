@@ -26,13 +26,14 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
 {
     const AtSpiStates states = asked.states.states();
     const bool isRoot = role.word == u"AXApplication";
+    const bool isPicture = role.word == u"AXImage"; // the files in Caja don't say that they are enabled
     AccessibleDetails details{.role = role.word.toString(),
                               .title = asked.name.value().toString(),
                               .description = asked.description.value().toString(),
                               .roleDescription = role.description.toString(),
                               .childCount = asked.childCount.value().toInt(),
                               .isEnabled = isRoot || !states.bits || states.has(AtSpiStates::Enabled)
-                                  || states.has(AtSpiStates::Sensitive),
+                                  || states.has(AtSpiStates::Sensitive) || isPicture,
                               .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing),
                               .isActive = states.has(AtSpiStates::Active),
                               .isModal = states.has(AtSpiStates::Modal),
