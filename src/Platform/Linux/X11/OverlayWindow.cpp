@@ -18,12 +18,35 @@
 
 using namespace std::chrono_literals;
 
+/// A compositor that has just started may know nothing of windows that are older and not the window manager's: Xfce's
+/// leaves them out of its picture, while they still take clicks. It notices one that is given its parent anew.
+static void introduce(const QWindow &window)
+{
+    xcb_connection_t *x = QtLine::x11();
+    if (!x || !window.handle())
+        return;
+    const auto id = xcb_window_t(window.winId());
+    const auto asked = xcb_get_geometry(x, id);
+    const auto askedForKeys = xcb_get_input_focus(x);
+    const XReply<xcb_get_geometry_reply_t> place(xcb_get_geometry_reply(x, asked, nullptr));
+    const XReply<xcb_get_input_focus_reply_t> keys(xcb_get_input_focus_reply(x, askedForKeys, nullptr));
+    if (place)
+        xcb_reparent_window(x, id, place->root, place->x, place->y);
+    if (keys && keys->focus == id) // it has lost them by that
+        xcb_set_input_focus(x, XCB_INPUT_FOCUS_PARENT, id, XCB_CURRENT_TIME);
+    xcb_flush(x);
+}
+
 void OverlayWindow::prepare(QWindow &window)
 {
     // The window manager leaves such a window alone: it stays in its place, above full-screen windows too.
     window.setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint);
     // On a screen of another scale the same mask is other pixels.
     QObject::connect(&window, &QWindow::screenChanged, &window, [&window] { window.setMask(window.mask()); });
+    watchTransparency(&window, [&window] {
+        if (showsTransparency())
+            introduce(window);
+    });
 }
 
 void OverlayWindow::prepareSign(QWindow &window)
