@@ -303,7 +303,7 @@ TEST_F(TalkStateTest, keepsWhatWasReadOfAnAnswerThatBreaksOff)
     script({Brain::begins({u"Light is scattered"_s}, TestAnswer::Broken)});
     say("why is the sky blue");
     expectRest();
-    EXPECT_TRUE(lines().endsWith("Light is scattered"_L1)) << lines().toStdString();
+    EXPECT_TRUE(lines().endsWith("|Light is scattered\n\nRivudero brain error: The reply broke off before it was complete."_L1)) << lines().toStdString();
     ASSERT_EQ(speech.texts.size(), 1);
     EXPECT_FALSE(speech.texts[0].contains("Light is scattered"_L1));
 }
