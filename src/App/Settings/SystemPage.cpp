@@ -62,8 +62,9 @@ QString SystemPage::voiceProfileLine() const
 {
     if (!hasVoiceSamples())
         return u"No samples yet."_s;
-    const QString line = isVoiceProfileReady() ? u"%1 samples · ready"_s : u"%1 samples · add more in setup"_s;
-    return line.arg(enrollment().profile().samples.size());
+    const qsizetype count = enrollment().profile().samples.size();
+    return (count == 1 ? u"1 sample"_s : u"%1 samples"_s.arg(count))
+        + (isVoiceProfileReady() ? u" · ready"_s : u" · add more in setup"_s);
 }
 
 bool SystemPage::hasVoiceSamples() const

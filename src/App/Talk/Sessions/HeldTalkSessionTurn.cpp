@@ -71,8 +71,7 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
 QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_token stop)
 {
     const TranscriptionEngine engine = DictationController::shared().settings().transcriptionEngine();
-    const bool hasWorker = engine == TranscriptionEngine::Viridu || engine == TranscriptionEngine::Parakeet;
-    onStatusMessage(hasWorker ? u"Transcribing…"_s : u"Whisper…"_s);
+    onStatusMessage(engine == TranscriptionEngine::Whisper ? u"Whisper…"_s : u"Transcribing…"_s);
     const Clock &clock = *Platform::current().clock;
     const Clock::Duration start = clock.elapsed();
     // The program may end before the wait does.
