@@ -112,6 +112,10 @@ public:
     void setTalkPreview(const QString &text, Preview preview);
     void clearTalkPreview();
 
+Q_SIGNALS:
+    /// The line that tells the user.
+    void failed(const QString &status);
+
 private:
     void followSettings();
     void listenToKeyAndMicrophone();

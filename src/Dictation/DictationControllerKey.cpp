@@ -161,6 +161,7 @@ void DictationController::showProblem(const TakeStrip::Problem &problem)
 {
     setErrorMessage(problem.detail);
     setStatusText(problem.status);
+    Q_EMIT failed(problem.status);
     setLivePreview(problem.line); // which the overlay would show before the status, as if all had gone well
     keepOverlayBrieflyThenHide(problem.linger);
 }

@@ -1,6 +1,7 @@
 #include "Notch/Controls/Announcements.h"
 
 #include "App/Companion/Hud/CompanionHudController.h"
+#include "Dictation/DictationController.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFeed.h"
 #include "Platform/Platform.h"
@@ -27,6 +28,7 @@ Announcements::Announcements() : m_app(*AppForQml::state)
 
     const MailState *mail = m_app.mail();
     connect(mail, &MailState::emailUrgentBannerChanged, this, [this, mail] { say(mail->emailUrgentBanner()); });
+    connect(&DictationController::shared(), &DictationController::failed, this, &Announcements::say);
     connect(m_app.activity(), &ActivityState::statusMessageChanged, this, &Announcements::tellStatus);
 }
 

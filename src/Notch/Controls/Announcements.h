@@ -8,8 +8,8 @@
 
 class AppState;
 
-/// Tells those who can't see the screen what has just happened: replies, what waits for their answer, and the status
-/// line while they are here. An `Announcer` has a screen reader say it.
+/// Tells those who can't see the screen what has just happened: replies, what waits for their answer, a dictation that
+/// failed, and the status line while they are here. An `Announcer` has a screen reader say it.
 class Announcements : public QObject
 {
     Q_OBJECT
