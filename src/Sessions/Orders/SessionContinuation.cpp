@@ -31,6 +31,7 @@ const QString unseenDraft =
     "send it, or clear it and press Return there"_s;
 constexpr auto drawingTime = 1500ms;
 constexpr auto longestStart = 40s;
+constexpr int activationLooks = 20;
 
 struct Look
 {
@@ -288,20 +289,27 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
 QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
+    Windows &desktop = *Platform::current().windows;
+    const KeyFocus::Place user = KeyFocus::shared().place();
     const auto kept = KeyFocus::shared().stayUntilWriting();
     Focused focused;
     const auto isItsWindow = [&](const DesktopWindow &window) { return window.id == focused.window; };
     for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
         if (!focused.window)
             focused = co_await focusOnScreen(agent);
-        const QList<DesktopWindow> windows = Platform::current().windows->all();
+        const QList<DesktopWindow> windows = desktop.all();
         if (const auto window = std::ranges::find_if(windows, isItsWindow); window != windows.end())
             focused.tabTitle = window->title; // it is not raised again: the user may have turned to other work
         const Look look = co_await lookAfresh(agent, focused.tabTitle);
         if (look.obstacle != AgentReadinessPolicy::justStarted && look.obstacle != Cases::label(Listening::NotReady))
-            co_return;
+            break;
         co_await clock.sleep(1s, stop);
     }
+    const auto hasKeys = [&] { return focused.window && desktop.active() == focused.window; };
+    if (hasKeys() && user.window != focused.window)
+        KeyFocus::shared().comeBackTo(user);
+    for (int look = 0; look < activationLooks && hasKeys() && user.window != focused.window; ++look)
+        co_await clock.sleep(50ms, stop); // whoever asks next where the user is must not find him there
 }
 
 SessionVoiceControl::SidecarContinuation SessionVoiceControl::sidecarContinuationTask(const AgentSession &target,

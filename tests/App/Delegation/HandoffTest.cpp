@@ -503,15 +503,18 @@ TEST_F(HandoffTest, anAgentThatStartsSlowlyComesForwardOnce)
     refresh();
     terminals.front.window = 9;
     terminals.fronted.clear();
+    windows.activeWindow = 7;
     const auto prompt = SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {});
     for (int second = 0; second < 20; ++second)
         pass(1s);
     EXPECT_FALSE(prompt.isReady());
     EXPECT_EQ(terminals.fronted, QList{41});
     windows.windows = {{.id = 9, .title = u"OpenCode"_s}};
+    windows.activeWindow = 9;
     for (int second = 0; second < 5; ++second)
         pass(1s);
     EXPECT_TRUE(prompt.isReady());
+    EXPECT_EQ(windows.activeWindow, 7U) << "What the user types next is not for the agent";
 }
 
 TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
