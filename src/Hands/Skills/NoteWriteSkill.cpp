@@ -75,6 +75,8 @@ static Note splitTitleBody(QString text)
     const bool isQuoted = text.size() > 1 && (text.front() == u'"' || text.front() == u'\'');
     if (isQuoted && text.back() == text.front())
         text = text.sliced(1, text.size() - 2).trimmed();
+    if (const qsizetype line = text.indexOf(u'\n'); line > 0) // a list keeps its lines
+        return {text.first(line).trimmed(), text.sliced(line + 1).trimmed()};
     for (const QStringView separator : separators) {
         const qsizetype at = text.indexOf(separator, 0, Qt::CaseInsensitive), end = at + separator.size();
         const bool isRange =

@@ -76,6 +76,7 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
         {u"make a note about the beans in Notes, please"_s, u"the beans"_s, {}},
         {u"jot down v1.2 is out!"_s, u"v1.2 is out!"_s, {}},
         {u"note: -5 degrees at night, the desk is 6'2\""_s, u"-5 degrees at night, the desk is 6'2\""_s, {}},
+        {u"note: Shopping\n- milk\n- eggs"_s, u"Shopping"_s, u"- milk\n- eggs"_s},
         {u"note: dentist 10:30 - 11:00"_s, u"dentist 10:30 - 11:00"_s, {}},
         {"note: The printer is 192.168.1.20. "_L1 + longBody, u"The printer is 192.168.1.20"_s, longBody},
         {u"please make a note: buy milk"_s, u"buy milk"_s, {}},
