@@ -88,7 +88,7 @@ QStringList hintsFor(const TerminalArrangeReport &report, const QStringList &mov
     if (report.hasTabsLeft())
         hints << u"Some tabs could not be detached — finish by hand, then arrange again."_s;
     if (!report.windowsFailed.isEmpty())
-        hints << u"Some windows refused resize (fullscreen/protected)."_s;
+        hints << u"Some windows refused resize (fullscreen, or tiled by the window manager)."_s;
     hints << movedLines.mid(0, mostMovedLines);
     if (movedLines.size() > mostMovedLines)
         hints << u"• … +%1 more"_s.arg(movedLines.size() - mostMovedLines);

@@ -36,7 +36,7 @@ bool TerminalArrangeReport::DetachSummary::anyFailure() const
 TerminalArrangeReport::Outcome TerminalArrangeReport::outcome() const
 {
     const bool hasAllWorked = windowsMoved > 0 && windowsFailed.isEmpty() && !hasTabsLeft();
-    if (hasAllWorked && (windowsMoved > 1 || tabsDetached() > 0))
+    if (hasAllWorked && (windowsMoved > 1 || tabsDetached() > 0 || !detach))
         return Outcome::Ok;
     return windowsMoved > 0 || tabsDetached() > 0 ? Outcome::Partial : Outcome::Failed;
 }
@@ -47,7 +47,7 @@ QString TerminalArrangeReport::chatSummary() const
                                          u"Partial success — some steps finished; see details.",
                                          u"Could not fully arrange terminals."};
     QStringList lines{headlines[int(outcome())].toString()}, notes = hints;
-    if (outcome() == Outcome::Failed && !notes.isEmpty())
+    if (outcome() != Outcome::Ok && !notes.isEmpty()) // some places show only the first line
         lines.first() += u' ' + notes.takeFirst();
     if (detach) {
         lines << u"Detach tabs: forced"_s;
