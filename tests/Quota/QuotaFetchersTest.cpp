@@ -111,7 +111,9 @@ TEST(CodexQuota, showsOnlyWhatItUnderstands)
         {R"({"credits": {"has_credits": true, "balance": "0"}, "rate_limit": {"primary_window": {"used_percent": 0}}})", u"nobody; 5h 0"_s},
         {R"({"plan_type": "free", "credits": {"has_credits": true, "balance": "3"}})", u"Free"_s},
         {R"({"rate_limit": {"primary_window": {"reset_at": 1}}})", undecodable},
-        {R"({"plan_type": "plus", "credits": {"balance": 3}})", undecodable},
+        {R"({"plan_type": 3, "credits": {"has_credits": true, "balance": 3}, "rate_limit": {"secondary_window": 1,
+            "primary_window": {"used_percent": 12, "limit_window_seconds": "x", "reset_at": "soon"}}})", u"nobody; 5h 12"_s},
+        {R"({"plan_type": "plus", "rate_limit": []})", undecodable},
         {R"({"usage": {"percent": 3}})", undecodable},
         {"<html>", undecodable},
     };
@@ -128,6 +130,7 @@ TEST(CursorQuota, showsOnlyWhatItUnderstands)
         {R"({"used": 5, "limit": 0})", u"free; Cycle 0 01-09 $0.05 / $0.00"_s},
         {R"({"totalPercentUsed": 130})", u"free; Cycle 100 01-09"_s},
         {"null", u"free"_s},
+        {R"({"used": 1.5, "limit": 2000, "totalPercentUsed": 27})", u"free; Cycle 27 01-09"_s},
         {R"({"used": 1.5})", undecodable},
     };
     for (const auto &[plan, shown] : cases) {

@@ -21,10 +21,11 @@ struct Window
 
     static std::optional<Window> fromJson(const QJsonObject &object)
     {
-        Window window;
-        const bool isRead = Json::read(object, "used_percent"_L1, window.usedPercent, "limit_window_seconds"_L1,
-                                       window.limitWindowSeconds, "reset_at"_L1, window.resetAt);
-        return isRead ? std::optional(window) : std::nullopt;
+        const auto usedPercent = Json::as<double>(object["used_percent"_L1]);
+        if (!usedPercent)
+            return std::nullopt;
+        return Window{*usedPercent, Json::as<qint64>(object["limit_window_seconds"_L1]),
+                      Json::as<double>(object["reset_at"_L1])};
     }
 
     QuotaWindow labelled(const QString &usualLabel) const
@@ -59,16 +60,19 @@ QCoro::Task<QuotaReading::Outcome> askForUsage(QProcessEnvironment env, std::sto
 QuotaReading::Outcome CodexQuotaFetcher::quota(const QByteArray &usageResponse)
 {
     const QJsonObject usage = Json::parse(usageResponse).toObject();
-    std::optional<QString> planType, email, balance;
-    std::optional<QJsonObject> rateLimit, credits;
+    const auto planType = Json::as<QString>(usage["plan_type"_L1]);
+    const auto email = Json::as<QString>(usage["email"_L1]);
+    const QJsonObject credits = usage["credits"_L1].toObject();
+    const auto balance = Json::as<QString>(credits["balance"_L1]);
+    std::optional<QJsonObject> rateLimit;
     std::optional<Window> primary, secondary;
-    std::optional<bool> hasCredits;
-    const bool isRead = Json::read(usage, "plan_type"_L1, planType, "email"_L1, email, "rate_limit"_L1, rateLimit,
-                                   "credits"_L1, credits)
-        && Json::read(rateLimit.value_or(QJsonObject()), "primary_window"_L1, primary, "secondary_window"_L1, secondary)
-        && Json::read(credits.value_or(QJsonObject()), "has_credits"_L1, hasCredits, "balance"_L1, balance);
+    // What has another type than usual is left out, and the rest is shown.
+    bool isWhole = Json::read(usage, "rate_limit"_L1, rateLimit);
+    isWhole &= Json::read(rateLimit.value_or(QJsonObject()), "primary_window"_L1, primary);
+    isWhole &= Json::read(rateLimit.value_or(QJsonObject()), "secondary_window"_L1, secondary);
     // An answer in which we know nothing would make the meter vanish without a word.
-    if (!isRead || !(planType || email || rateLimit || credits))
+    const bool isKnown = planType || email || rateLimit || !credits.isEmpty();
+    if (!isKnown || (!isWhole && !primary && !secondary))
         return QuotaFetchError{QuotaFetchError::ParseFailed, u"Codex: usage response not decodable"_s};
 
     ProviderQuota quota;
@@ -76,7 +80,8 @@ QuotaReading::Outcome CodexQuotaFetcher::quota(const QByteArray &usageResponse)
         quota.windows << primary->labelled(u"5h"_s);
     if (secondary)
         quota.windows << secondary->labelled(u"Week"_s);
-    if (hasCredits == true && balance && !balance->isEmpty() && *balance != "0"_L1 && !quota.windows.isEmpty())
+    if (credits["has_credits"_L1].toBool() && balance && !balance->isEmpty() && *balance != "0"_L1
+        && !quota.windows.isEmpty())
         quota.windows.first().detail = "credits "_L1 + *balance;
     quota.identity = QuotaReading::identity(email, !email && planType ? Text::capitalized(*planType) : planType);
     return quota;

@@ -109,16 +109,20 @@ QString CursorQuotaFetcher::stateDBURL(const QProcessEnvironment &env)
 QuotaReading::Outcome CursorQuotaFetcher::quota(const QByteArray &usageSummary, const std::optional<QString> &email,
                                                 const std::optional<QString> &fallbackPlan)
 {
-    std::optional<QString> cycleEnd, membershipType;
+    const QJsonObject summary = Json::parse(usageSummary).toObject();
+    const auto cycleEnd = Json::as<QString>(summary["billingCycleEnd"_L1]);
+    const auto membershipType = Json::as<QString>(summary["membershipType"_L1]);
     std::optional<QJsonObject> individualUsage, plan;
     std::optional<qint64> used, limit;
     std::optional<double> percent;
-    const bool isRead = Json::read(Json::parse(usageSummary).toObject(), "billingCycleEnd"_L1, cycleEnd,
-                                   "membershipType"_L1, membershipType, "individualUsage"_L1, individualUsage)
-        && Json::read(individualUsage.value_or(QJsonObject()), "plan"_L1, plan)
-        && Json::read(plan.value_or(QJsonObject()), "used"_L1, used, "limit"_L1, limit, "totalPercentUsed"_L1, percent);
+    // What has another type than usual is left out, and the rest is shown.
+    bool isWhole = Json::read(summary, "individualUsage"_L1, individualUsage);
+    isWhole &= Json::read(individualUsage.value_or(QJsonObject()), "plan"_L1, plan);
+    isWhole &= Json::read(plan.value_or(QJsonObject()), "totalPercentUsed"_L1, percent);
+    isWhole &= Json::read(plan.value_or(QJsonObject()), "used"_L1, used, "limit"_L1, limit);
     // An answer in which we know nothing would make the meter vanish without a word.
-    if (!isRead || !(cycleEnd || membershipType || individualUsage))
+    const bool isKnown = cycleEnd || membershipType || individualUsage;
+    if (!isKnown || (!isWhole && !percent && !(used && limit)))
         return QuotaFetchError{QuotaFetchError::ParseFailed, u"Cursor: usage-summary not decodable"_s};
 
     ProviderQuota quota{.identity = QuotaReading::identity(email, membershipType ? membershipType : fallbackPlan)};
