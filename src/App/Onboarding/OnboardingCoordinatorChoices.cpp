@@ -116,8 +116,8 @@ void OnboardingCoordinator::applyProviderToHouseBrain()
 
 OnboardingSpawnRecipe OnboardingCoordinator::spawnRecipe() const
 {
-    // Whoever has chosen no provider may have no agent either, and gets the check of the shell alone.
-    const QString provider = providerID().isEmpty() ? u"apple"_s : providerID();
+    // Without a provider that can be used there may be no agent either: then the shell alone is checked.
+    const QString provider = providerTested() ? providerID() : u"apple"_s;
     return OnboardingSpawnRecipe::make(codingSurface().value_or(CodingSurfaceKind::Tui), preferredIde(), preferredTui(),
                                        provider, detected());
 }

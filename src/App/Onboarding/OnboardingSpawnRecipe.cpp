@@ -2,15 +2,16 @@
 
 using namespace Qt::StringLiterals;
 
+/// Its own complaints are hidden, so a tool that is missing or signed out would leave the window empty.
 static QString commandFor(const QString &provider)
 {
+    const QString otherwise = u" || echo \"%1 did not answer\""_s.arg(provider);
     if (provider == "codex"_L1)
         return uR"sh(out=$(mktemp) && codex exec --ignore-user-config --skip-git-repo-check -o "$out" )sh"
-               uR"sh("Reply with exactly pong" >/dev/null 2>&1 && cat "$out"; rm -f "$out")sh"_s;
-    if (provider == "claude"_L1)
-        return uR"(claude -p "Reply with exactly pong" 2>/dev/null)"_s;
-    if (provider == "grok"_L1)
-        return uR"(grok -p "Reply with exactly pong" 2>/dev/null)"_s;
+               uR"sh("Reply with exactly pong" >/dev/null 2>&1 && cat "$out")sh"_s
+            + otherwise + uR"sh(; rm -f "$out")sh"_s;
+    if (provider == "claude"_L1 || provider == "grok"_L1)
+        return provider + uR"( -p "Reply with exactly pong" 2>/dev/null)"_s + otherwise;
     return u"echo pong"_s; // it has no tool
 }
 

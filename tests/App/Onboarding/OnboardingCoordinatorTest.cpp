@@ -121,6 +121,8 @@ TEST_F(Onboarding, longPathWaitsForEachAnswer)
         onboarding.markDrillComplete(drill);
     stopsAt(Step::Surface);
     onboarding.setCodingSurface(CodingSurfaceKind::Both);
+    onboarding.advance();
+    EXPECT_EQ(check(u"grok"_s), u"grok is not installed"_s);
     stopsAt(Step::Spawn);
 
     onboarding.spawnTest();

@@ -16,7 +16,7 @@ QString SpawnStepPage::explanation() const
 {
     if (m_onboarding.spawnRecipe().isIDE)
         return u"Opens the app. Run the command yourself in its terminal, then check the output."_s;
-    return u"Launches a terminal command. Check the output yourself. For OpenRouter, echo pong checks the shell only, not the brain."_s;
+    return u"Launches a terminal command. Check the output yourself. Echo pong checks the shell only, not the brain."_s;
 }
 
 QString SpawnStepPage::result() const
