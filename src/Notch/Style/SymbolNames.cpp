@@ -38,7 +38,6 @@ const QMap<QStringView, Glyph> &glyphs()
         {u"clock.arrow.circlepath", {u"history"}},
         {u"clock.arrow.down.circle", {u"update"}},
         {u"doc.on.doc", {u"content_copy"}},
-        {u"ellipsis", {u"more_horiz"}},
         {u"ellipsis.bubble", {u"sms"}},
         {u"envelope.badge.fill", {u"mark_email_unread"}},
         {u"exclamationmark.circle.fill", {u"error"}},
