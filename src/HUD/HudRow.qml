@@ -57,19 +57,14 @@ Rectangle {
         }
 
         SelectableText {
-            function dress() {
-                TextFitting.directLines(textDocument)
-                TextFitting.keepSigns(textDocument)
-            }
-
             objectName: "hudRowText"
             width: parent.width
             visible: !row.item.isThinking
             text: row.item.text.replace(/\uFE0F\u20E3/g, "\u20E3") // or a keycap would be drawn in two pieces
             color: row.isUser ? IslandPalette.ink : IslandPalette.primaryInk
             horizontalAlignment: Text.AlignLeft
-            onTextChanged: dress()
-            Component.onCompleted: dress()
+            onTextChanged: TextFitting.dress(textDocument)
+            Component.onCompleted: TextFitting.dress(textDocument)
         }
     }
 

@@ -136,3 +136,12 @@ TEST_F(HudWindowsTest, keepTheWordsInPlaceThatAreReadWhenADigestComes)
     EXPECT_GT(height(), heightBefore + 50);
     EXPECT_NEAR(toEnd(), before, 1);
 }
+
+TEST_F(HudWindowsTest, openWithALongPastedText)
+{
+    const QString file = u"if (a->b) {\n    שלום = 10x20;\n}\n"_s.repeated(1000);
+    stage.app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = file}});
+    clickHead();
+    stage.show("HudMessages { isShown: true; width: 400; height: 200 }");
+    EXPECT_EQ(stage.find("hudRowText")->property("text").toString(), file);
+}

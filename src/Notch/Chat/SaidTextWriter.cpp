@@ -41,9 +41,10 @@ void SaidTextWriter::writeMore()
     QTextCursor cursor(m_document);
     cursor.movePosition(QTextCursor::End);
     const int start = cursor.position();
+    cursor.beginEditBlock();
     cursor.insertText(m_text.sliced(m_writtenLength, end - m_writtenLength));
-    TextFitting::directLines(*m_document, start);
-    TextFitting::keepSigns(*m_document, start);
+    TextFitting::dress(*m_document, start);
+    cursor.endEditBlock();
     m_writtenLength = end;
     if (end < m_text.size())
         Platform::current().clock->after(TextBatch::rest, this, [this] { writeMore(); });

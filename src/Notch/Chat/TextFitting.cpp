@@ -36,30 +36,33 @@ void TextFitting::spaceLines(QQuickTextDocument *document, double spacing)
     cursor.mergeBlockFormat(format);
 }
 
-void TextFitting::directLines(QTextDocument &document, int from)
-{
-    for (QTextBlock block = document.findBlock(from); block.isValid(); block = block.next()) {
-        QTextBlockFormat format;
-        format.setLayoutDirection(block.text().isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
-        format.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
-        if (block.blockFormat().property(QTextFormat::LayoutDirection) != format.property(QTextFormat::LayoutDirection))
-            QTextCursor(block).mergeBlockFormat(format);
-    }
-}
-
-void TextFitting::keepSigns(QTextDocument &document, int from)
+void TextFitting::dress(QTextDocument &document, int from)
 {
     QTextCursor cursor(&document);
-    bool isEditing = false; // an edit, even without a change, comes back as one of the text
+    // One for all: each comes back as a change of the view's text, even if it changes nothing.
+    bool isEditing = false;
+    const auto edit = [&] {
+        if (!std::exchange(isEditing, true))
+            cursor.beginEditBlock();
+    };
     for (QTextBlock block = document.findBlock(from); block.isValid(); block = block.next()) {
-        for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(block.text())) {
+        const QString text = block.text();
+        QTextBlockFormat format;
+        format.setLayoutDirection(text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+        format.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
+        if (block.blockFormat().property(QTextFormat::LayoutDirection)
+            != format.property(QTextFormat::LayoutDirection)) {
+            edit();
+            cursor.setPosition(block.position());
+            cursor.mergeBlockFormat(format);
+        }
+        for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(text)) {
             cursor.setPosition(block.position() + int(start));
             cursor.setPosition(block.position() + int(start + length), QTextCursor::KeepAnchor);
             const QTextCharFormat present = cursor.charFormat(), wanted = ChatFormats::sign(present, isEmoji);
             if (present == wanted)
                 continue;
-            if (!std::exchange(isEditing, true))
-                cursor.beginEditBlock();
+            edit();
             cursor.setCharFormat(wanted);
         }
     }

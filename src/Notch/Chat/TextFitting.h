@@ -16,13 +16,11 @@ class TextFitting : public QObject
 public:
     /// Setting the view's text undoes it.
     Q_INVOKABLE static void spaceLines(QQuickTextDocument *document, double spacing);
-    /// Each line reads from its own side; the view would turn them all after the first. Setting its text undoes it.
-    Q_INVOKABLE static void directLines(QQuickTextDocument *document) { directLines(*document->textDocument()); }
-    static void directLines(QTextDocument &document, int from = 0);
-    /// Setting the view's text undoes it.
-    Q_INVOKABLE static void keepSigns(QQuickTextDocument *document) { keepSigns(*document->textDocument()); }
-    static void keepSigns(QTextDocument &document, int from = 0);
-    /// As `directLines`, for a field: its undo must not stumble over it. Each change of its text undoes it.
+    /// Each line reads from its own side, where the view would turn them all after the first, and keeps its signs (see
+    /// `ChatFormats::signsIn`). Setting the view's text undoes it.
+    Q_INVOKABLE static void dress(QQuickTextDocument *document) { dress(*document->textDocument()); }
+    static void dress(QTextDocument &document, int from = 0);
+    /// The same for the lines of a field, whose undo must not stumble over it. Each change of its text undoes it.
     Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
