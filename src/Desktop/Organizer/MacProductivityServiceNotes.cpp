@@ -54,10 +54,19 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
         const QString action = u"notes_search"_s;
         if (query.isEmpty())
             return refused(action, u"query");
-        const QList<Note> found = notesNamed(query).mid(0, std::clamp(limit, 1, 20));
+        QList<Note> found = notesNamed(query);
+        const bool isInTitles = !found.isEmpty();
+        if (!isInTitles) { // "milk" stands in the shopping list
+            found = notes().all();
+            found.removeIf(
+                [&query](const Note &note) { return !notes().text(note).contains(query, Qt::CaseInsensitive); });
+        }
+        found = found.mid(0, std::clamp(limit, 1, 20));
         const QString count = QString::number(found.size());
-        QString detail = found.isEmpty() ? u"No Notes matched \"%1\"."_s.arg(query)
-                                         : u"Found %1 note(s) for \"%2\":"_s.arg(count, query);
+        QString detail = found.isEmpty()
+            ? u"No Notes matched \"%1\"."_s.arg(query)
+            : (isInTitles ? u"Found %1 note(s) for \"%2\":"_s : u"Found %1 note(s) with \"%2\" in the text:"_s)
+                  .arg(count, query);
         for (const Note &note : found)
             detail += u"\n• "_s + note.name;
         return {{.action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}}};

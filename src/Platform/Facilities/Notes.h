@@ -29,6 +29,7 @@ public:
 
     /// The newest first.
     virtual QList<Note> all() const { return {}; }
+    virtual QString text(const Note &) const { return {}; }
     /// In the folder "Notes" if there is none of this name.
     virtual Result<Note, NotesError> create(const QString & /*name*/, const QString & /*body*/,
                                             const QString & /*folder*/)

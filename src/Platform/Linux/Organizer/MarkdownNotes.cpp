@@ -35,6 +35,11 @@ QList<Note> MarkdownNotes::all() const
     return notes;
 }
 
+QString MarkdownNotes::text(const Note &note) const
+{
+    return QString::fromUtf8(Files::firstBytes(note.id, 1'000'000));
+}
+
 Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QString &body, const QString &folder)
 {
     // Neither name becomes part of a path as it is: the folder's is only compared.

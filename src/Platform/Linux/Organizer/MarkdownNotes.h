@@ -11,6 +11,7 @@ public:
     MarkdownNotes(Platform &platform, QString root) : m_platform(platform), m_root(std::move(root)) {}
 
     QList<Note> all() const override;
+    QString text(const Note &note) const override;
     Result<Note, NotesError> create(const QString &name, const QString &body, const QString &folder) override;
     NoteWindow show(const std::optional<Note> &note) override;
 
