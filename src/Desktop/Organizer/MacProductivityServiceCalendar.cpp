@@ -247,10 +247,11 @@ static Outcome createEvent(const EventRequest &request)
     event.id = *id;
 
     const bool isShown = store().show(event);
+    const QString lastDay = event.isAllDay ? endText(event) : QString(); // a brain may have counted it wrongly
     const QString kind = calendarSourceKind(*calendar);
     const QString place = kind.isEmpty() ? calendar->title : u"%1 (%2)"_s.arg(calendar->title, kind);
     return {{.action = action,
-             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event)) + aboutEnd
+             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay) + aboutEnd
                  + (isShown ? " Calendar opened to show it."_L1 : ""_L1),
              .evidence = {{u"title"_s, event.title},
                           {u"calendar"_s, calendar->title},
