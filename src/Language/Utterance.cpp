@@ -168,6 +168,19 @@ Utterance::Utterance(const QString &said, const QString &assistantName) : m_said
     m_withoutThanks = isPolite ? withoutPunctuation(QString(m_request).remove(afterThanks)) : m_request;
 }
 
+QString Utterance::asSaid(const QString &part) const
+{
+    QString form = QRegularExpression::escape(part.simplified());
+    form.replace(u"\\ "_s, u"\\s+"_s).replace(u"\\'"_s, u"['’]"_s);
+    QRegularExpressionMatch match; // the last one: it mostly ends the sentence
+    for (const auto &found : Expression::compile(form + uR"((?:[\p{P}\p{S}]+\s*$)?)"_s).globalMatch(m_said))
+        match = found;
+    QString said = match.hasMatch() ? match.captured().trimmed() : part;
+    if (said.size() > part.size() && (said.endsWith(u',') || (said.endsWith(u'.') && !said.endsWith(".."_L1))))
+        said.chop(1);
+    return said;
+}
+
 QStringList Utterance::words() const
 {
     QString words = QString(m_ends).remove(u'\'');

@@ -70,6 +70,10 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in 10 minutes: #42 needs a review", "reminder 600 #42 needs a review"},
         {"remind me to pay the rent tomorrow at 9", "reminder 64800 pay the rent"},
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me at 9 to call Ann and tell her the news", "reminder 25200 call Ann and tell her the news"},
+        {"remind me at 9 to call Ann, what's 12*13?", ""}, {"remind me in 2 hours to water the plants and show me my sessions", ""},
+        {"remind me at 9 to call Ann, is it raining?", ""}, {"set a timer for 10 minutes for the tea, open the log", ""},
+        {"remind me in 10 minutes to stretch\nrun the tests", ""}, {"remind me in 2 hours to buy milk, 2 eggs and some bread", "reminder 7200 buy milk, 2 eggs and some bread"},
+        {"remind me in 10 minutes: my  password is it’s-Tisch-9!", "reminder 600 my  password is it’s-Tisch-9!"},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
     };
     for (const auto &[text, meaning] : cases)
@@ -90,6 +94,10 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     EXPECT_TRUE(ask("cancel the alarm").startsWith("Which one?"_L1)) << "one for 7:15 would be a reminder";
     EXPECT_EQ(ask("cancel all timers"), u"Cancelled 1 item(s)."_s);
     EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).label, u"call mom"_s);
+    ask("remind me in 3 minutes to call mom about the cake");
+    EXPECT_TRUE(ask("cancel the mom reminder").startsWith("Which one?"_L1));
+    EXPECT_EQ(ask("cancel the reminder to call mom"), u"Cancelled 1 item(s)."_s);
+    EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).label, u"call mom about the cake"_s);
     script({Brain::says("Done.")});
     ask("stop the heartbeat timer");
     EXPECT_TRUE(brainSaw("heartbeat"));

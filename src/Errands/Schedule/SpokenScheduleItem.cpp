@@ -40,7 +40,7 @@ QString SpokenScheduleItem::islandLine(const QDateTime &now) const
 QString SpokenScheduleItem::spokenFire() const
 {
     const QString what = kind == Kind::Timer ? u"Timer done"_s : u"Reminder"_s;
-    return label.isEmpty() ? what + u'.' : u"%1: %2."_s.arg(what, label);
+    return label.isEmpty() ? what + u'.' : what + ": "_L1 + asASentence(label);
 }
 
 QString SpokenScheduleItem::missedLine(const QDateTime &now) const

@@ -33,6 +33,11 @@ QString SpokenSchedulePolicy::formatDurationForSpeech(std::chrono::seconds durat
     return counted(seconds / 60, u"minute"_s) + " and "_L1 + counted(seconds % 60, u"second"_s);
 }
 
+QString SpokenSchedulePolicy::asASentence(const QString &label)
+{
+    return !label.isEmpty() && label.back().isLetterOrNumber() ? label + u'.' : label;
+}
+
 std::chrono::seconds SpokenSchedulePolicy::atLeastShortest(std::chrono::seconds delay)
 {
     return std::max<std::chrono::seconds>(delay, 5s);
@@ -43,8 +48,8 @@ QString SpokenSchedulePolicy::confirmSpeak(const Add &request)
     const QString duration = formatDurationForSpeech(request.delay);
     if (request.label.isEmpty() || SpokenTime::durationSeconds(request.label))
         return u"%1 set for %2."_s.arg(Cases::label(request.kind), duration);
-    return (request.kind == Kind::Timer ? u"Timer set for %1: %2."_s : u"Reminder in %1: %2."_s)
-        .arg(duration, request.label);
+    return (request.kind == Kind::Timer ? u"Timer set for %1: %2"_s : u"Reminder in %1: %2"_s)
+        .arg(duration, asASentence(request.label));
 }
 
 std::optional<QString> SpokenSchedulePolicy::refusal(const Add &request, const QDateTime &now)

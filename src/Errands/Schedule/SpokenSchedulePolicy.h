@@ -40,6 +40,8 @@ std::optional<Intent> parse(const Utterance &request, const QDateTime &now);
 /// Five seconds.
 std::chrono::seconds atLeastShortest(std::chrono::seconds delay);
 QString confirmSpeak(const Add &request);
+/// With a full stop, unless a sign of its own ends it.
+QString asASentence(const QString &label);
 /// Why it can't be set: nothing is kept for longer than a day.
 std::optional<QString> refusal(const Add &request, const QDateTime &now);
 /// "today at 17:05"

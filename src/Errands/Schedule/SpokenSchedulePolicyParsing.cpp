@@ -1,6 +1,7 @@
 #include "Errands/Schedule/SpokenSchedulePolicy.h"
 
 #include "Language/SpokenTime.h"
+#include "Platform/Expression.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -44,9 +45,6 @@ const Phrase anotherOrder[] = {
     u"(and|then) … ({duration}|{moment})",
     u"{what:1}, ([in] {duration}|{moment})",
     u"in {digits} (to|for)",
-    u"and [then|also] ((set|start) (a|an|another)|remind me)",
-    u"(and|then) (tell|ask|have|let|get) {agent}",
-    u"and ({whats}|{asks} (is|are|do|does|did|much|many|long|can|will))", // "check the oven and what is 2 + 2"
 };
 
 const Phrase timers[] = {
@@ -59,11 +57,22 @@ const Phrase timers[] = {
     u"[wait|set|start] for {duration}",
     u"{set} [a|an|another|the|my] [new] pomodoro [timer]",
 };
-/// "For the rice and tell Claude to go on": not "for the rice and the eggs".
-const Phrase moreThanAName = u"(and|then) !(the|my|a|an|some) {word:1} {more}";
 /// Not "set the poll timer to 5 seconds", nor "start a timer in the hook that refetches after 10".
 const Phrase noName = u"(the|a|an|in|on|with|that|which|for|to|of|and|or|add|create|make|build|write|fix|change"
                       "|remove|use|show|repeating|recurring|hourly|daily|silent)";
+
+/// "Buy milk, eggs and some bread", "call Ann and tell her the news". Whatever else is joined to it may be wished for at
+/// once, which only the brain can judge.
+bool isOneErrand(const QString &label)
+{
+    static const Expression joint(
+        uR"((?i)[,;.!?…]+\s+(?:(?:and|or|then|but|also)\s+)*|\s+(?:and|or|then|but|also|plus|while)\s+)");
+    static const Phrase moreOfIt[] = {u"[the|my|a|an|some|{digits}] {thing:1}", u"{do:1} (it|them|her|him) …"};
+    const QStringList parts = label.split(joint);
+    return std::all_of(parts.begin() + 1, parts.end(), [](const QString &part) {
+        return Phrase::whole(moreOfIt, part) && Utterance(part).isOnly(Utterance::Sense::Order);
+    });
+}
 
 std::optional<Intent> parseCancel(const Utterance &said)
 {
@@ -74,11 +83,11 @@ std::optional<Intent> parseCancel(const Utterance &said)
         return std::nullopt;
     const QString called = match.words("errands"_L1).toLower();
     const Kind kind = called.startsWith("reminder"_L1) ? Kind::Reminder : Kind::Timer;
+    const bool isOne = !called.endsWith(u's') && match.words("several"_L1).isEmpty();
     for (const auto slot : {"label"_L1, "name"_L1}) {
         if (const QString query = match.words(slot); !query.isEmpty())
-            return moreThanAName.in(query) ? std::nullopt : std::optional<Intent>(Cancel{query, kind});
+            return isOneErrand(query) ? std::optional<Intent>(Cancel{query, kind, isOne}) : std::nullopt;
     }
-    const bool isOne = !called.endsWith(u's') && match.words("several"_L1).isEmpty();
     // One that was set by the clock is kept as a reminder.
     return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
 }
@@ -108,7 +117,7 @@ QString newsBefore(const QString &text)
     return match ? text.first(match.start("news"_L1) + match.words("news"_L1).size()).trimmed() : QString();
 }
 
-std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
+std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
 {
     static const Phrase clockAtTheEnd = u"{label} {moment}";
     static const Phrase elseToDo = u"[of] {asks}|and|then"; // "in 10 minutes, then run the tests"
@@ -135,7 +144,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         delay = delayUntil(time + u' ' + request.inWords(end.words("moment"_L1)), now);
         label = end.words("label"_L1);
     }
-    if (!delay || Utterance::sentencesOf(label).size() > 1 || elseToDo.atStart(label) || correction.atStart(label)
+    if (!delay || !isOneErrand(label) || elseToDo.atStart(label) || correction.atStart(label)
         || Phrase::in(anotherOrder, label) || Phrase::whole(otherTimes, request.inWords(label)))
         return std::nullopt;
     // What is to be done "at 5" is still told so.
@@ -149,7 +158,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
     return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : label};
 }
 
-std::optional<Intent> parseTimer(const Marked &request)
+std::optional<Add> parseTimer(const Marked &request)
 {
     static const Phrase anotherTime =
         u"{duration}|and [for] {digits}|{digits} and|(and|then) [a|an] (another|one|1)"; // "for the eggs and 10 for the potatoes"
@@ -165,8 +174,7 @@ std::optional<Intent> parseTimer(const Marked &request)
         const QString time = request.inWords(match.words("duration"_L1));
         const auto duration = time.isEmpty() ? 25min : SpokenTime::durationSeconds(time);
         const QString label = name.isEmpty() ? match.words("label"_L1) : name;
-        if (!duration || anotherTime.in(label) || moreThanAName.in(label) || partOfTheTime.whole(label)
-            || Utterance::sentencesOf(label).size() > 1)
+        if (!duration || anotherTime.in(label) || partOfTheTime.whole(label) || !isOneErrand(label))
             return std::nullopt;
         return Add{Kind::Timer, atLeastShortest(*duration), label.isEmpty() ? time : request.inWords(label)};
     }
@@ -178,7 +186,8 @@ std::optional<Intent> parseTimer(const Marked &request)
 std::optional<Intent> SpokenSchedulePolicy::parse(const Utterance &request, const QDateTime &now)
 {
     const QString text = request.request().simplified();
-    if (text.size() > 400 || !Phrase::in(anySubject, text)) // or a pasted text that happens to hold such words
+    // Each line may be a wish of its own; and a pasted text may happen to hold such words.
+    if (text.size() > 400 || request.request().contains(u'\n') || !Phrase::in(anySubject, text))
         return std::nullopt;
     const Utterance said(SpokenTime::withDigits(text));
     if (auto cancel = parseCancel(said))
@@ -186,6 +195,10 @@ std::optional<Intent> SpokenSchedulePolicy::parse(const Utterance &request, cons
     if (said.takenBy(listings))
         return List();
     const Marked marked(said.request());
-    const auto reminder = parseReminder(marked, now);
-    return reminder ? reminder : parseTimer(marked);
+    auto add = parseReminder(marked, now);
+    if (!add)
+        add = parseTimer(marked);
+    if (add && !SpokenTime::durationSeconds(add->label))
+        add->label = request.asSaid(add->label);
+    return add;
 }

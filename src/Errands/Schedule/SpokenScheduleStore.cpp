@@ -72,20 +72,26 @@ TurnAnswer SpokenScheduleStore::carryOut(Add request)
 
 TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
 {
-    const auto isMeant = [&request](const SpokenScheduleItem &item) {
-        return item.isNamedBy(request.query) && item.kind == request.kind.value_or(item.kind);
-    };
-    if (request.isOne && std::ranges::count_if(std::as_const(m_items), isMeant) > 1) {
-        QStringList lines;
-        for (const SpokenScheduleItem &item : std::as_const(m_items)) {
-            if (isMeant(item))
-                lines << u"• "_s + item.islandLine(now());
-        }
-        return reply(u"Which one?"_s, u"Which one? None is cancelled yet.\n"_s + lines.join(u'\n'));
-    }
+    QList<SpokenScheduleItem> meant = m_items;
+    meant.removeIf([&request](const SpokenScheduleItem &item) { return !item.isNamedBy(request.query); });
     // A reminder to make tea may be called the tea timer if there is no other.
-    const bool hasKind = std::ranges::any_of(std::as_const(m_items), isMeant);
-    const QList<SpokenScheduleItem> removed = hasKind ? take(isMeant) : cancel(request.query);
+    if (request.kind
+        && std::ranges::find(std::as_const(meant), *request.kind, &SpokenScheduleItem::kind) != meant.cend())
+        meant.removeIf([&request](const SpokenScheduleItem &item) { return item.kind != request.kind; });
+    const auto isCalledSo = [&request](const SpokenScheduleItem &item) {
+        return item.label.compare(request.query, Qt::CaseInsensitive) == 0;
+    };
+    if (request.isOne && std::ranges::any_of(std::as_const(meant), isCalledSo)) // not "call Ann about the rent" too
+        meant.removeIf(std::not_fn(isCalledSo));
+    QStringList lines;
+    for (const SpokenScheduleItem &item : std::as_const(meant))
+        lines << u"• "_s + item.islandLine(now());
+    lines.removeDuplicates(); // the same one, set twice
+    if (request.isOne && lines.size() > 1)
+        return reply(u"Which one?"_s, u"Which one? None is cancelled yet.\n"_s + lines.join(u'\n'));
+    const QList<SpokenScheduleItem> removed = take([&meant](const SpokenScheduleItem &item) {
+        return std::ranges::find(std::as_const(meant), item.id, &SpokenScheduleItem::id) != meant.cend();
+    });
     if (removed.isEmpty())
         return reply(u"I couldn't find that one."_s, u"No matching timer or reminder."_s);
     const QString count = QString::number(removed.size());

@@ -44,15 +44,6 @@ static bool isMeantLiterally(const QString &content)
     return !reference.atStart(content) && !Phrase::in(others, content) && !putInside.whole(content);
 }
 
-/// The last sign is no part of a request, but it is one of a password or a question that is written down.
-static QString withLastSign(const QString &content, QString said)
-{
-    said = said.replace(u'’', u'\'').trimmed();
-    const qsizetype end = said.lastIndexOf(content) + content.size();
-    const QString signs = end >= content.size() ? said.sliced(end) : QString();
-    return std::ranges::all_of(signs, [](QChar sign) { return sign.isPunct(); }) ? content + signs : content;
-}
-
 /// "The meeting moved to Friday. What's on my calendar then?" Questions may also be all that the note holds.
 static bool endsWithAQuestion(const QString &content)
 {
@@ -63,15 +54,11 @@ static bool endsWithAQuestion(const QString &content)
         && question.whole(sentences.last().said());
 }
 
-/// What the user wrote stays as it is, but for the full stop: a sign may belong to a password or a number.
 static Note splitTitleBody(QString text)
 {
     static const Phrase framed = u"[about] {title} [in [apple] notes]";
     static constexpr QStringView separators[] = {u" with body ", u" — ", u" - ", u": "};
     static const Expression sentenceEnd(uR"(\.\s+)"); // not that in "192.168.1.20"
-    text = text.trimmed();
-    if (text.endsWith(u',') || (text.endsWith(u'.') && !text.endsWith(".."_L1)))
-        text.chop(1);
     const bool isQuoted = text.size() > 1 && (text.front() == u'"' || text.front() == u'\'');
     if (isQuoted && text.back() == text.front())
         text = text.sliced(1, text.size() - 2).trimmed();
@@ -84,7 +71,7 @@ static Note splitTitleBody(QString text)
         if (at > 0 && !isRange && !text.first(at).trimmed().isEmpty())
             return {text.first(at).trimmed(), text.sliced(end).trimmed()};
     }
-    text = withLastSign(framed.whole(text).words("title"_L1).trimmed(), text);
+    text = Utterance(text).asSaid(framed.whole(text).words("title"_L1).trimmed());
     const auto end = Text::isLongerThan(text, 80) ? sentenceEnd->match(text) : QRegularExpressionMatch();
     return end.hasMatch() ? Note{text.first(end.capturedStart()), text.sliced(end.capturedEnd())} : Note{text};
 }
@@ -110,7 +97,7 @@ std::optional<Note> NoteWriteSkill::parseNote(const Utterance &command)
         match = command.takenBy(withContent);
         isElsewhere = belongsElsewhere(match.words("content"_L1)) || moreToDo.in(match.words("content"_L1));
     }
-    const QString content = withLastSign(match.words("content"_L1), command.said());
+    const QString content = command.asSaid(match.words("content"_L1).trimmed());
     if (content.isEmpty() || isElsewhere || !isMeantLiterally(content) || endsWithAQuestion(content))
         return std::nullopt;
     return splitTitleBody(content);
