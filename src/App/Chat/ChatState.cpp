@@ -29,11 +29,12 @@ static QString momentOf(const auto &card)
 
 ChatState::ChatState(AppState &app)
     : m_app(app),
-      m_keptDraft(BrillhavenSettings::chatDraft, [this] { return chatInputDraft(); }),
+      m_keptDraft(BrillhavenSettings::chatDraft, [this] { return unansweredWords(); }),
       m_progress(*app.activity())
 {
     setChatInputDraft(m_keptDraft.stored());
     connect(this, &ChatState::chatInputDraftChanged, &m_keptDraft, &KeptDraft::storeSoon);
+    connect(this, &ChatState::isChatBusyChanged, &m_keptDraft, &KeptDraft::storeSoon);
     using enum IslandState::Question;
     connect(this, &ChatState::islandConfirmChanged, this, [this] {
         const auto momentIfOf = [this](IslandConfirm::Kind kind) {

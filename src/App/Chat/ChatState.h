@@ -54,6 +54,8 @@ public:
     /// The same for a spoken question, which waits for its turn. None if it was stopped before that.
     [[nodiscard]] QCoro::Task<OpenAnswer> nextAnswer(ChatTurnOrigin origin, std::optional<QUuid> question,
                                                      std::stop_token stop);
+    /// For the program's end: the composer has the words again that are not answered yet.
+    void takeBackQuestion();
     /// What was said before the question that is being answered.
     QList<OrchestratorChatMessage> chatBeforeQuestion() const;
 
@@ -111,6 +113,8 @@ private:
         AnswerReader reader = {}; ///< of what streams in
     };
 
+    /// What the user has typed and has no answer to.
+    QString unansweredWords() const;
     qsizetype streamingLineIndex() const;
     void finalizeStreamingAssistant(const TurnAnswer &answer);
     void rewriteAssistantLine(qsizetype index, const TurnAnswer &answer);

@@ -34,6 +34,20 @@ void ChatState::clearChatInputDraft()
     setChatInputEpoch(chatInputEpoch() + 1);
 }
 
+QString ChatState::unansweredWords() const
+{
+    const QString draft = chatInputDraft();
+    if (!draft.isEmpty() || !m_open || m_open->origin != ChatTurnOrigin::LocalTyping)
+        return draft;
+    const auto asked = std::ranges::find(m_orchestratorChat, m_open->question, &OrchestratorChatMessage::id);
+    return asked == m_orchestratorChat.end() ? draft : asked->text;
+}
+
+void ChatState::takeBackQuestion()
+{
+    setChatInputDraft(unansweredWords());
+}
+
 bool ChatState::cancelQuestion()
 {
     const bool isElsewhere =
@@ -61,7 +75,7 @@ void ChatState::sendOrchestratorChat()
     if (question.isEmpty())
         return;
     if (isChatBusy())
-        return m_app.activity()->setStatusMessage(u"Still answering — press Return again once I'm done"_s);
+        return m_app.activity()->setStatusMessage(stillAnswering.toString());
     clearChatInputDraft();
     turns().runOrchestratorChatTurn(
         {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = takeScreenshots()});

@@ -120,7 +120,10 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
         rewriteAssistantLine(open, answer);
     } else if (open >= 0 && m_orchestratorChat.at(open).text == OrchestratorChatMessage::placeholder) {
         QList<OrchestratorChatMessage> lines = m_orchestratorChat;
-        lines.removeAt(open);
+        const QStringList notes = lines.takeAt(open).notes;
+        const auto question = std::ranges::find(lines, m_open->question, &OrchestratorChatMessage::id);
+        if (question != lines.end()) // the brain must know what its tools have done, also without a word about it
+            question->notes << notes;
         publishChat(lines);
     }
     const Open closed = *std::exchange(m_open, {});

@@ -14,6 +14,9 @@ class Conversation : public QObject
     PUBLISHED(bool, showChatComposer, setShowChatComposer)
 
 public:
+    /// For whoever sends words meanwhile, which stay in their field.
+    static constexpr QStringView stillAnswering = u"Still answering — press Return again once I'm done";
+
     /// The oldest line first.
     virtual const QList<OrchestratorChatMessage> &orchestratorChat() const = 0;
     Q_SIGNAL void orchestratorChatChanged();

@@ -57,7 +57,7 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     };
     session.onAnswer = [this](const TurnAnswer &answer) {
         m_talk.turn().publishLocalPTTAssistantTranscript(answer);
-        ChatTurns::recordVoiceThread(m_talk.lastTranscript(), answer, ChatTurnOrigin::LocalVoice);
+        ChatTurns::recordAnswer(answer, ChatTurnOrigin::LocalVoice);
     };
     session.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
     session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };

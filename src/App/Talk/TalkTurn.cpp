@@ -10,6 +10,7 @@
 #include "App/Talk/TalkState.h"
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Turn/ChatTurns.h"
+#include "App/Turn/TurnTexts.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/HotkeySettings.h"
@@ -57,6 +58,8 @@ void TalkTurn::freeChat()
 
 void TalkTurn::abandon()
 {
+    if (m_answer && !m_app.talk()->realtime().isLive()) // that model may act without a word
+        m_app.chat()->noteOnAnswer(TurnTexts::stopped.toString());
     freeChat();
     removeLines(*m_app.chat(),
                 [this](const Line &line) { return line.id == m_pendingUserLine && line.text == Line::placeholder; });

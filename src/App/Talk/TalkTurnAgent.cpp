@@ -30,6 +30,7 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
         co_return {};
 
     finalizePTTUserTranscript(userText);
+    ChatTurns::recordQuestion(userText, ChatTurnOrigin::LocalVoice);
     if (!TalkSurfaces::isInHud(m_app)) // there the question is about the window beneath
         attachScreenshots();
     const std::stop_token stop = m_turn.token();

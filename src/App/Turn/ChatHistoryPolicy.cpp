@@ -11,7 +11,8 @@ using Role = OrchestratorChatMessage::Role;
 namespace {
 
 constexpr int mostTokens = 20'000;
-constexpr qsizetype mostEntries = 60; // below what the chat keeps, or its own limit would move the beginning each time
+constexpr qsizetype mostEntries = 72; // below what the chat keeps, or its own limit would move the beginning each time
+constexpr qsizetype entriesAfterCut = 48;
 constexpr qsizetype briefLength = 300;
 
 struct Entry
@@ -32,7 +33,7 @@ bool belongsToRunningTurn(const OrchestratorChatMessage &line, const QString &qu
 {
     const QString text = line.text.trimmed();
     switch (line.role) {
-    case Role::User: return text.compare(question, Qt::CaseInsensitive) == 0;
+    case Role::User: return line.notes.isEmpty() && text.compare(question, Qt::CaseInsensitive) == 0;
     case Role::Assistant: return isBlank(text) && line.notes.isEmpty();
     case Role::System: break;
     }
@@ -85,6 +86,10 @@ QList<Entry> entriesOf(const Chat &chat)
                 .text = isNote ? noteOf(text) : text,
                 .brief = isNote ? noteOf(brief) : brief});
     }
+    if (!chat.earlier.isEmpty() && chat.earlier.constLast().role == "user"_L1) {
+        const QString note = noteOf(u"the program ended before this was answered"_s);
+        append(entries, {.line = entries.constLast().line, .text = note, .brief = note});
+    }
     for (const OrchestratorChatMessage &line : chat.lines) {
         if (line.role == Role::System)
             continue;
@@ -124,7 +129,7 @@ Places cutAnew(const QList<Entry> &entries, int room)
 {
     const qsizetype least = std::max<qsizetype>(0, entries.size() - 2); // "it" is in the last exchange
     const auto reach = [&](qsizetype place, int tokens, QString Entry::*text) {
-        while (place > 0 && entries.size() - place < mostEntries / 2) {
+        while (place > 0 && entries.size() - place < entriesAfterCut) {
             tokens -= PromptFitPolicy::tokens(entries[place - 1].*text);
             if (tokens < 0 && place <= least)
                 break;

@@ -65,6 +65,7 @@ void ChatTurn::begin()
         question = chat.appendOrchestratorChat(OrchestratorChatMessage::Role::User,
                                                m_request.displayUserText.value_or(turn.userText),
                                                m_request.attachImagePaths, turn.origin);
+        ChatTurns::recordQuestion(userWords(), turn.origin);
     }
     m_answer = chat.openAnswer(turn.origin, question);
     m_app.presence()->showTurnStatus(AgentStatus::Thinking);
@@ -172,7 +173,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
 ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
 {
     const TurnRequest &turn = m_request.turn;
-    ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer, turn.origin);
+    ChatTurns::recordAnswer(answer, turn.origin);
     if (m_app.activity()->latestNews() == m_formerNews) // or it says already what came of the turn
         m_app.activity()->tellNews(TurnTexts::answered.toString());
 

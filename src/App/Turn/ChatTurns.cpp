@@ -74,13 +74,18 @@ void ChatTurns::rememberAnswer(const QString &answer, const QStringList &tools, 
     m_memory->lastCompletedSkillId = skillId;
 }
 
-void ChatTurns::recordVoiceThread(const QString &user, const TurnAnswer &answer, ChatTurnOrigin origin)
+void ChatTurns::recordQuestion(const QString &words, ChatTurnOrigin origin)
+{
+    if (ChatTurnOrigins::isLocal(origin))
+        VoiceThreadStore::shared().record(u"user"_s, words, Platform::current().clock->now());
+}
+
+void ChatTurns::recordAnswer(const TurnAnswer &answer, ChatTurnOrigin origin)
 {
     if (!ChatTurnOrigins::isLocal(origin))
         return;
     const QDateTime now = Platform::current().clock->now();
     VoiceThreadStore &thread = VoiceThreadStore::shared();
-    thread.record(u"user"_s, user, now);
     if (answer.isFailure)
         thread.record(u"note"_s, ChatHistoryPolicy::failureNote.toString(), now);
     thread.record(u"assistant"_s, answer.isFailure ? answer.below : answer.display, now);
@@ -89,6 +94,7 @@ void ChatTurns::recordVoiceThread(const QString &user, const TurnAnswer &answer,
 void ChatTurns::stop()
 {
     m_retries.clear();
+    m_app.chat()->takeBackQuestion();
     cancel();
 }
 
@@ -99,6 +105,7 @@ void ChatTurns::cancel()
     if (!isRunning())
         return;
     ChatTurn::leaveChat(m_app);
+    m_app.chat()->noteOnAnswer(TurnTexts::stopped.toString());
     m_answer.end();
 }
 

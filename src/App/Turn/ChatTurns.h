@@ -33,8 +33,10 @@ public:
     /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
     void rememberAnswer(const QString &answer, const QStringList &tools = {},
                         const std::optional<QString> &skillId = {});
-    /// Only for talk on this machine. A blank text is left out.
-    static void recordVoiceThread(const QString &user, const TurnAnswer &answer, ChatTurnOrigin origin);
+    /// For the brain after a restart, and only of talk on this machine. The question at once: the program may end before
+    /// its answer.
+    static void recordQuestion(const QString &words, ChatTurnOrigin origin);
+    static void recordAnswer(const TurnAnswer &answer, ChatTurnOrigin origin);
 
     /// The trip's card would hide every later answer: it goes when a turn about something else begins.
     void leaveTripUnlessMeant(const QString &words);

@@ -8,6 +8,9 @@ namespace TurnTexts {
 /// In the status line at a turn's end. The answer may be a refusal or a question back, of which "Done" would be untrue.
 inline constexpr QStringView answered = u"Answered";
 
+/// For the brain, which would else go on with it at the next question.
+inline constexpr QStringView stopped = u"the user stopped this before it was finished";
+
 inline constexpr QStringView planningBlock =
     uR"(The user wants a concrete improvement plan / logical next moves (when planning).
 

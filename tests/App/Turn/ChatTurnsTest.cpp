@@ -1,12 +1,15 @@
 #include "App/Turn/ChatTurns.h"
 
 #include "App/Activity/ActivityState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatHistoryPolicy.h"
 #include "Hands/HandsRuntime.h"
 #include "Hands/WorldDeltaStore.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Settings/DraftSettings.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
 #include "TurnStage.h"
@@ -240,7 +243,45 @@ TEST_F(ChatTurnsTest, returnDuringAnAnswerKeepsTheWordsAndSaysSo)
     send("and another");
     EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
     EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
+
+    app->activity()->setStatusMessage({});
+    app->companion()->hud()->setDraft(u"and a third"_s);
+    app->companion()->hud()->send();
+    EXPECT_EQ(app->companion()->hud()->draft(), u"and a third"_s);
+    EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
     chat().turns().stop();
+}
+
+TEST_F(ChatTurnsTest, theBrainKnowsWhatWasStoppedAndWhatWasDoneBefore)
+{
+    script({Brain::calls("write_file", R"({"path":"a.txt","content":"x"})"), Brain::begins({}, TestAnswer::Hanging),
+            Brain::begins({u"Once upon"_s}, TestAnswer::Hanging), Brain::says("Yes.")});
+    send("write a file a.txt");
+    ASSERT_TRUE(waitUntil([&] { return server->requests().size() == 2; }));
+    chat().stopAnswer();
+    send("tell me a story");
+    ASSERT_TRUE(waitUntil([&] { return chat().orchestratorChat().constLast().text == u"Once upon"_s; }));
+    chat().stopAnswer();
+    ask("is it there");
+    const QString told = messages()[1]["content"_L1].toString();
+    EXPECT_HAS(told, u"a.txt (1 chars); the user stopped this"_s);
+    EXPECT_HAS(told, u"tell me a story\n\n[Note by Brillhaven: the user stopped this"_s);
+    EXPECT_EQ(messages()[2]["content"_L1].toString(), u"Once upon"_s);
+}
+
+TEST_F(ChatTurnsTest, wordsOutliveAProgramThatEndsBeforeTheirAnswer)
+{
+    script({Brain::begins({}, TestAnswer::Hanging)});
+    send("tell me a joke");
+    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
+    platform.time().advance(1s);
+    EXPECT_TRUE(waitUntil([] { return BrillhavenSettings::chatDraft() == "tell me a joke"_L1; })) << "for a crash";
+    const auto kept = VoiceThreadStore::shared().currentThread().turns;
+    const auto told = ChatHistoryPolicy::orchestratorChatHistoryForLLM({.earlier = kept}, {}, {}).messages;
+    EXPECT_HAS(told.value(0).text, u"tell me a joke\n\n[Note by Brillhaven: the program ended"_s);
+
+    chat().turns().stop();
+    EXPECT_EQ(chat().chatInputDraft(), u"tell me a joke"_s);
 }
 
 TEST_F(ChatTurnsTest, theBrainSeesAScreenshotUnlessItWasPutAway)
@@ -347,7 +388,7 @@ TEST_F(ChatTurnsTest, theBrainRemembersWhatItSaidAndDidButNoFailure)
     QString afterRestart;
     for (const BrainMessage &message : ChatHistoryPolicy::orchestratorChatHistoryForLLM({.earlier = kept}, {}, {}).messages)
         afterRestart += (message.role == BrainMessage::Role::User ? u"\nUser: "_s : u"\nBrain: "_s) + message.text;
-    EXPECT_HAS(afterRestart, u"b.txt (1 chars)]\n\nwrite a file b.txt\n\n[Note by Brillhaven: the service failed"_s);
+    EXPECT_HAS(afterRestart, u"b.txt (1 chars)]\n\n[Note by Brillhaven: the service failed"_s);
     EXPECT_FALSE(afterRestart.contains("temporarily unavailable"_L1));
     EXPECT_HAS(lastMessage(), QLocale::c().toString(platform.clock->now().toLocalTime(), u"'Now: 'dddd, d MMMM yyyy, HH:mm"));
 }
@@ -363,6 +404,7 @@ TEST_F(ChatTurnsTest, aLongChatIsCutSeldomAndBeginsWithTheUser)
         EXPECT_EQ(messages()[1]["role"_L1].toString(), u"user"_s);
         const QString first = messages()[1]["content"_L1].toString() + messages()[2]["content"_L1].toString();
         cuts += std::exchange(beginning, first) != first;
+        EXPECT_GE(messages().size(), std::min(2 * question, 48)) << "It could all be told";
     }
     EXPECT_LT(cuts, 8);
     EXPECT_HAS(messages()[messages().size() - 2]["content"_L1].toString(), u"climbs. A bean"_s);

@@ -1,5 +1,6 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Presence/Conversation.h"
 #include "Dictation/PressToTypeLocalInsert.h"
@@ -79,8 +80,10 @@ void CompanionHudController::send()
     if (submitPendingTalkReview())
         return;
     const QString question = draft().trimmed();
-    if (m_app.conversation()->isChatBusy() || question.isEmpty())
+    if (question.isEmpty())
         return;
+    if (m_app.conversation()->isChatBusy())
+        return m_app.activity()->setStatusMessage(Conversation::stillAnswering.toString());
     setDraft({});
     m_app.conversation()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
 }
