@@ -113,11 +113,13 @@ void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
     }
 }
 
-/// Whoever quotes a sentence speaks of it: 'translate "open the door"'. A name in quotation marks stays.
+/// Whoever quotes a sentence speaks of it: 'translate "open the door"', 'Ben wrote: open the door'. A name in quotation
+/// marks stays.
 QString withoutQuotes(QString text)
 {
     static const Expression sentence(
-        uR"((?m)(?<!\w)(["“„«'`])(?!\s)(?:[^\s"“”«»`]+\s+){2,}[^\s"“”«»`]*["”“»'`](?!\w)|^\s*>.*$)");
+        uR"((?m)```[^`][\s\S]*?```|~~~[\s\S]*?~~~|(?i:\b(?:wrote|writes|said|says|asked|schrieb|schreibt|sagte|sagt|meinte):)\K[^.!?\n]+)"
+        uR"(|(?<!\w)(["“„«'`])(?!\s)(?:[^\s"“”«»`]+\s+){2,}[^\s"“”«»`]*["”“»'`](?!\w)|^\s*>.*$)");
     return text.replace(sentence, u"“…”"_s);
 }
 
