@@ -9,17 +9,18 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Committed, and unchanged since.
+/// Committed, and unchanged since. The status is silent about files too that the user has told Git to overlook.
 static bool isInGit(const QString &path)
 {
     const auto git = GuardedGit::in(Paths::parent(path));
-    if (!git)
-        return false;
-    ChildProcess::Command status =
-        git->command({u"status"_s, u"--porcelain"_s, u"--ignored"_s, u"--"_s, Paths::lastComponent(path)});
-    status.limit = 2s;
-    const auto answer = ChildProcess::runBlocking(status);
-    return answer && answer->exitCode == 0 && answer->output.isEmpty();
+    const auto answer = [&git, &path](const QStringList &words) {
+        ChildProcess::Command command = git->command(words + QStringList{u"--"_s, Paths::lastComponent(path)});
+        command.limit = 2s;
+        const auto said = ChildProcess::runBlocking(command);
+        return said && said->exitCode == 0 ? std::optional(said->output) : std::nullopt;
+    };
+    return git && answer({u"ls-files"_s, u"-v"_s}).value_or(QByteArray()).startsWith("H ")
+        && answer({u"status"_s, u"--porcelain"_s, u"--ignored"_s}) == QByteArray();
 }
 
 /// None of a file that is too large to compare.

@@ -60,8 +60,9 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
 
 TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
 {
-    prepare(uR"(git init -q; echo old | tee novel.odt committed changed >/dev/null; git add committed changed
-                git -c user.name=a -c user.email=a@example.org commit -qm a; echo new > changed)"_s);
+    prepare(uR"(git init -q; echo old | tee novel.odt committed changed settings >/dev/null; git add committed changed settings
+                git -c user.name=a -c user.email=a@example.org commit -qm a; echo new | tee changed settings
+                git update-index --skip-worktree settings; git config status.showUntrackedFiles no)"_s);
     const struct
     {
         const char *file, *content;
@@ -72,6 +73,7 @@ TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
         {"novel.odt", "2", u"novel (old 2).odt"_s},
         {"committed", "1", {}},
         {"changed", "1", u"changed (old)"_s},
+        {"settings", "1", u"settings (old)"_s},
     };
     for (const auto &[file, content, kept] : cases) {
         const QString result = call("write", R"({"path": ")" + QByteArray(file) + R"(", "content": ")" + content + "\"}");
