@@ -30,6 +30,7 @@ public:
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
+    bool takesFocus = false; ///< when it is asked to, without a click
     QStringList marks;
     bool isSelectionWide = false;
     std::optional<Written> replacing, setting; ///< if set, the answer of a write that is not made
@@ -85,6 +86,12 @@ public:
     std::optional<bool> press(const AccessibleElement &element) override
     {
         return at(element).onPress ? at(element).onPress() : false;
+    }
+    bool focus(const AccessibleElement &element) override
+    {
+        if (takesFocus)
+            focused = element;
+        return takesFocus;
     }
     Written replace(const AccessibleElement &element, TextRange range, const QString &text) override
     {

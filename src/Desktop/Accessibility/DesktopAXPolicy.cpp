@@ -1,5 +1,6 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Text.h"
 
@@ -51,11 +52,20 @@ bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &sc
     });
 }
 
+/// Without a caption's colon, the star of a field that must be filled, or keys and numbers in brackets.
+static QString withoutMarks(QString label)
+{
+    static const Expression marks(uR"((?<=.)(\s*([:*]|\([^()]*\)))+$)");
+    return label.remove(marks);
+}
+
 static int baseScore(const QString &text, const QString &query)
 {
     const auto padded = [](const QString &words) { return QString(u' ' + words + u' '); };
     if (text == query)
         return 120;
+    if (withoutMarks(text) == withoutMarks(query))
+        return DesktopAXPolicy::leastOfWholeLabel;
     if (text.startsWith(QString(query + u' ')))
         return 90;
     if (text.startsWith(query))
@@ -85,12 +95,13 @@ std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node
     const QString query = comparable(text), title = comparable(node.title), label = comparable(node.label);
     if (exact)
         return title == query || label == query ? std::optional(120) : std::nullopt;
-    if (!QStringList{title, label, comparable(node.description), comparable(node.value)}.join(u' ').contains(query))
+    if (!QStringList{title, label, comparable(node.description), comparable(node.value)}.join(u' ').contains(
+            withoutMarks(query)))
         return {};
 
     int score = std::max(baseScore(title, query), baseScore(label, query));
     const QString &primary = label.isEmpty() ? title : label;
-    if (!query.contains(u' ') && primary.contains(u' ')) {
+    if (score < leastOfWholeLabel && !query.contains(u' ') && primary.contains(u' ')) {
         if (!primary.startsWith(query))
             score -= 25;
         else if (primary.section(u' ', 0, 0) == query)

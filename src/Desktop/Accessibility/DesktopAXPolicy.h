@@ -14,6 +14,8 @@ bool isStrongControl(QStringView role);
 /// Or a whole program. A click on its middle would hit any of its controls.
 bool isWindow(QStringView role);
 bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
+/// A lower score means that the label says something else besides: "Delete all" for "Delete".
+inline constexpr int leastOfWholeLabel = 110;
 /// None if the node does not fit.
 std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &text, const QString &roleFilter,
                              bool exact);

@@ -21,7 +21,7 @@ using namespace DesktopAXService;
 namespace {
 
 constexpr qsizetype mostWindowEntries = 8;
-constexpr qsizetype mostHits = 50;
+constexpr int mostHits = 50;
 constexpr int offScreenPenalty = 40;
 
 QList<QRectF> screenFrames()
@@ -154,7 +154,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
         return {};
 
     QList<std::pair<int, Match>> hits;
-    int visited = 0;
+    int visited = 0, wholeLabels = 0;
     QHash<QString, QString> titles; // of the windows, by their path
     const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid,
                              search.appName);
@@ -171,8 +171,9 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
                 hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
                                   Match{node, stop.element, application->pid, stop.details.isShowing,
                                         titles.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
+                wholeLabels += *score >= DesktopAXPolicy::leastOfWholeLabel;
             }
-            return hits.size() < mostHits;
+            return wholeLabels < mostHits;
         },
         DesktopAXWalk::ClosedMenus::Read);
     // A form's captions and a table's headings often have the name of a control.

@@ -215,7 +215,7 @@ bool DesktopAXWalk::isClosed(const Stretch &menu) const
 bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, Course &course) const
 {
     const int count = nesting < deepestNesting ? box.details.childCount : 0;
-    const int now = std::min(count, mostListedAtOnce);
+    const int now = count > mostListedAtOnce ? batchSize : count; // else a sheet's cells take the time of its tool bars
     if (!walkStretch({box, parent, nesting, 0, now}, index, course))
         return false;
     if (count > now) {

@@ -47,23 +47,24 @@ std::optional<AccessibleElement> CaptionedField::find(const DesktopAXWalk &walk,
 std::optional<AccessibleElement> CaptionedField::within(const Accessibility &accessibility,
                                                         const AccessibleElement &box)
 {
-    const QList<AccessibleElement> parts = accessibility.children(box);
+    constexpr int mostParts = 20; // a sheet has millions
+    const int count = std::min(accessibility.details({box}).constFirst().childCount, mostParts);
+    const QList<AccessibleElement> parts = accessibility.someChildren(box, 0, count);
     const QList<AccessibleDetails> details = accessibility.details(parts);
-    const auto entry = std::ranges::find_if(
-        details, [](const AccessibleDetails &part) { return part.role == "AXTextField"_L1 && part.isEditable; });
-    return entry == details.end() ? std::nullopt : std::optional(parts[entry - details.begin()]);
+    const auto entry = std::ranges::find_if(details, &AccessibleDetails::isEditable);
+    const bool isOnly = std::ranges::count_if(details, &AccessibleDetails::isEditable) == 1;
+    return isOnly ? std::optional(parts[entry - details.begin()]) : std::nullopt;
 }
 
 std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const DesktopAXWalk &walk, int pid,
                                                                     const QString &kind)
 {
-    const QString wanted = kind.section(u": "_s, -1).trimmed(); // the list says "AXTextField: text field"
     std::optional<DesktopAXService::Match> only;
     int found = 0;
     const bool isWhole = walk.run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         if (field.isEditable && field.isShowing && field.title.isEmpty() && field.description.isEmpty()
-            && Text::isAmong(wanted.toLower(), {field.roleDescription, field.role.toLower()})) {
+            && Text::isAmong(kind.toLower(), {field.roleDescription, field.role.toLower()})) {
             only = DesktopAXService::Match{{.role = field.role, .label = field.roleDescription}, stop.element, pid};
             ++found;
         }

@@ -10,7 +10,8 @@ namespace CaptionedField {
 /// has found the caption. Not for the main thread.
 std::optional<AccessibleElement> find(const DesktopAXWalk &walk, const DesktopAXService::Node &caption);
 
-/// The entry of a box whose list drops down. Not for the main thread.
+/// The only part that can be written in: the entry of a box whose list drops down, the paragraph of a table's cell or of an
+/// empty page. Not for the main thread.
 std::optional<AccessibleElement> within(const Accessibility &accessibility, const AccessibleElement &box);
 
 /// The field without name and caption that is alone of its kind: "text field", as lists of labels call it then. Not for

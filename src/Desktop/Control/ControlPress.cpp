@@ -61,6 +61,14 @@ QCoro::Task<bool> bringToFront(int pid, QString title)
     co_return windows.active() == window || windowOf(pid, {}) == window;
 }
 
+bool hasKeys(int pid)
+{
+    const Windows &windows = *Platform::current().windows;
+    const QList<DesktopWindow> all = windows.all();
+    const auto active = std::ranges::find(all, windows.active(), &DesktopWindow::id);
+    return active != all.end() && active->ownerPid == pid;
+}
+
 enum class Showing { No, Yes };
 
 QCoro::Task<bool> becomes(AccessibleElement element, Showing showing)
@@ -119,6 +127,26 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
         pointed = now.frame->center();
         if (!MacHID::pointAt(*pointed, match.pid))
             co_return false;
+        co_await pause(lookInterval);
+    }
+    co_return false;
+}
+
+QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
+{
+    if (stop.stop_requested() || !co_await bringToFront(match.pid, match.window))
+        co_return false;
+    MacHID::resignBrillhavenFocus();
+    for (int look = 0; look < mostLooks && !hasKeys(match.pid); ++look)
+        co_await pause(lookInterval);
+    const AccessibleDetails now = co_await detailsOf(match.element);
+    if (stop.stop_requested() || !hasKeys(match.pid) || !now.isShowing || !now.isEnabled)
+        co_return false;
+    if (!co_await Background::ResultOf([element = match.element] { return controls().focus(element); }))
+        co_return false;
+    for (int look = 0; look < mostLooks; ++look) {
+        if (co_await Background::ResultOf([match] { return controls().focusedElement(match.pid) == match.element; }))
+            co_return true;
         co_await pause(lookInterval);
     }
     co_return false;

@@ -21,5 +21,7 @@ enum class Outcome {
 [[nodiscard]] QCoro::Task<Outcome> press(DesktopAXService::Match match, std::stop_token stop);
 /// Brings its window to the front. False if another program's would get the click, or if its place stays unsure.
 [[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
+/// For a field that a click doesn't reach, as it may lie beneath the island. False unless its program then has the keys.
+[[nodiscard]] QCoro::Task<bool> focus(DesktopAXService::Match match, std::stop_token stop);
 
 } // namespace ControlPress

@@ -12,6 +12,7 @@
 #include "Desktop/Control/DropDown.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
@@ -40,6 +41,13 @@ Clock::Sleep pause(Clock::Duration delay)
     return Platform::current().clock->sleep(delay);
 }
 
+/// Brains also copy the whole line of a list of labels: "AXButton: Save".
+QString labelIn(QString line)
+{
+    static const Expression role(uR"(^\s*AX[A-Za-z]+: )");
+    return line.remove(role).trimmed();
+}
+
 MacActionResult failed(const DesktopGuard &tool, const QString &detail, const std::optional<QString> &recovery = {})
 {
     return MacActionResult::failed(tool.action.toString(), detail, recovery);
@@ -64,7 +72,7 @@ int pressRank(const QString &role)
 
 constexpr qsizetype mostNamed = 40; ///< of a list's choices
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
-constexpr int leastOfWholeLabel = 120;
+constexpr qsizetype mostSuggested = 6;
 
 /// A text in which the word merely occurs: a click there would do nothing, or move the caret.
 bool isOnlyMentioned(const Match &match)
@@ -73,11 +81,21 @@ bool isOnlyMentioned(const Match &match)
         && Text::isAmong(match.node.role, {u"AXStaticText", u"AXTextArea", u"AXHeading", u"AXGroup", u"AXUnknown"});
 }
 
-/// "Delete all" is another order than "Delete", to which the user has said yes. Keys or a number in brackets may follow.
-bool isOtherButton(const Match &match, const QString &label)
+/// Leaves those that are called `label`, and no more than that: "Delete all" is another order than "Delete", to which the
+/// user has said yes, and "Last name" is not the field "Name". If none is left, the brain is told what there is.
+std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matches, const DesktopGuard &tool,
+                                               const QString &label)
 {
-    return match.node.score < leastOfWholeLabel && Text::isAmong(match.node.role, {u"AXButton", u"AXMenuItem"})
-        && !match.node.label.trimmed().startsWith(label.trimmed() + " ("_L1, Qt::CaseInsensitive);
+    QStringList others;
+    for (const Match &match : std::as_const(matches)) {
+        if (const QString other = u"“%1”"_s.arg(match.node.label.trimmed()); !others.contains(other))
+            others << other;
+    }
+    matches.removeIf([](const Match &match) { return match.node.score < DesktopAXPolicy::leastOfWholeLabel; });
+    if (!matches.isEmpty() || others.isEmpty() || !matches.isWhole)
+        return {};
+    return failed(tool, u"There is %1, but no “%2”."_s.arg(others.mid(0, mostSuggested).join(u", "_s), label),
+                  u"If one of them is meant, name it by its whole label."_s);
 }
 
 /// The button of a hidden tool bar has a twin in the menus, which can be reached.
@@ -106,6 +124,8 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
     DesktopAXService::Matches matches = co_await DesktopAXService::find(
         {.text = click.text, .appName = click.app, .role = click.role, .exact = click.exact});
     matches.removeIf(isOnlyMentioned);
+    if (const auto others = keepWholeLabels(matches, clickGuard, click.text))
+        co_return *others;
     if (matches.isEmpty()) {
         if (const auto silence = co_await DesktopGuard::silence(clickGuard.action.toString(), click.app))
             co_return *silence;
@@ -120,12 +140,6 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
 
     const Match best = bestToPress(matches, click.exact);
     const DesktopAXService::Node &node = best.node;
-    if (!matches.isWhole && node.score < leastOfLabel) // the one that is meant may lie behind
-        co_return notFoundInTime(clickGuard, click.text);
-    if (isOtherButton(best, click.text)) {
-        co_return failed(clickGuard, u"There is “%1”, but no “%2”."_s.arg(node.label.trimmed(), click.text.trimmed()),
-                         u"If that is meant, click it by its whole label."_s);
-    }
     if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
         co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label),
                          u"Open the list first, or choose in it with mac_set_field."_s);
@@ -179,11 +193,37 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     co_return other;
 }
 
-/// A brain that means to add a line to what the user has written may send that line alone.
-bool wouldLoseLines(const AccessibleElement &field, const QString &value)
+/// Mails and letters hold their paragraphs as parts, each of which is one character in their own text.
+QString textWithParts(const AccessibleElement &field, int depth = 0)
 {
-    const auto text = value.isEmpty() ? std::nullopt : controls().text(field);
-    return text && text->value.trimmed().contains(u'\n') && 2 * value.size() < text->value.size();
+    constexpr int mostParts = 100, deepest = 6;
+    constexpr QChar part = QChar::ObjectReplacementCharacter;
+    const int count = std::min(controls().details({field}).constFirst().childCount, mostParts);
+    const auto answer = controls().text(field);
+    const QString own = answer ? answer->value : QString(count, part);
+    if (depth == deepest || !own.contains(part))
+        return own;
+    QString whole;
+    QChar before;
+    QList<AccessibleElement> parts = controls().someChildren(field, 0, count);
+    for (const QChar character : own) {
+        if (character == part && before == part)
+            whole += u'\n';
+        whole += character == part && !parts.isEmpty() ? textWithParts(parts.takeFirst(), depth + 1) : character;
+        before = character;
+    }
+    return whole;
+}
+
+/// A brain that means to add a line to what the user has written may send that line alone.
+bool wouldLoseText(const AccessibleElement &field, const QString &value)
+{
+    constexpr qsizetype longestLine = 120;
+    const QString text = value.isEmpty() ? QString() : textWithParts(field);
+    if (2 * value.size() >= text.size())
+        return false;
+    const bool isLine = Text::isAmong(controls().details({field}).constFirst().role, {u"AXTextField", u"AXComboBox"});
+    return text.trimmed().contains(u'\n') || (!isLine && text.size() > longestLine);
 }
 
 DesktopAXWalk walkThrough(int pid, const QString &app)
@@ -191,15 +231,25 @@ DesktopAXWalk walkThrough(int pid, const QString &app)
     return {controls(), *Platform::current().windows, pid, app};
 }
 
+/// Mail programs open their address book by the "To:" beside the field.
+bool isButtonAsCaption(const Match &match)
+{
+    return match.node.role == "AXButton"_L1 && match.node.label.trimmed().endsWith(u':');
+}
+
+bool isNoField(const Match &match)
+{
+    return Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"})
+        || (DesktopAXPolicy::isStrongControl(match.node.role) && !isButtonAsCaption(match));
+}
+
 /// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name.
 Match placeToWrite(Match match, const QString &app)
 {
     std::optional<AccessibleElement> field;
-    // Mail programs open their address book by the "To:" beside the field.
-    const bool isButtonAsCaption = match.node.role == "AXButton"_L1 && match.node.label.trimmed().endsWith(u':');
-    if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption)
+    if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption(match))
         field = CaptionedField::find(walkThrough(match.pid, app), match.node);
-    else if (match.node.role == "AXComboBox"_L1)
+    else if (!match.node.role.startsWith("AXText"_L1))
         field = CaptionedField::within(controls(), match.element);
     match.element = field.value_or(match.element);
     return match;
@@ -248,12 +298,13 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
     if (isDropDown(target))
         co_return co_await chooseInList(place, value, app, stop);
-    // What is typed at a button would press it.
-    if (DesktopAXPolicy::isStrongControl(target.role) || !co_await ControlPress::click(place, stop))
-        co_return noPath();
-    co_await pause(120ms);
-    const auto field =
-        co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
+    std::optional<AccessibleElement> field;
+    if (co_await ControlPress::click(place, stop)) {
+        co_await pause(120ms);
+        field = co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
+    }
+    if (!field && co_await ControlPress::focus(place, stop))
+        field = element;
     if (!field)
         co_return noPath();
     const AccessibleDetails part =
@@ -291,7 +342,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
 
     DesktopAXService::Matches matches =
         co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
-    matches.removeIf([](const Match &match) { return Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"}); });
+    matches.removeIf(isNoField);
+    const auto others = keepWholeLabels(matches, fieldGuard, field);
     // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
     stableSort(matches, [](const Match &match) {
         return std::tuple(!match.isShowing, fieldRank(match.node.role), -match.node.score);
@@ -308,6 +360,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
             co_return *silence;
         if (!matches.isWhole)
             co_return notFoundInTime(fieldGuard, field);
+        if (others)
+            co_return *others;
         co_return failed(fieldGuard, u"No field matching “%1”."_s.arg(field),
                          u"mac_labels then retry with a closer label."_s);
     }
@@ -316,7 +370,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
         co_await Background::ResultOf([best = matches.first(), app] { return placeToWrite(best, app); });
     const DesktopAXService::Node &node = place.node;
     const AccessibleElement element = place.element;
-    if (co_await Background::ResultOf([element, value] { return wouldLoseLines(element, value); })) {
+    if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
         co_return failed(fieldGuard, u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
                          u"Send the whole text that is to stand there, or empty the field first."_s);
     }
@@ -343,7 +397,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
 
 QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)
 {
-    click.text = click.text.trimmed();
+    click.text = labelIn(click.text);
     if (click.text.isEmpty())
         co_return failed(clickGuard, u"label required"_s);
     const DesktopScene scene = co_await DesktopScene::of(click.app);
@@ -362,5 +416,5 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
 QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, QString value, QString app,
                                                           std::stop_token stop)
 {
-    return setField(field.trimmed(), value, app, stop);
+    return setField(labelIn(field), value, app, stop);
 }

@@ -164,13 +164,15 @@ TEST(DesktopAXService, keepsToItsLimits)
     EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 100})).nodes.last().label, u"row 97"_s);
     EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 100, .maxDepth = 1})).nodes.size(), 2);
     EXPECT_TRUE(wait(DesktopAXService::snapshot({.maxNodes = -1})).nodes.isEmpty());
-    EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxResults = 99})).size(), 50);
+    EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxResults = 99})).size(), 99);
     EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxVisitedNodes = 5})).size(), 3);
 
     desk.controls.add({.role = u"AXButton"_s, .title = u"beside the long list"_s});
     const auto nodes = wait(DesktopAXService::snapshot({.maxNodes = 9999})).nodes;
-    EXPECT_EQ(nodes.value(603).label, u"beside the long list"_s);
+    EXPECT_EQ(nodes.value(35).label, u"beside the long list"_s);
     EXPECT_EQ(nodes.last().path, u"root.0.0.699"_s);
+    desk.controls.add({.role = u"AXRow"_s, .title = u"Row"_s}, list);
+    EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxResults = 1})).first().node.title, u"Row"_s);
 }
 
 TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindow)

@@ -43,16 +43,19 @@ struct DesktopMacToolsTest : testing::Test, ControlledDesk
     QString said(QCoro::Task<MacActionResult> action) { return finish(std::move(action)).toolLine(); }
 };
 
-TEST_F(DesktopMacToolsTest, pressesNoButtonThatSaysMoreThanWasAsked)
+TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
 {
+    const auto link = add("AXLink", "Delete account");
+    controls.at(link).onPress = [this] { return ++presses > 0; };
     button("Delete all");
     button("No List");
     button("Reload (Ctrl+R)");
-    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "FAILED: mac_click_label — There is “Delete all”, but no “Delete”.");
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})),
+                "FAILED: mac_click_label — There is “Delete account”, “Delete all”, but no “Delete”.");
     EXPECT_SAYS(said(macClickLabel({u"No"_s})), "FAILED:");
     EXPECT_EQ(presses, 0);
     EXPECT_SAYS(said(macClickLabel({u"reload"_s})), "OK:");
-    EXPECT_SAYS(said(macClickLabel({u"delete all"_s})), "OK:");
+    EXPECT_SAYS(said(macClickLabel({u"AXButton: delete all"_s})), "OK:");
 }
 
 TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
@@ -283,6 +286,25 @@ TEST_F(DesktopMacToolsTest, fillsANamelessFieldByItsKindIfItIsAlone)
     EXPECT_SAYS(said(macSetField(u"text field"_s, u"B"_s, {})), "FAILED: mac_set_field — No field matching");
 }
 
+TEST_F(DesktopMacToolsTest, fillsNoFieldThatMerelyHasTheWordInItsNameOrText)
+{
+    const AccessibleElement style = add("AXTextField", "Paragraph Style"), surname = add("AXTextField", "Last name");
+    add("AXStaticText", "Name *", {10, 110, 80, 20});
+    const AccessibleElement name = add("AXTextField", "", {100, 110, 200, 20});
+    const auto paragraph = controls.add({.role = u"AXGroup"_s, .isEditable = true}, window);
+    controls.at(paragraph).details.roleDescription = u"paragraph"_s;
+    controls.at(paragraph).details.value = u"A last word"_s;
+    EXPECT_SAYS(said(macSetField(u"last"_s, u"A"_s, {})), "There is “Last name”, “A last word”, but no “last”.");
+    EXPECT_SAYS(said(macSetField(u"name"_s, u"Ann"_s, {})), "Set “Name *”");
+    EXPECT_SAYS(said(macSetField(u"paragraph"_s, u"Dear Ann"_s, {})), "Set “paragraph”");
+    const AccessibleElement cell = controls.add({.role = u"AXGroup"_s, .isEditable = true}, add("AXCell", "A1"));
+    EXPECT_SAYS(said(macSetField(u"A1"_s, u"12"_s, {})), "Set “A1”");
+    EXPECT_EQ(controls.at(cell).details.value, u"12"_s);
+    EXPECT_EQ(controls.at(name).details.value, u"Ann"_s);
+    EXPECT_EQ(controls.at(paragraph).details.value, u"Dear Ann"_s);
+    EXPECT_EQ(controls.at(style).details.value + controls.at(surname).details.value, QString());
+}
+
 TEST_F(DesktopMacToolsTest, aLineReplacesNoLongerText)
 {
     const AccessibleElement list = add("AXTextArea", "List");
@@ -294,6 +316,15 @@ TEST_F(DesktopMacToolsTest, aLineReplacesNoLongerText)
         EXPECT_SAYS(said(macSetField(u"List"_s, whole, {})), "OK:");
         EXPECT_EQ(text, whole);
     }
+    const AccessibleElement mail = add("AXTextArea", "Mail");
+    controls.at(mail).details.value = QString(3, QChar::ObjectReplacementCharacter);
+    for (const char *paragraph : {"Dear Ann,", "the beans grow.", "Yours, Bob"})
+        controls.at(controls.add({.role = u"AXGroup"_s}, mail)).details.value = QString::fromUtf8(paragraph);
+    EXPECT_SAYS(said(macSetField(u"Mail"_s, u"PS: bread"_s, {})), "“Mail” holds a longer text");
+    text = QString(200, u'x'); // wrapped by its window
+    EXPECT_SAYS(said(macSetField(u"List"_s, u"bread"_s, {})), "“List” holds a longer text");
+    controls.at(add("AXTextField", "Address")).details.value = QString(200, u'x');
+    EXPECT_SAYS(said(macSetField(u"Address"_s, u"example.org"_s, {})), "OK:");
 }
 
 TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
@@ -306,7 +337,7 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — “Name” now shows “”.");
     controls.setting = Written::No;
     button("Delete");
-    EXPECT_SAYS(said(macSetField(u"Delete"_s, u"A B"_s, {})), "Matched field but no value/set path.");
+    EXPECT_SAYS(said(macSetField(u"Delete"_s, u"A B"_s, {})), "No field matching “Delete”.");
     EXPECT_TRUE(keys.posted.isEmpty());
     keys.isAllowed = false;
     EXPECT_SAYS(fill(), "Matched field but no value/set path.");
@@ -319,6 +350,17 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — Focused field but typing failed:");
     keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
     EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
+
+    const auto island = windows.windows;
+    windows.windows.prepend({.id = 9, .ownerPid = 1, .layer = 3}); // hides it
+    keys.posted.clear();
+    controls.focused.reset();
+    EXPECT_SAYS(fill(), "Matched field but no value/set path.");
+    EXPECT_TRUE(keys.posted.isEmpty());
+    controls.takesFocus = true;
+    EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
+    EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
+    windows.windows = island;
 
     const AccessibleElement date = add("AXUnknown", "Start", {10, 130, 80, 20}); // as in a browser
     controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
