@@ -92,7 +92,8 @@ QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
     if (job.stop.stop_requested())
         co_return run;
     const QString address = EmailAutomationActions::extractEmailAddress(run.sender);
-    const QString subject = run.subject.startsWith("Re:"_L1) ? run.subject : u"Re: "_s.append(run.subject);
+    const QString subject =
+        run.subject.startsWith("Re:"_L1, Qt::CaseInsensitive) ? run.subject : u"Re: "_s.append(run.subject);
     const MacActionResult draft = co_await MacProductivityService::mailCompose(address, subject, body);
     run.draftOpened = draft.status == MacActionResult::Status::Ok;
     if (run.draftOpened) {

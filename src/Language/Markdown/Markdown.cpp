@@ -1,6 +1,7 @@
 #include "Language/Markdown/Markdown.h"
 
 #include "Language/Markdown/MarkdownDialect.h"
+#include "Platform/HtmlEntity.h"
 #include "Platform/StableSort.h"
 
 #include <md4c.h>
@@ -13,29 +14,13 @@ namespace {
 /// Whoever wraps lines by hand does it beyond this length. A shorter line was ended on purpose, as in an address.
 constexpr qsizetype fullLine = 60;
 
-QString entityText(const QString &entity)
-{
-    static constexpr std::pair<QStringView, char16_t> names[] = {
-        {u"&amp;", u'&'},     {u"&lt;", u'<'},    {u"&gt;", u'>'},    {u"&quot;", u'"'},   {u"&apos;", u'\''},
-        {u"&nbsp;", u'\xA0'}, {u"&ndash;", u'–'}, {u"&mdash;", u'—'}, {u"&hellip;", u'…'}, {u"&rarr;", u'→'},
-        {u"&times;", u'×'},   {u"&deg;", u'°'},   {u"&copy;", u'©'},  {u"&euro;", u'€'},   {u"&check;", u'✓'}};
-    if (const auto *name = std::ranges::find(names, entity, &std::pair<QStringView, char16_t>::first);
-        name != std::end(names))
-        return QChar(name->second);
-    if (!entity.startsWith("&#"_L1))
-        return entity;
-    const bool isHex = entity.mid(2, 1).compare("x"_L1, Qt::CaseInsensitive) == 0;
-    const char32_t code = QStringView(entity).sliced(isHex ? 3 : 2).chopped(1).toUInt(nullptr, isHex ? 16 : 10);
-    return code > 0 && code <= QChar::LastValidCodePoint ? QString::fromUcs4(&code, 1) : entity;
-}
-
 QString attributeText(const MD_ATTRIBUTE &attribute)
 {
     QString text;
     for (int part = 0; attribute.substr_offsets[part] < attribute.size; ++part) {
         const MD_OFFSET start = attribute.substr_offsets[part], end = attribute.substr_offsets[part + 1];
         const QString piece = QString::fromUtf8(attribute.text + start, qsizetype(end - start));
-        text += attribute.substr_types[part] == MD_TEXT_ENTITY ? entityText(piece) : piece;
+        text += attribute.substr_types[part] == MD_TEXT_ENTITY ? HtmlEntity::character(piece) : piece;
     }
     return text;
 }
@@ -118,7 +103,7 @@ public:
     {
         switch (type) {
         case MD_TEXT_NULLCHAR: m_text.text += QChar::ReplacementCharacter; break;
-        case MD_TEXT_ENTITY: m_text.text += entityText(text); break;
+        case MD_TEXT_ENTITY: m_text.text += HtmlEntity::character(text); break;
         case MD_TEXT_BR: addLineBreak(true); break;
         case MD_TEXT_SOFTBR: addLineBreak(m_text.text.size() - m_lineStart < fullLine); break;
         case MD_TEXT_CODE: m_text.text += m_table ? QString(text).replace("\\|"_L1, "|"_L1) : text; break;

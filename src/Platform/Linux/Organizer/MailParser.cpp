@@ -1,6 +1,7 @@
 #include "Platform/Linux/Organizer/MailParser.h"
 
 #include "Platform/Expression.h"
+#include "Platform/HtmlEntity.h"
 #include "Platform/Text.h"
 
 #include <QCryptographicHash>
@@ -130,12 +131,8 @@ QString textOfHtml(QString html)
     static const Expression lineEnd(uR"((?i)<(?:br|/p|/div|/tr|/li|/h\d)\b[^<>]*>)");
     static const Expression tag(uR"(<[^<>]*>)");
     static const Expression gap(uR"( ?\n\s*)");
-    constexpr std::pair<QStringView, QStringView> entities[] = {{u"&nbsp;", u" "},  {u"&lt;", u"<"},  {u"&gt;", u">"},
-                                                                {u"&quot;", u"\""}, {u"&#39;", u"'"}, {u"&amp;", u"&"}};
     html = html.remove(unseen).simplified().replace(lineEnd, u"\n"_s).remove(tag).replace(gap, u"\n"_s);
-    for (const auto &[entity, character] : entities)
-        html.replace(entity.toString(), character.toString());
-    return html;
+    return HtmlEntity::decoded(html).replace(u'\xA0', u' ');
 }
 
 struct Bodies

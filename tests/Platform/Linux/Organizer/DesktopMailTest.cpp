@@ -121,6 +121,7 @@ TEST(MailParser, findsTheText)
     const struct { QByteArray mail; QString text; } cases[] = {
         {"Content-Type: text/plain; charset=iso-8859-1\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\nGr=FC=DFe\r\nAnn\r\n", u"Grüße\nAnn"_s},
         {"Content-Type: text/html\n\n<style>p{}</style><p>a &amp;\n b</p><p>c", u"a & b\nc"_s},
+        {"Content-Type: text/html\n\n<p>5&nbsp;&euro;, gr&uuml;&#223;e &amp;lt;&bogus;", u"5 €, grüße &lt;&bogus;"_s},
         {"Content-Type: multipart/mixed; boundary=b\n\n--b\nContent-Disposition: attachment\n\nfile\n--b\nContent-Type: text/html\n\nrich\n--b\n\nplain, cut of", u"plain, cut of"_s},
         {"Subject: long\n\n" + QByteArray(2000, 'x'), QString(900, u'x')},
     };
