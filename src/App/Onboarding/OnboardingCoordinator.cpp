@@ -97,8 +97,6 @@ void OnboardingCoordinator::start(Force force, Path path)
     setProviderKey({});
     forgetProviderTest();
     setProviderTested(saved.has_value());
-    setSpawnVerified(false);
-    setLastSpawnDetail({});
     setIsPresented(true);
 }
 

@@ -65,6 +65,8 @@ void OnboardingCoordinator::forgetProviderTest()
     m_providerTest.stop();
     setProviderTested(false);
     setProviderError({});
+    setSpawnVerified(false); // it was this provider's agent that was checked
+    setLastSpawnDetail({});
 }
 
 /// Empty if it is saved, or if the settings take it.

@@ -133,6 +133,8 @@ TEST_F(Onboarding, longPathWaitsForEachAnswer)
     onboarding.advance();
     EXPECT_EQ(liveStore().text(u"bh.onboarding.codingSurface"), u"both"_s);
     EXPECT_EQ(liveStore().truth(u"bh.onboarding.spawnVerified"), true);
+    onboarding.setProviderID(u"claude"_s);
+    EXPECT_FALSE(onboarding.spawnVerified()) << "that was another agent";
 }
 
 TEST_F(Onboarding, refusedMicrophoneStopsAndAnAbsentOneDoesNot)
