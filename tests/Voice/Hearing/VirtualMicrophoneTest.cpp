@@ -160,6 +160,22 @@ TEST_F(VirtualMicrophone, voiceIsolationLeavesNoFilterBehind)
     EXPECT_EQ(server.run("pactl get-default-source; pactl get-default-sink"), "microphone\nspeaker");
 }
 
+TEST_F(VirtualMicrophone, voiceIsolationKeepsItsFilterForTheNextSentence)
+{
+    ASSERT_TRUE(server.start());
+    const auto filter = [&] { return server.run("pactl list short modules | grep source_name=brillhaven"); };
+    ASSERT_TRUE(press({.voiceIsolation = true}));
+    const QByteArray first = filter();
+    EXPECT_FALSE(first.isEmpty());
+    audio.cancel();
+    EXPECT_EQ(filter(), first) << "the sound server may crash if it is unloaded at once";
+    ASSERT_TRUE(press({.voiceIsolation = true}));
+    EXPECT_EQ(filter(), first);
+    server.say("hello there");
+    EXPECT_FALSE(release().empty());
+    EXPECT_TRUE(waitUntil([&] { return filter().isEmpty(); }));
+}
+
 TEST_F(VirtualMicrophone, aSignalReachesTheDefaultOutputAndEnds)
 {
     ASSERT_TRUE(server.start());

@@ -84,19 +84,19 @@ private:
         if (!m_request.voiceIsolation)
             return record(m_device);
 
-        m_server->loadFilter(m_device, [this, server = m_server.get(), life = m_life.get_token()](const auto &filter) {
-            if (!life.stop_requested())
-                recordBehind(filter);
-            else if (filter)
-                server->unloadFilter(filter->module);
-        });
+        m_server->loadFilter(*microphone,
+                             [this, server = m_server.get(), life = m_life.get_token()](const auto &filter) {
+                                 if (!life.stop_requested())
+                                     recordBehind(filter);
+                                 else if (filter)
+                                     server->giveBackFilter(*filter);
+                             });
     }
 
     void recordBehind(const std::optional<SoundServer::Filter> &filter)
     {
-        if (filter)
-            m_filter = filter->module;
-        else
+        m_filter = filter;
+        if (!filter)
             log(u"[Audio] Voice Isolation unavailable: the sound server has no echo canceller");
         record(filter ? filter->source : m_device);
     }
@@ -179,7 +179,7 @@ private:
             pulse().stream_unref(std::exchange(m_stream, nullptr));
         }
         if (const auto filter = std::exchange(m_filter, std::nullopt))
-            m_server->unloadFilter(*filter);
+            m_server->giveBackFilter(*filter);
     }
 
     static void endWhenReady(pa_stream *stream, void *)
@@ -194,7 +194,7 @@ private:
     QTimer m_patience;
     QByteArray m_device;
     pa_stream *m_stream = nullptr;
-    std::optional<uint32_t> m_filter;
+    std::optional<SoundServer::Filter> m_filter;
     std::optional<decltype(SoundServer::sourceRemovalListeners)::iterator> m_listener;
     std::optional<QString> m_loss;
     bool m_isAnswered = false;

@@ -12,6 +12,7 @@
 struct pa_context;
 struct pa_operation;
 struct pa_threaded_mainloop;
+struct pa_time_event;
 
 /// The connection to the desktop's sound server: made when sound is first needed, and anew after it was lost. Qt's own
 /// would neither notice a lost device nor a restarted server. Callbacks run on the connection's thread, under its lock.
@@ -29,6 +30,7 @@ public:
     {
         QByteArray source;
         quint32 module = 0;
+        quint32 microphone = 0; ///< whose index it is
     };
 
     /// Without an address: the desktop's server.
@@ -53,7 +55,9 @@ public:
     /// Connects if need be. `found` is called once, perhaps at once; never, while the server hangs.
     void findMicrophone(std::function<void(const std::optional<Source> &)> found);
     /// Wants a connection. `loaded` is called like `found`.
-    void loadFilter(const QByteArray &microphone, std::function<void(const std::optional<Filter> &)> loaded);
+    void loadFilter(const Source &microphone, std::function<void(const std::optional<Filter> &)> loaded);
+    /// For one that has served: it is unloaded once it rests, unless the next recording takes it over.
+    void giveBackFilter(const Filter &filter);
     void unloadFilter(quint32 module);
 
     /// Lets the connection's thread work until `isDone`, which is asked after each answer about the microphone.
@@ -66,8 +70,13 @@ private:
     struct FilterLoad
     {
         SoundServer *server;
-        QByteArray source;
+        Filter filter;
         std::function<void(const std::optional<Filter> &)> loaded;
+    };
+    struct SpareFilter
+    {
+        Filter filter;
+        int looksLeft;
     };
 
     void connect();
@@ -75,6 +84,9 @@ private:
     void stateChanged();
     void giveUpQuestions();
     void unloadLeftoverFilters();
+    void lookAtSpareFiltersSoon();
+    void lookAtSpareFilters();
+    void dropSpareFilters(const std::function<bool(SpareFilter &)> &isDone);
     void askForMicrophone();
     void noteMicrophone(const std::optional<Source> &microphone);
 
@@ -85,6 +97,9 @@ private:
     std::list<std::function<void()>> m_waiting;
     std::list<std::function<void(const std::optional<Source> &)>> m_finders;
     std::list<FilterLoad> m_filterLoads;
+    std::list<SpareFilter> m_spareFilters;
+    pa_time_event *m_nextLook = nullptr; ///< at those; ends with the loop
     bool m_hasLoadedFilter = false;
+    bool m_hasNewWork = false; ///< since the last look at the spare filters
     std::atomic<bool> m_hasNoMicrophone = false;
 };
