@@ -1,5 +1,6 @@
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Accessibility.h"
 #include "Platform/Linux/Terminals/HostEnd.h"
 #include "Platform/Linux/Terminals/KeyRoad.h"
@@ -106,6 +107,13 @@ static std::optional<TerminalScreen> accessibleScreen(const Accessibility &acces
     return screen;
 }
 
+/// Or that of an agent. A question for a password has none of these marks.
+static bool showsPromptOfShell(const TerminalScreen &screen)
+{
+    static const Expression mark(u"[$#%>❯➜»λ]");
+    return mark->match(screen.rows.value(screen.cursorRow)).hasMatch();
+}
+
 Listening LinuxTerminals::listening(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);
@@ -135,19 +143,23 @@ TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProce
 
 bool LinuxTerminals::hidesTyping(const DesktopWindow &window) const
 {
-    QSet<dev_t> looked;
+    QHash<dev_t, TerminalSeat> seats;
     for (const int pid : m_platform.processes->all()) {
-        const auto seat = TerminalSeat::of({pid});
-        if (!seat || looked.contains(seat->device))
-            continue;
-        looked << seat->device;
-        const TerminalPlace place =
-            TerminalDevice(*seat).hidesTyping() ? placeIn(window, {pid}) : TerminalPlace::Elsewhere;
-        const bool isBehind = place == TerminalPlace::InWindow && seat->host == TerminalSeat::Host::Tmux;
-        if (place != TerminalPlace::Elsewhere && !isBehind)
-            return true;
+        if (const auto seat = TerminalSeat::of({pid}); seat && !seats.contains(seat->device))
+            seats.insert(seat->device, *seat);
     }
-    return false;
+    const bool hasTabs = std::ranges::count(seats, window.ownerPid, &TerminalSeat::hostPid) > 1;
+    return std::ranges::any_of(seats, [&](const TerminalSeat &seat) {
+        if (!TerminalDevice(seat).hidesTyping())
+            return false;
+        const bool isHere = seat.hostPid == window.ownerPid;
+        if (const auto screen = isHere && hasTabs ? accessibleScreen(*m_platform.accessibility, seat) : std::nullopt)
+            return !showsPromptOfShell(*screen);
+        const TerminalPlace place = placeIn(window, seat.process);
+        if (place == TerminalPlace::Elsewhere) // GNOME Terminal names no window to what runs in it
+            return isHere && seat.variable("WINDOWID").isEmpty();
+        return place == TerminalPlace::ActivePane || seat.host != TerminalSeat::Host::Tmux;
+    });
 }
 
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)
