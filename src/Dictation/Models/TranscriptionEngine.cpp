@@ -8,7 +8,7 @@ QString detail(TranscriptionEngine engine)
     case TranscriptionEngine::Viridu: return u"English · local · Type + Talk · download required"_s;
     case TranscriptionEngine::OpenAI:
         return u"Type + Talk: OpenAI cloud (API key) · Type may fall back to System Speech"_s;
-    case TranscriptionEngine::AppleSpeech: return u"Type · live partials · English only, less accurate"_s;
+    case TranscriptionEngine::AppleSpeech: return u"Type + Talk · live partials · English only, often mishears"_s;
     case TranscriptionEngine::Parakeet:
         return u"Local NVIDIA Parakeet · Type + Talk · Type may fall back to System Speech"_s;
     case TranscriptionEngine::Whisper:

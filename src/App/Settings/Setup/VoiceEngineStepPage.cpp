@@ -40,7 +40,7 @@ QList<SettingsModeItem> VoiceEngineStepPage::cards() const
     const auto id = Cases::rawValue<TranscriptionEngine>;
     return {
         {id(Viridu), u"Viridu 2"_s, u"English · local · one-time model and runtime download"_s, u"Default"_s},
-        {id(AppleSpeech), u"System Speech"_s, u"Type · live partials · English only, less accurate"_s, u"Fast"_s},
+        {id(AppleSpeech), u"System Speech"_s, detail(AppleSpeech), u"Fast"_s},
         {id(Parakeet), u"Parakeet"_s, u"On-device transcription. Requires a local Parakeet installation."_s,
          u"Offline"_s},
         {id(Whisper), Cases::label(settings().selectedModel()),
