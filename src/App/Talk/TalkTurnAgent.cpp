@@ -66,8 +66,11 @@ QCoro::Task<TurnAnswer> TalkTurn::askAgent(QString userText, std::stop_token sto
     turns.leaveTripUnlessMeant(userText);
     if (const auto reply = turns.answerHeldCall(userText, ChatTurnOrigin::LocalVoice))
         co_return *reply;
-    if (const auto reply = handleSpokenScheduleShortcut(userText, ChatTurnOrigin::LocalVoice))
-        co_return *reply;
+    const auto scheduled = co_await handleSpokenScheduleShortcut(userText, ChatTurnOrigin::LocalVoice, stop);
+    if (stop.stop_requested())
+        co_return {};
+    if (scheduled)
+        co_return *scheduled;
     if (const auto question = PhraseClarifyPolicy::question(userText);
         question && BrillhavenSettings::phraseClarifyEnabled())
         co_return *question;

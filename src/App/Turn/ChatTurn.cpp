@@ -94,7 +94,10 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
     }
     const bool mayBeCommand = words.size() <= longestCommand;
     if (mayBeCommand && !m_request.isToolRetry) {
-        if (const auto reply = handleSpokenScheduleShortcut(words, m_request.turn.origin))
+        const auto reply = co_await handleSpokenScheduleShortcut(words, m_request.turn.origin, m_stop);
+        if (isStopped())
+            co_return {};
+        if (reply)
             co_return *reply;
     }
     if (m_request.isFromHud && !m_request.isToolRetry) {

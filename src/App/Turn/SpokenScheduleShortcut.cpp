@@ -1,0 +1,25 @@
+#include "App/Turn/SpokenScheduleShortcut.h"
+
+#include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Voice/Persona/VessaPersonality.h"
+
+QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(QString words, ChatTurnOrigin origin,
+                                                                    std::stop_token stop)
+{
+    if (!ChatTurnOrigins::isLocal(origin))
+        co_return std::nullopt;
+    const QString name = VessaPersonality::currentName();
+    const QDateTime now = Platform::current().clock->now().toLocalTime();
+    const auto intent = co_await Background::ResultOf([=] { return SpokenSchedulePolicy::parse({words, name}, now); });
+    if (!intent || stop.stop_requested())
+        co_return std::nullopt;
+    SpokenScheduleStore &store = SpokenScheduleStore::shared();
+    // "Stop the heartbeat timer" is about the user's code, unless there is such a timer.
+    if (const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent); cancel && cancel->namesALabel()
+        && std::ranges::none_of(store.items(),
+                                [cancel](const SpokenScheduleItem &item) { return item.isNamedBy(cancel->query); }))
+        co_return std::nullopt;
+    co_return store.apply(*intent);
+}
