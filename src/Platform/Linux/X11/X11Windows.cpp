@@ -166,9 +166,21 @@ X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_s
     const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &events);
     m_x->listen(this, [this](const xcb_generic_event_t &event) {
-        if (event.response_type == XCB_PROPERTY_NOTIFY
-            && reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == m_x->ewmh()->_NET_CURRENT_DESKTOP)
+        if (event.response_type != XCB_PROPERTY_NOTIFY)
+            return;
+        const xcb_atom_t changed = reinterpret_cast<const xcb_property_notify_event_t &>(event).atom;
+        if (changed == m_x->ewmh()->_NET_CURRENT_DESKTOP)
             Q_EMIT workspaceChanged();
+        if (changed == m_x->ewmh()->_NET_SUPPORTING_WM_CHECK && !m_overlayWritesUntil.hasExpired()) {
+            m_managerStartsUntil.setRemainingTime(5s);
+            outlastManager();
+        }
+    });
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow *now) {
+        if (now && now == m_overlay)
+            m_overlayWritesUntil = QDeadlineTimer::Forever;
+        else if (m_overlayWritesUntil.isForever())
+            m_overlayWritesUntil = QDeadlineTimer(otherProgramHasKeys() ? 0s : 10s);
     });
 }
 
@@ -262,7 +274,10 @@ void X11Windows::activate(WindowId id)
     if (const auto guard = m_keyGuard.load().lock())
         guard->workTurnsTo(id);
     m_doorId = 0;
-    QMetaObject::invokeMethod(this, [this] { m_door.reset(); }); // at once, unless this is another thread
+    QMetaObject::invokeMethod(this, [this] { // at once, unless this is another thread
+        m_door.reset();
+        m_overlayWritesUntil = m_managerStartsUntil = {};
+    });
     if (id == 0 && isWayland())
         return; // the keys went back as the door closed
     if (id == 0) {
@@ -291,6 +306,7 @@ bool X11Windows::overlayHasKeys() const
 
 void X11Windows::followClick()
 {
+    m_managerStartsUntil = {};
     if (!overlayHasKeys())
         return;
     const WindowId clicked = active();
@@ -311,6 +327,24 @@ void X11Windows::insistOn(WindowId id)
         focus(*m_x, id);
         xcb_flush(m_x->xcb());
     });
+}
+
+bool X11Windows::otherProgramHasKeys() const
+{
+    const QList<quint32> managed = XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_CLIENT_LIST).numbers();
+    return std::ranges::any_of(m_x->withParents(m_x->focus()), [&](auto window) { return managed.contains(window); });
+}
+
+/// One that starts anew gives the keys to a window of its choice, or to none, while the user writes into the overlay.
+void X11Windows::outlastManager()
+{
+    if (m_managerStartsUntil.hasExpired() || isWayland() || !m_overlay || !m_overlay->isVisible())
+        return;
+    if (!overlayHasKeys()) {
+        focus(*m_x, xcb_window_t(m_overlay->winId()));
+        xcb_flush(m_x->xcb());
+    }
+    QTimer::singleShot(10ms, this, &X11Windows::outlastManager);
 }
 
 void X11Windows::raise(WindowId id)

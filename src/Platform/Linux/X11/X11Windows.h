@@ -2,6 +2,7 @@
 
 #include "Platform/Facilities/Windows.h"
 
+#include <QDeadlineTimer>
 #include <QPointer>
 #include <QWindow>
 
@@ -40,6 +41,8 @@ public:
 private:
     bool overlayHasKeys() const;
     void insistOn(WindowId id);
+    bool otherProgramHasKeys() const;
+    void outlastManager();
 
     /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.
     const std::unique_ptr<XConnection> m_x;
@@ -47,6 +50,8 @@ private:
     std::atomic<WindowId> m_doorId = 0;
     QPointer<QWindow> m_overlay; ///< that got the keys last
     WindowId m_heir = 0; ///< to which they go from there
+    QDeadlineTimer m_overlayWritesUntil; ///< a while after it has lost them, unless another window got them
+    QDeadlineTimer m_managerStartsUntil;
     std::atomic<std::weak_ptr<XKeyGuard>> m_keyGuard;
     const double m_scale;
     quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
