@@ -23,7 +23,7 @@ public:
     };
 
     QMap<int, Listening> states;
-    QMap<int, QDateTime> lastTyped;
+    QMap<int, QDateTime> lastTyped, lastDrawn;
     TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
     TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
     std::optional<TerminalNotOpened> openFailure;
@@ -39,6 +39,7 @@ public:
 
     Listening listening(TerminalProcess process) const override { return states.value(process.pid, Listening::Yes); }
     QDateTime untouchedSince(TerminalProcess process) const override { return lastTyped.value(process.pid); }
+    QDateTime drawnAt(TerminalProcess process) const override { return lastDrawn.value(process.pid); }
 
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override
     {

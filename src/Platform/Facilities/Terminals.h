@@ -123,6 +123,10 @@ public:
     /// window does is one.
     [[nodiscard]] virtual QCoro::Task<Opened> open(QString folder, QString line, std::stop_token stop = {});
 
+    /// Something new was shown there at this time, and perhaps until 8 s later; invalid if that is not known. Safe from
+    /// any thread.
+    virtual QDateTime drawnAt(TerminalProcess) const { return {}; }
+
     /// Line breaks become " ⏎ " and other control characters spaces, so that no part of it can end the line.
     static QString oneLine(QString text);
 };

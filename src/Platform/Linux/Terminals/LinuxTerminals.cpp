@@ -126,6 +126,12 @@ QDateTime LinuxTerminals::untouchedSince(TerminalProcess process) const
     return seat ? TerminalDevice(*seat).unreadSince() : QDateTime();
 }
 
+QDateTime LinuxTerminals::drawnAt(TerminalProcess process) const
+{
+    const auto seat = TerminalSeat::of(process);
+    return seat ? TerminalDevice(*seat).drawnAt() : QDateTime();
+}
+
 std::optional<TerminalScreen> LinuxTerminals::screen(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);

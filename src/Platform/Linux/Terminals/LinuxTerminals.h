@@ -11,6 +11,7 @@ public:
 
     Listening listening(TerminalProcess process) const override;
     QDateTime untouchedSince(TerminalProcess process) const override;
+    QDateTime drawnAt(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
     bool hidesTyping(const DesktopWindow &window) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;

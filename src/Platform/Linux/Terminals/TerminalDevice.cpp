@@ -60,15 +60,26 @@ QDateTime TerminalDevice::unreadSince() const
     return ::fstat(m_file, &times) == 0 ? QDateTime::fromSecsSinceEpoch((times.st_atime | 7) + 1) : QDateTime();
 }
 
+QDateTime TerminalDevice::drawnAt() const
+{
+    struct stat times{};
+    return ::fstat(m_file, &times) == 0 ? QDateTime::fromSecsSinceEpoch(times.st_mtime) : QDateTime();
+}
+
 void TerminalDevice::show(const QByteArray &bytes) const
 {
     const auto guard = withoutBeingSuspended();
+    struct stat before{};
+    if (::fstat(m_file, &before) != 0)
+        return;
     // The process may be writing itself, which makes us fail rather than wait.
     for (qsizetype done = 0, tries = 0; m_file >= 0 && done < bytes.size() && tries < 20; ++tries) {
         done += std::max<ssize_t>(::write(m_file, bytes.constData() + done, size_t(bytes.size() - done)), 0);
         if (done < bytes.size())
             ::poll(nullptr, 0, 2);
     }
+    const timespec kept[] = {{.tv_sec = 0, .tv_nsec = UTIME_OMIT}, before.st_mtim};
+    ::futimens(m_file, kept); // the process has drawn nothing
 }
 
 bool TerminalDevice::watch()

@@ -13,6 +13,7 @@ public:
     /// Whole lines are read from it, and are not shown.
     bool hidesTyping() const;
     QDateTime unreadSince() const;
+    QDateTime drawnAt() const;
     void show(const QByteArray &bytes) const;
 
     /// Begins to notice reads; false if that is not possible.

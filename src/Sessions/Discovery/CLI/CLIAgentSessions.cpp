@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Storage/Paths.h"
@@ -16,6 +17,7 @@
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Role = CLIAgentProcess::Role;
 
 static AgentSession processCard(const CLIAgentProcess &process, const ScanContext &scan)
@@ -86,6 +88,18 @@ static bool isCutOff(const CLITranscriptFinder::Found &found, const CLIAgentProc
     });
 }
 
+/// Pi writes nothing down before the first answer of a conversation, but draws all the time while it works. Right after
+/// a key, only a wary scan takes what is drawn for work.
+static bool worksUnseen(const CLIAgentProcess &process, const QDateTime &lastWritten, const ScanContext &scan)
+{
+    constexpr auto pauseInDrawing = 9s;
+    if (process.kind != LiveAgentKind::Pi || process.role != Role::Session)
+        return false;
+    const QDateTime drawnAt = scan.terminals.drawnAt({process.pid});
+    return drawnAt.isValid() && scan.age(drawnAt) < pauseInDrawing && (!lastWritten.isValid() || drawnAt > lastWritten)
+        && (scan.isWary || drawnAt >= scan.terminals.untouchedSince({process.pid}));
+}
+
 static void markAsAsking(AgentSession &card, const QString &question, const QDateTime &since)
 {
     card.status = SessionAgentStatus::Idle;
@@ -153,6 +167,9 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
         } else if (process.role != Role::Session) {
             continue;
         }
+        const QDateTime lastWritten = transcripts.value(process.pid).file.stamp.mtime();
+        if (!card.isBusy() && worksUnseen(process, lastWritten, scan))
+            card.status = SessionAgentStatus::Processing;
         cards << card;
     }
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);

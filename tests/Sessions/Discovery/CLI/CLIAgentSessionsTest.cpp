@@ -167,6 +167,27 @@ TEST_F(CLIAgentSessionsTest, tellsWhatCodexAndPiDo)
     }
 }
 
+TEST_F(CLIAgentSessionsTest, aPiThatDrawsWithoutBeingTypedIntoIsAtWork)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    run(10, node, {u"pi"_s});
+    const auto expect = [&](std::chrono::seconds typed, std::chrono::seconds drawn, bool isBusy, bool mayBeBusy) {
+        terminals.lastTyped[10] = ago(typed);
+        terminals.lastDrawn[10] = ago(drawn);
+        EXPECT_EQ(cards().constFirst().isBusy(), isBusy);
+        ScanContext wary = context();
+        wary.isWary = true; // or an order to stop would find it at rest
+        EXPECT_EQ(CLIAgentSessions::runningCards(wary).constFirst().isBusy(), mayBeBusy);
+    };
+    expect(20s, 3s, true, true);
+    expect(-2s, 3s, false, true);
+    expect(40s, 30s, false, false);
+    session(u"first"_s, 1h, 50min);
+    expect(20s, 3s, true, true); // after "/new"
+    session(u"first"_s, 1h, 2s);
+    expect(20s, 3s, false, false);
+}
+
 TEST_F(CLIAgentSessionsTest, closedSessionsAreFoundInTheirFiles)
 {
     const QString id = u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb8b"_s;
