@@ -111,14 +111,18 @@ TEST_F(TerminalWindowsTest, noMenuOfXtermTakesAReturnThatMustNotChoose)
     EXPECT_EQ(agent->got(), "fix it"_ba);
 }
 
-TEST_F(TerminalWindowsTest, noReturnFollowsWhenTheUserHasMovedOn)
+TEST_F(TerminalWindowsTest, whoWritesElsewhereKeepsHisLettersAndTheOrderArrives)
 {
-    const std::function<void()> movesOn[] = {
-        [] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"Control_L"_s}); },
-        [this] { QProcess::execute(u"xdotool"_s, {u"windowactivate"_s, u"--sync"_s, QString::number(windowOf(*neighbour))}); },
+    const TerminalDelivery delivery = sendByKeys([] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"a"_s}); });
+    EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
+    EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix it\r" && neighbour->got() == "a"; }));
+}
+
+TEST_F(TerminalWindowsTest, noReturnFollowsWhatTheUserTypesThere)
+{
+    const auto typesThere = [this] {
+        QProcess::execute(u"xdotool"_s, {u"windowactivate"_s, u"--sync"_s, QString::number(windowOf(*agent)), u"key"_s, u"a"_s});
     };
-    for (const auto &move : movesOn)
-        EXPECT_EQ(sendByKeys(move).outcome, TerminalDelivery::NotSubmitted);
-    EXPECT_EQ(agent->got(), "fix itfix it"_ba);
-    EXPECT_EQ(neighbour->got(), ""_ba);
+    EXPECT_EQ(sendByKeys(typesThere).outcome, TerminalDelivery::NotSubmitted);
+    EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix ita"; }));
 }

@@ -69,6 +69,8 @@ public:
     virtual bool hasSeveralTabs(const DesktopWindow &) const { return false; }
     /// Its current one. True if a new window came of it.
     virtual bool moveTabOut(const DesktopWindow &) { return false; }
+    /// Until the result is let go, our own strokes get into that window, whatever `keepKeys` has begun. Safe from any thread.
+    [[nodiscard]] virtual std::shared_ptr<void> letStrokesInto(WindowId) { return {}; }
 
     Q_SIGNAL void workspaceChanged();
 };

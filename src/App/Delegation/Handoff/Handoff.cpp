@@ -299,11 +299,8 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
     });
     auto kept = KeyFocus::shared().stayUntilWriting();
     const auto onFront = [&](WindowId window) {
-        // The order itself may have to be typed. In a terminal that activates its window once more.
-        if (window && LiveAgentKinds::fromSource(m_work.target->source) != LiveAgentKind::Cursor)
-            windows.giveKeysToActivated();
-        else
-            kept.reset();
+        if (!window || LiveAgentKinds::fromSource(m_work.target->source) == LiveAgentKind::Cursor)
+            kept.reset(); // the order itself may have to be typed, and an editor has no way for our strokes alone
         brought = {window, windows.active()}; // it may get there only now, to be typed into
         if (hasTyped)
             returnKeys();

@@ -12,6 +12,7 @@ using namespace std::chrono_literals;
 
 constexpr KeyCode returnKey = 36;
 constexpr KeyCode insertKey = 114;
+constexpr auto releaseTime = 300ms;
 
 static TerminalRoad::Handover nothingSince(const QString &reason)
 {
@@ -20,7 +21,7 @@ static TerminalRoad::Handover nothingSince(const QString &reason)
 
 static TerminalRoad::Handover disturbed()
 {
-    return nothingSince(u"the keyboard went elsewhere, or a key or button was pressed meanwhile"_s);
+    return nothingSince(u"the keyboard was taken, or a key or button was pressed there meanwhile"_s);
 }
 
 KeyRoad::KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainThread)
@@ -38,13 +39,12 @@ bool KeyRoad::suits(const TerminalSeat &seat)
 
 TerminalRoad::Handover KeyRoad::approach()
 {
-    const TerminalFront front = m_terminal.raise();
+    const TerminalFront front = m_terminal.find();
     m_window = front.window;
-    if (!front.isInFront || !front.isTabShown)
+    if (!front.isTabShown || !m_terminal.bringOnScreen())
         return nothingSince(u"its tab could not be brought to the front"_s);
     if (!watchPresses())
         return {};
-    holdsWithin(300ms, [this] { return hasFocus() && isKeyboardFree(); }); // the focus follows the activation
     return isProved() ? Handover{Handover::All} : disturbed();
 }
 
@@ -56,15 +56,15 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
     SelectionOffer offer(m_x, *m_platform.pasteboard, m_mainThread);
     if (!offer.take())
         return nothingSince(u"the clipboard could not be kept safe"_s);
-    if (!hasFocus() || !isUndisturbed())
+    if (!isUndisturbed())
         return disturbed();
     if (!isReady() || !press({Key::leftShift, insertKey}))
         return {};
     // No fresh word here: kitty is deaf while it fetches.
-    const auto mayHandOver = [&] { return m_terminal.stillShowsTab() && hasFocus() && isUndisturbed() && isReady(); };
+    const auto mayHandOver = [&] { return m_terminal.stillShowsTab() && isUndisturbed() && isReady(); };
     if (offer.serve(text, m_window, mayHandOver))
         return {Handover::All};
-    return hasFocus() && isUndisturbed() ? nothingSince(u"its terminal did not take the paste"_s) : disturbed();
+    return isUndisturbed() ? nothingSince(u"its terminal did not take the paste"_s) : disturbed();
 }
 
 TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
@@ -96,22 +96,18 @@ bool KeyRoad::watchPresses()
         if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != *extension)
             return;
         if (raw.event_type != XCB_INPUT_RAW_KEY_PRESS || !m_ownPresses.removeOne(KeyMap::keyCode(quint8(raw.detail))))
-            m_isDisturbed = true;
+            m_isPressed = true;
     });
     return true;
 }
 
 bool KeyRoad::isProved()
 {
-    return m_terminal.showsTabAfresh() && isKeyboardFree() && hasFocus() && isUndisturbed();
+    return m_terminal.showsTabAfresh() && holdsWithin(releaseTime, [this] { return isKeyboardFree(); })
+        && isUndisturbed();
 }
 
-bool KeyRoad::hasFocus() const
-{
-    return m_x.hasFocus(m_window);
-}
-
-/// An open menu or a locked screen has the keys, though the focus has not moved.
+/// An open menu or a locked screen would have the keys, whatever has the focus.
 bool KeyRoad::isKeyboardFree() const
 {
     const auto grab = m_x.reply(
@@ -125,11 +121,17 @@ bool KeyRoad::isKeyboardFree() const
 bool KeyRoad::isUndisturbed()
 {
     m_x.catchUp();
+    // What the user writes elsewhere doesn't matter, and a letter that was not meant for the agent leaves with the focus.
+    if (std::exchange(m_isPressed, false))
+        m_isDisturbed = m_isDisturbed || !holdsWithin(releaseTime, [this] { return !m_x.hasFocus(m_window); });
     return !m_isDisturbed;
 }
 
 bool KeyRoad::press(const QList<KeyCode> &chord)
 {
+    if (!m_terminal.bringOnScreen())
+        return false;
+    const auto entry = m_platform.windows->letStrokesInto(m_window);
     m_ownPresses << chord;
-    return m_platform.keys->postChord(chord);
+    return m_platform.keys->postChordTo(m_window, chord);
 }

@@ -8,7 +8,7 @@
 
 class Platform;
 
-/// Pastes with keys, which go wherever the focus is: so only into a tab that is proved to have it, each time anew.
+/// Pastes with keys. Its window has the focus only for these, and its tab is proved to be the one shown, each time anew.
 class KeyRoad : public TerminalRoad
 {
 public:
@@ -22,11 +22,10 @@ public:
     Handover press(TerminalKey key, const IsReady &isReady) override;
 
 private:
-    /// Brings the tab to the front, and proves that it has the keys.
+    /// Shows the tab, and proves that keys would reach it.
     Handover approach();
     bool watchPresses();
     bool isProved();
-    bool hasFocus() const;
     bool isKeyboardFree() const;
     bool isUndisturbed();
     bool press(const QList<KeyCode> &chord);
@@ -37,6 +36,7 @@ private:
     TerminalWindow m_terminal;
     WindowId m_window = 0;
     QList<KeyCode> m_ownPresses; ///< that have not come back yet
+    bool m_isPressed = false; ///< a key or button that is not ours, since the last look
     bool m_isDisturbed = false;
     XConnection m_x;
 };

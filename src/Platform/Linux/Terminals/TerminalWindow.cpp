@@ -42,7 +42,7 @@ TerminalWindow::TerminalWindow(TerminalSeat seat, Windows &windows, Accessibilit
 {
 }
 
-TerminalFront TerminalWindow::raise()
+TerminalFront TerminalWindow::find()
 {
     if (hostWindows().isEmpty())
         return {.host = m_seat.hostName};
@@ -59,10 +59,26 @@ TerminalFront TerminalWindow::raise()
             proved = findInKitty();
     }
     m_raised = proved ? proved : bestGuess();
-    return {.window = m_raised,
-            .isInFront = m_raised && activate(m_raised),
-            .isTabShown = proved != 0,
-            .host = m_seat.hostName};
+    return {.window = m_raised, .isTabShown = proved != 0, .host = m_seat.hostName};
+}
+
+TerminalFront TerminalWindow::raise()
+{
+    TerminalFront front = find();
+    front.isInFront = m_raised && activate(m_raised);
+    return front;
+}
+
+bool TerminalWindow::bringOnScreen()
+{
+    const auto isSeen = [this] {
+        const QList<DesktopWindow> shown = m_windows.onScreen();
+        return std::ranges::find(shown, m_raised, &DesktopWindow::id) != shown.end();
+    };
+    if (isSeen())
+        return true;
+    m_windows.activate(m_raised);
+    return holdsWithin(activationTime, isSeen);
 }
 
 QString TerminalWindow::unmark()

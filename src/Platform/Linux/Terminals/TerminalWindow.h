@@ -12,8 +12,11 @@ class TerminalWindow
 public:
     TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility);
 
-    /// Once. The answer has no title.
+    /// Either, once. The answer has no title. What is found may lie behind others.
+    TerminalFront find();
     TerminalFront raise();
+    /// False if it is still on another workspace, or minimised.
+    bool bringOnScreen();
     /// Gives the tab its title back, and returns the window's.
     QString unmark();
 

@@ -370,3 +370,12 @@ void X11Windows::giveKeysToActivated()
     if (const auto guard = m_keyGuard.load().lock())
         guard->serveWork();
 }
+
+std::shared_ptr<void> X11Windows::letStrokesInto(WindowId id)
+{
+    const std::shared_ptr<XKeyGuard> guard = m_keyGuard.load().lock();
+    if (!guard)
+        return {};
+    guard->leaveOut(id);
+    return {nullptr, [guard](void *) { guard->leaveOut(0); }};
+}

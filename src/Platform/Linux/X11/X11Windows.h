@@ -30,6 +30,7 @@ public:
     void raise(WindowId id) override;
     std::shared_ptr<void> keepKeys(KeysStay stay) override;
     void giveKeysToActivated() override;
+    std::shared_ptr<void> letStrokesInto(WindowId id) override;
     bool place(WindowId id, const QRectF &frame) override;
     bool hasSeveralTabs(const DesktopWindow &window) const override;
     bool moveTabOut(const DesktopWindow &window) override;

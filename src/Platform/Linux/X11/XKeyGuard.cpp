@@ -50,6 +50,8 @@ public:
     Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
           const std::atomic<WindowId> &wanted, xcb_window_t own);
 
+    void leaveOut(xcb_window_t window);
+
 private:
     void handle(const xcb_generic_event_t &event);
     void hearPress(bool isButton);
@@ -57,6 +59,7 @@ private:
     void hearStroke(const xcb_key_press_event_t &stroke);
     unsigned factsOf(xcb_window_t window, Event event);
     void guard(xcb_window_t window);
+    void catchStrokes(xcb_window_t window);
     void leave(xcb_window_t window);
     void giveBack(xcb_window_t taker);
     /// `left` is the window that has just been found to be his.
@@ -87,6 +90,7 @@ private:
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
     xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
     Time m_takenAt{};
+    xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
     int m_returns = 0;
 };
 
@@ -169,9 +173,24 @@ void Watch::handle(const xcb_generic_event_t &event)
     }
 }
 
+void Watch::leaveOut(xcb_window_t window)
+{
+    if (!m_x.isOpen())
+        return;
+    m_x.catchUp(); // with what happened before
+    const xcb_window_t former = std::exchange(m_leftOut, m_strangers.contains(window) ? window : XCB_NONE);
+    if (m_strangers.contains(former))
+        catchStrokes(former);
+    if (m_leftOut)
+        xcb_ungrab_key(m_x.xcb(), XCB_GRAB_ANY, m_leftOut, XCB_MOD_MASK_ANY);
+    m_x.catchUp();
+}
+
 /// Of a key or button, wherever it goes.
 void Watch::hearPress(bool isButton)
 {
+    if (m_leftOut)
+        return;
     notePlace();
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
     const int held = pointer ? pointer->mask : 0;
@@ -185,7 +204,7 @@ void Watch::hearPress(bool isButton)
 
 void Watch::hearFocus(xcb_window_t window)
 {
-    if (!m_strangers.contains(window))
+    if (!m_strangers.contains(window) || window == m_leftOut)
         return;
     m_taker = window;
     m_takenAt = m_now();
@@ -223,6 +242,13 @@ void Watch::guard(xcb_window_t window)
 {
     const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
+    catchStrokes(window);
+    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
+    m_strangers.insert(window, {m_now(), pointer ? QPoint(pointer->root_x, pointer->root_y) : QPoint()});
+}
+
+void Watch::catchStrokes(xcb_window_t window)
+{
     for (unsigned chosen = 0; chosen < 1U << std::size(textModifiers); ++chosen) {
         int modifiers = 0;
         for (size_t each = 0; each < std::size(textModifiers); ++each)
@@ -231,8 +257,6 @@ void Watch::guard(xcb_window_t window)
                      XCB_GRAB_MODE_SYNC);
     }
     xcb_flush(m_x.xcb());
-    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
-    m_strangers.insert(window, {m_now(), pointer ? QPoint(pointer->root_x, pointer->root_y) : QPoint()});
 }
 
 void Watch::leave(xcb_window_t window)
@@ -326,12 +350,20 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now)
 {
     std::latch isWatching(1);
     m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own = ownWindow()] {
-        const Watch watch(stay, returned, now, m_wanted, own);
+        Watch watch(stay, returned, now, m_wanted, own);
+        QObject inThread;
+        m_leaveOut = std::bind_front(&Watch::leaveOut, &watch);
+        m_inThread = &inThread;
         isWatching.count_down();
         QEventLoop().exec();
     }));
     m_thread->start();
     isWatching.wait();
+}
+
+void XKeyGuard::leaveOut(WindowId window)
+{
+    QMetaObject::invokeMethod(m_inThread, [=, this] { m_leaveOut(window); }, Qt::BlockingQueuedConnection);
 }
 
 XKeyGuard::~XKeyGuard()

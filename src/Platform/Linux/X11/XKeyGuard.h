@@ -29,8 +29,12 @@ public:
     /// From now on, the windows to which our own work turns may take them: it types there.
     void serveWork() { m_servesWork = true; }
     void workTurnsTo(WindowId window) { m_wanted = m_servesWork ? window : 0; }
+    /// That window is not watched until this is called with another one, or none. It holds by the time this returns.
+    void leaveOut(WindowId window);
 
 private:
+    std::function<void(WindowId)> m_leaveOut; ///< in the thread
+    QObject *m_inThread = nullptr;
     std::atomic<WindowId> m_wanted = 0;
     std::atomic_bool m_servesWork = false;
     std::unique_ptr<QThread> m_thread;

@@ -189,6 +189,24 @@ TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
     EXPECT_EQ(former, agent);
 }
 
+TEST_F(XKeyGuardTest, ourOwnStrokesGetInWithoutTheUsersNextLetter)
+{
+    const xcb_window_t agent = show();
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == agent; }));
+    turnTo(editor);
+    XKeyGuard guard(Windows::KeysStay::UntilWriting, [](WindowId, WindowId) {});
+    turnTo(agent);
+    for (int time = 0; time < 2; ++time) {
+        guard.leaveOut(agent);
+        xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, agent, XCB_CURRENT_TIME);
+        press(letterA);
+        guard.leaveOut(0);
+        press(letterB);
+    }
+    EXPECT_TRUE(waitUntil([&] { return typed[editor] == QList{letterB, letterB}; }));
+    EXPECT_EQ(typed[agent], (QList{letterA, letterA}));
+}
+
 TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
 {
     const xcb_window_t browser = show();
