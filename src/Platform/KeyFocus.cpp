@@ -17,7 +17,6 @@ constexpr auto timeToSettle = 3s; // a new window may be brought to the front mo
 constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;
 constexpr KeyCode returnKey = 36, keypadEnter = 76;
-constexpr int unknownLength = 1'000'000;
 
 static Windows &desktop()
 {
@@ -28,14 +27,6 @@ static bool isOnScreen(WindowId window)
 {
     const QList<DesktopWindow> shown = desktop().onScreen();
     return std::ranges::find(shown, window, &DesktopWindow::id) != shown.end();
-}
-
-/// Those that write nothing, whatever program has the keys. The upper arrow recalls what was written before.
-static bool onlyMoves(const KeyEvent &event)
-{
-    constexpr KeyCode moving[] = {Key::escape, 48, 115, 116, 119, 121, 123, 124, 125}; // Tab, Home, Page Up, End…
-    return KeyCombination{event.keyCode, event.flags}.isSpare()
-        || std::ranges::find(moving, event.keyCode) != std::end(moving);
 }
 
 KeyFocus::KeyFocus()
@@ -55,7 +46,7 @@ KeyFocus::KeyFocus()
         if (isReturn)
             m_typedAt.reset();
         if (!QGuiApplication::focusWindow())
-            follow(event, m_written[desktop().active()]);
+            m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] { m_isUserWaiting = false; });
 }
@@ -135,62 +126,6 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
 bool KeyFocus::isWritingElsewhere() const
 {
     return m_typedAt && Platform::current().clock->elapsed() < *m_typedAt + writingTime && !place().overlay;
-}
-
-bool KeyFocus::Standing::stands(const QDateTime &at) const
-{
-    const auto isPast = [&at](const QDateTime &change) { return !at.isValid() || change <= at; };
-    return std::ranges::count_if(m_changes, isPast) % 2;
-}
-
-void KeyFocus::Standing::set(bool stands)
-{
-    constexpr qsizetype mostChanges = 200;
-    if (stands != m_changes.size() % 2)
-        m_changes << Platform::current().clock->now();
-    if (m_changes.size() > mostChanges)
-        m_changes.remove(0, 2);
-}
-
-void KeyFocus::follow(const KeyEvent &event, Written &written)
-{
-    constexpr KeyCode letterS = 1, letterC = 8, letterV = 9, letterU = 32, lastCharacter = 50, backspace = 51;
-    const ModifierFlags held = event.flags & Modifier::all;
-    const bool isControl = held == Modifier::control;
-    const QDateTime now = Platform::current().clock->now();
-    const bool isAfterPause = now > written.lastKey.addDuration(typingPause);
-    written.lastKey = now;
-
-    if (!held && (event.keyCode == returnKey || event.keyCode == keypadEnter)) {
-        written.length = 0;
-        written.putAside.set(false);
-    } else if (isControl && event.keyCode == letterS) {
-        if (!event.isRepeat)
-            written.putAside.set(!written.putAside.stands({})); // the second time brings it back
-    } else if (isControl && (event.keyCode == letterC || event.keyCode == letterU)) {
-        if (event.keyCode == letterC || written.length < unknownLength) // the latter clears one line
-            written.length = 0;
-    } else if (event.keyCode == letterV && held & Modifier::control) {
-        written.length = unknownLength;
-    } else if (onlyMoves(event)) {
-        if (written.length > 1) // what is erased now may not be its end
-            written.length = unknownLength;
-    } else if (event.keyCode == backspace) {
-        written.length = std::max(written.length - 1, 0);
-    } else if (event.keyCode > lastCharacter || event.keyCode == returnKey) {
-        written.length = unknownLength;
-    } else {
-        const bool wasAnswer = written.length == 1 && isAfterPause;
-        written.length = (wasAnswer ? 0 : written.length) + (held ? 2 : 1);
-    }
-    written.draft.set(written.length > 1); // a single letter or digit answers a dialog, or chooses from a menu
-}
-
-void KeyFocus::noteDraft(WindowId window)
-{
-    Written &written = m_written[window];
-    written.length = unknownLength;
-    written.draft.set(true);
 }
 
 KeyFocus::Place KeyFocus::place() const

@@ -1,18 +1,14 @@
 #pragma once
 
 #include "Platform/Facilities/Clock.h"
-#include "Platform/Facilities/Windows.h"
+#include "Platform/UnsentText.h"
 
 #include <QCoroTask>
-#include <QDateTime>
-#include <QHash>
 #include <QPointer>
 #include <QWindow>
 
 #include <memory>
 #include <optional>
-
-struct KeyEvent;
 
 /// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
 /// from the user's window for one of our overlays, and gives them back there.
@@ -50,15 +46,8 @@ public:
     [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
     /// In another program, a moment ago.
     bool isWritingElsewhere() const;
-    /// Whether something that he wrote there was neither sent off by Return nor cleared at that time, or now if there is
-    /// none. What he pastes with the mouse is not known.
-    bool hasDraft(WindowId window, const QDateTime &at = {}) const { return m_written.value(window).draft.stands(at); }
-    void noteDraft(WindowId window);
-    /// Likewise, whether he had put a draft aside by Ctrl+S, as Claude Code does until its next prompt.
-    bool hasPutAside(WindowId window, const QDateTime &at = {}) const
-    {
-        return m_written.value(window).putAside.stands(at);
-    }
+    /// What he wrote in other programs.
+    UnsentText &unsentText() { return m_unsentText; }
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
@@ -72,30 +61,11 @@ public:
     /// the work is done; its window may come some time later.
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
     /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
-    /// where he was, with every letter. Nothing of ours may type meanwhile, unless `giveKeysToActivated` was
-    /// called and the window activated.
+    /// where he was, with every letter. Of ours, only what asks for `letStrokesInto` may type there
+    /// meanwhile.
     [[nodiscard]] std::shared_ptr<void> stayUntilWriting();
 
 private:
-    class Standing
-    {
-    public:
-        bool stands(const QDateTime &at) const;
-        void set(bool stands);
-
-    private:
-        QList<QDateTime> m_changes;
-    };
-
-    /// Into one window, whose tabs are not told apart.
-    struct Written
-    {
-        Standing draft, putAside;
-        int length = 0; ///< of the draft, in characters, or more
-        QDateTime lastKey;
-    };
-
-    static void follow(const KeyEvent &event, Written &written);
     void letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept);
     void confirmReturn(WindowId taker, WindowId former);
     void takeBackFrom(WindowId window, int looksLeft);
@@ -103,7 +73,7 @@ private:
     std::shared_ptr<void> m_kept;
     bool m_isUserWaiting = false; ///< for what he has just asked of us
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
-    QHash<WindowId, Written> m_written; ///< in other programs
+    UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the one that took them last
     WindowId m_former = 0; ///< to which they go back
 };

@@ -108,7 +108,8 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .pathSubstrings = {u"/.opencode/bin/opencode"_s, u"/opencode"_s, u"/bin/opencode"_s},
          .argSubstrings = {u"opencode"_s},
          .keysToStop = 2,
-         .commandLine = CommandLine{.beforeSessionId = u" --session ", .beforeOrder = u" --prompt "}},
+         .commandLine =
+             CommandLine{.beforeSessionId = u" --session ", .resumesWithOrder = false, .beforeOrder = u" --prompt "}},
         {.source = u"other"_s, .displayName = u"Agent"_s},
     }};
     return records[size_t(kind)];

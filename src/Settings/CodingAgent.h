@@ -29,6 +29,7 @@ struct CodingAgent
         QStringView mostRecent = u" --continue";
         QStringView beforeSessionId = u" --resume ";
         bool takesFolder = false;
+        bool resumesWithOrder = true; ///< else a first prompt is left out when it takes up a conversation
         QStringView advice; ///< if it isn't installed
         QStringView beforeOrder; ///< empty: it can't be started with a first prompt
     };

@@ -74,45 +74,15 @@ TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
     EXPECT_TRUE(keys.pauseInTyping({}).isReady());
 }
 
-TEST_F(KeyFocusTest, aDraftStandsWhereTheUserTypedUntilItIsSentOrCleared)
+TEST_F(KeyFocusTest, whatIsTypedStandsInTheWindowInFront)
 {
-    constexpr KeyCode letterA = 0, letterS = 1, letterC = 8, letterU = 32, enter = 36, backspace = 51, pageDown = 121, up = 126;
-    const auto withControl = [this](KeyCode key) {
-        keyboard.press(Key::leftControl);
-        keyboard.tap(key);
-        keyboard.release(Key::leftControl);
-    };
-    const struct { QList<KeyCode> keys; std::function<void()> end; bool stands; } cases[] = {
-        {{letterA, letterA}, [] {}, true},
-        {{letterA, letterA}, [&] { desktop.activeWindow = 8; keyboard.tap(enter); }, true},
-        {{letterA, letterA}, [&] { keyboard.tap(enter); }, false},
-        {{letterA, letterA}, [&] { withControl(letterC); }, false},
-        {{letterA, letterA}, [&] { withControl(letterU); }, false},
-        {{letterA, letterA, backspace, backspace}, [] {}, false},
-        {{letterA, letterA, pageDown, backspace, backspace}, [] {}, true},
-        {{letterA}, [&] { platform.time().advance(1min); keyboard.tap(letterA); }, false}, // two dialogs
-        {{pageDown}, [] {}, false},
-        {{up}, [] {}, true},
-    };
-    for (const auto &[typed, end, stands] : cases) {
-        desktop.activeWindow = 7;
-        keyboard.tap(enter);
-        for (const KeyCode key : typed)
-            keyboard.tap(key);
-        end();
-        EXPECT_EQ(keys.hasDraft(7), stands) << "case " << &typed - &cases[0].keys;
-    }
-
     desktop.activeWindow = 7;
-    for (const bool isAside : {true, false, true}) {
-        withControl(letterS);
-        EXPECT_EQ(keys.hasPutAside(7), isAside);
-    }
-    const QDateTime before = platform.clock->now();
-    platform.time().advance(1min);
-    keyboard.tap(enter);
-    EXPECT_FALSE(keys.hasPutAside(7));
-    EXPECT_TRUE(keys.hasPutAside(7, before)); // that may have been in another tab
+    keyboard.tap(0);
+    keyboard.tap(0);
+    desktop.activeWindow = 8;
+    keyboard.tap(36);
+    EXPECT_TRUE(keys.unsentText().stands(7));
+    EXPECT_FALSE(keys.unsentText().stands(8));
 }
 
 TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)

@@ -185,7 +185,7 @@ QString TextInjector::formerIn(const TextPlace &place) const
 void TextInjector::noteInserted(const Work &work, const QString &text)
 {
     const TextPlace &place = work.text.place;
-    KeyFocus::shared().noteDraft(place.window);
+    KeyFocus::shared().unsentText().note(place.window, Platform::current().clock->now());
     if (place.window && !place.isSecret())
         m_former[place.window] = {text, place.isTerminal(), place.app->pid};
     else

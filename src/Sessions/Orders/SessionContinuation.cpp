@@ -235,20 +235,24 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
     if (delivery.outcome == TerminalDelivery::NotSent) {
         auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process); });
+        const UnsentText &unsent = KeyFocus::shared().unsentText();
+        const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
+        const auto sentBy =
+            unseenEnd == TerminalKey::AltReturn ? UnsentText::SentBy::AltReturnToo : UnsentText::SentBy::Return;
         // Where nobody sees whether there is one, Claude Code loses nothing by the key.
         const bool mayHaveDraft =
             prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
-        if (!prompt && mayHaveDraft && KeyFocus::shared().hasPutAside(focused.window, untouchedSince))
+        if (!prompt && mayHaveDraft && unsent.isPutAside(focused.window, untouchedSince))
             co_return TerminalDelivery{
                 .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
         const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, now.process, stop) : PutAside{prompt};
         prompt = aside.prompt;
         auto obstacle = obstacleAt(prompt);
-        if (!prompt && !aside.hasKey && KeyFocus::shared().hasDraft(focused.window, untouchedSince))
+        if (!prompt && !aside.hasKey && unsent.stands(focused.window, sentBy, untouchedSince))
             obstacle = unseenDraft;
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
-        const TerminalKey end = prompt ? TerminalKey::Return : AgentReadinessPolicy::unseenLineEnd(target);
+        const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
         const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
         if (mayHaveDraft && delivery.outcome == TerminalDelivery::NotSent)

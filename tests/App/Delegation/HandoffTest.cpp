@@ -529,9 +529,9 @@ TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
 {
     add(Tool::Pi, u"lantern"_s, 41);
     windows.activeWindow = 1; // where the agent runs
-    KeyFocus::shared().noteDraft(2);
+    KeyFocus::shared().unsentText().note(2, platform.clock->now());
     EXPECT_HAS(order(u"pi lantern"_s, u"mend the gate"_s), u"OK:"_s);
-    KeyFocus::shared().noteDraft(1);
+    KeyFocus::shared().unsentText().note(1, platform.clock->now());
     EXPECT_HAS(order(u"pi lantern"_s, u"oil the wheel"_s), u"may still stand at its prompt"_s);
     EXPECT_EQ(recipients(), QString());
     terminals.lastTyped[41] = platform.clock->now().addSecs(-300); // it was in another tab

@@ -32,11 +32,10 @@ static bool runsAgentIn(const QString &folder, const QDateTime &since)
     });
 }
 
-/// OpenCode leaves the order out when it takes up a conversation.
 static bool startsWithOrder(const ContinueSessionWork &work)
 {
     return !work.openFolderOnly && LiveAgentKinds::takesOrderAsArgument(work.agentKind)
-        && !(work.resumed && work.agentKind == LiveAgentKind::OpenCode);
+        && (!work.resumed || CodingAgents::of(work.agentKind).commandLine->resumesWithOrder);
 }
 
 QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
