@@ -96,6 +96,9 @@ public:
     virtual Listening listening(TerminalProcess) const { return Listening::NoTerminal; }
     /// Nothing was typed into its terminal after this time; invalid if that is not known. Safe from any thread.
     virtual QDateTime untouchedSince(TerminalProcess) const { return {}; }
+    /// Something new was shown there at this time, and perhaps until 8 s later; invalid if that is not known. Safe from
+    /// any thread.
+    virtual QDateTime drawnAt(TerminalProcess) const { return {}; }
     /// Changes no title and no focus. May wait for tmux: not for the main thread.
     virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
 
@@ -122,10 +125,6 @@ public:
     /// Both may be empty. A shell stays afterwards. After a failure the line never runs. A `stop` that comes before the
     /// window does is one.
     [[nodiscard]] virtual QCoro::Task<Opened> open(QString folder, QString line, std::stop_token stop = {});
-
-    /// Something new was shown there at this time, and perhaps until 8 s later; invalid if that is not known. Safe from
-    /// any thread.
-    virtual QDateTime drawnAt(TerminalProcess) const { return {}; }
 
     /// Line breaks become " ⏎ " and other control characters spaces, so that no part of it can end the line.
     static QString oneLine(QString text);

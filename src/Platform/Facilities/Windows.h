@@ -59,6 +59,8 @@ public:
     /// For work that is about to type elsewhere: what `keepKeys` has begun goes on, but a window that `activate` names from
     /// now on gets them.
     virtual void giveKeysToActivated() {}
+    /// Until the result is let go, our own strokes get into that window, whatever `keepKeys` has begun. Safe from any thread.
+    [[nodiscard]] virtual std::shared_ptr<void> letStrokesInto(WindowId) { return {}; }
     /// That other window had them for a moment. `former` is the active one before it; none if an overlay had them.
     Q_SIGNAL void keysReturned(WindowId taker, WindowId former);
 
@@ -69,8 +71,6 @@ public:
     virtual bool hasSeveralTabs(const DesktopWindow &) const { return false; }
     /// Its current one. True if a new window came of it.
     virtual bool moveTabOut(const DesktopWindow &) { return false; }
-    /// Until the result is let go, our own strokes get into that window, whatever `keepKeys` has begun. Safe from any thread.
-    [[nodiscard]] virtual std::shared_ptr<void> letStrokesInto(WindowId) { return {}; }
 
     Q_SIGNAL void workspaceChanged();
 };

@@ -235,7 +235,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
     if (delivery.outcome == TerminalDelivery::NotSent) {
         auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process); });
-        const UnsentText &unsent = KeyFocus::shared().unsentText();
+        UnsentText &unsent = KeyFocus::shared().unsentText();
         const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
         const auto sentBy =
             unseenEnd == TerminalKey::AltReturn ? UnsentText::SentBy::AltReturnToo : UnsentText::SentBy::Return;
@@ -254,7 +254,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
         const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
         const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
+        const QDateTime begun = Platform::current().clock->now();
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
+        if (delivery.outcome == TerminalDelivery::NotSubmitted)
+            unsent.note(focused.window, begun); // or the next order would send it along
         if (mayHaveDraft && delivery.outcome == TerminalDelivery::NotSent)
             co_await Platform::current().terminals->press(now.process, TerminalKey::ControlS);
     }

@@ -540,6 +540,10 @@ TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
         takeUp(line.pid, line.text);
     };
     EXPECT_HAS(order(u"pi lantern"_s, u"oil the door"_s), u"OK:"_s);
+    terminals.delivery.outcome = TerminalDelivery::NotSubmitted;
+    order(u"pi lantern"_s, u"paint the fence"_s);
+    terminals.delivery.outcome = TerminalDelivery::Sent;
+    EXPECT_HAS(order(u"pi lantern"_s, u"paint the gate"_s), u"may still stand at its prompt"_s) << "The fence would be painted too";
 
     add(Tool::ClaudeCode, u"harbor"_s, 42);
     terminals.delivery = {.reason = u"it has no such key"_s};

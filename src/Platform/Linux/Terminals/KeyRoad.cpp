@@ -112,7 +112,7 @@ bool KeyRoad::isKeyboardFree() const
 {
     const auto grab = m_x.reply(
         xcb_grab_keyboard_reply,
-        xcb_grab_keyboard(m_x.xcb(), false, m_window, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+        xcb_grab_keyboard(m_x.xcb(), false, m_x.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
     xcb_ungrab_keyboard(m_x.xcb(), XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
     return grab && grab->status == XCB_GRAB_STATUS_SUCCESS;
@@ -129,8 +129,7 @@ bool KeyRoad::isUndisturbed()
 
 bool KeyRoad::press(const QList<KeyCode> &chord)
 {
-    if (!m_terminal.bringOnScreen())
-        return false;
+    // Fails if the user has gone back to another workspace: nobody fights him for the screen.
     const auto entry = m_platform.windows->letStrokesInto(m_window);
     m_ownPresses << chord;
     return m_platform.keys->postChordTo(m_window, chord);
