@@ -299,7 +299,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     if (isDropDown(target))
         co_return co_await chooseInList(place, value, app, stop);
     std::optional<AccessibleElement> field;
-    if (co_await ControlPress::click(place, stop)) {
+    const bool isClicked = co_await ControlPress::click(place, stop);
+    for (int look = 0; isClicked && !field && look < 5; ++look) { // a busy program tells late where its focus is
         co_await pause(120ms);
         field = co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
     }
@@ -315,7 +316,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
                          u"Set each of them with mac_set_field."_s);
     }
 
-    MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    MacHID::Result typed =
+        co_await MacHID::typeText(value, stop, part.role == "AXCell"_L1 ? MacHID::Into::Cell : MacHID::Into::Field);
     if (typed.ok) {
         if (co_await lastingOtherText(*field, value))
             typed = {false, u"The field does not show the text."_s};

@@ -362,6 +362,13 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
     windows.windows = island;
 
+    const AccessibleElement cell = add("AXCell", "B2");
+    controls.focused = cell;
+    keys.posted.clear();
+    keys.onPosted = [&](const QString &key) { controls.at(cell).details.value = key; };
+    EXPECT_SAYS(said(macSetField(u"B2"_s, u"7"_s, {})), "OK:");
+    EXPECT_EQ(keys.posted, (QStringList{u"click"_s, u"7"_s})); // "^a" would select the sheet
+
     const AccessibleElement date = add("AXUnknown", "Start", {10, 130, 80, 20}); // as in a browser
     controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
     keys.posted.clear();
