@@ -19,8 +19,13 @@ qsizetype TextBatch::end(const QString &text, qsizetype start)
 
 QTextDocument *TextBatch::documentIn(const QQuickTextDocument &view)
 {
-    if (const auto item = qobject_cast<QQuickItem *>(view.parent()))
+    if (const auto item = qobject_cast<QQuickItem *>(view.parent())) {
         item->setFlag(QQuickItem::ItemObservesViewport);
+        // Qt 6.4 may leave out the line at the edge of what is in sight: let that be the window, not the list that clips.
+        for (QQuickItem *area = item->viewportItem(); area && area->flags().testFlag(QQuickItem::ItemIsViewport);
+             area = item->viewportItem())
+            area->setFlag(QQuickItem::ItemIsViewport, false);
+    }
     view.textDocument()->setUndoRedoEnabled(false);
     return view.textDocument();
 }

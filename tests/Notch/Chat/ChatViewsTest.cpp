@@ -144,6 +144,23 @@ TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
     EXPECT_GT(linesIn(picture()), 40);
 }
 
+TEST_F(ChatViews, noLineIsLeftOutAtTheEdgeOfTheView)
+{
+    chat.publishChat({{.role = Role::Assistant, .text = u"1. One of many findings\n"_s.repeated(200)}});
+    show("Item { width: 460; height: 420; ChatTranscriptFeed { y: 60; width: 460; height: 300 } }");
+    QQuickItem *feed = find("chatTranscriptFeed");
+    platform.time().advance(1s);
+    ASSERT_TRUE(waitUntil([&] { return picture(), feed->property("atYEnd").toBool(); }));
+    QMetaObject::invokeMethod(feed, "leaveEnd");
+    QImage before;
+    for (int contentY = 1500; contentY > 1400; contentY -= 3) {
+        feed->setProperty("contentY", contentY);
+        const QImage now = picture().copy(0, 60, 400, 300);
+        EXPECT_TRUE(before.isNull() || now.copy(0, 3, 400, 297) == before.copy(0, 0, 400, 297)) << contentY;
+        before = now;
+    }
+}
+
 TEST_F(ChatViews, aPastedFileIsShownLetterByLetter)
 {
     QString file = u"What is <b>this</b>?\n"_s;
