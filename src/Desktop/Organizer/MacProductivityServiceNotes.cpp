@@ -34,12 +34,13 @@ static QList<Note> notesNamed(const QString &query)
 QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, QString body, QString folder)
 {
     static const Expression control(uR"(\p{Cc})");
-    return run([title = title.replace(control, u" "_s).simplified(), body = body.trimmed(),
-                folder = folder.trimmed()]() -> Outcome {
+    if (body = body.trimmed(); body.isEmpty())
+        body = title.trimmed(); // letter by letter, which a title is not
+    return run([title = title.replace(control, u" "_s).simplified(), body, folder = folder.trimmed()]() -> Outcome {
         const QString action = u"notes_create"_s;
         if (title.isEmpty())
             return refused(action, u"title");
-        const auto note = notes().create(title, body.isEmpty() ? title : body, folder);
+        const auto note = notes().create(title, body, folder);
         if (!note)
             return notesAutomationFailure(action, note.error().sentence);
         return {{.action = action,

@@ -41,6 +41,8 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     desktop.windows = {{.title = QDir(root.filePath(u"Work"_s)).entryList(QDir::Files).value(0) + " - Editor"_L1}};
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).contains("Opened note \"Seeds\"."_L1));
     EXPECT_EQ(Files::read(opener.opened.at(0).toLocalFile()), "# Seeds\n\na plan\n");
+    EXPECT_TRUE(said(notesCreate(u"key: a  b!"_s, {}, {})).startsWith("OK:"_L1));
+    EXPECT_EQ(Files::read(root.filePath(root.entryList({u"*-key-*"_s}).value(0))), "# key: a b!\n\nkey: a  b!\n");
     opener.succeeds = false;
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
 }
