@@ -317,7 +317,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     }
 
     MacHID::Result typed =
-        co_await MacHID::typeText(value, stop, part.role == "AXCell"_L1 ? MacHID::Into::Cell : MacHID::Into::Field);
+        co_await MacHID::typeText(value, stop, target.role == "AXCell"_L1 ? MacHID::Into::Cell : MacHID::Into::Field);
     if (typed.ok) {
         if (co_await lastingOtherText(*field, value))
             typed = {false, u"The field does not show the text."_s};

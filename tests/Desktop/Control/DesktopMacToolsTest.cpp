@@ -362,10 +362,10 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
     windows.windows = island;
 
-    const AccessibleElement cell = add("AXCell", "B2");
-    controls.focused = cell;
+    add("AXCell", "B2");
+    controls.focused = add("AXTable", "Sheet", {0, 0, 800, 600}); // as Calc tells it
     keys.posted.clear();
-    keys.onPosted = [&](const QString &key) { controls.at(cell).details.value = key; };
+    keys.onPosted = [&](const QString &key) { controls.at(*controls.focused).details.value = key; };
     EXPECT_SAYS(said(macSetField(u"B2"_s, u"7"_s, {})), "OK:");
     EXPECT_EQ(keys.posted, (QStringList{u"click"_s, u"7"_s})); // "^a" would select the sheet
 
