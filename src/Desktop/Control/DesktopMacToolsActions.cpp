@@ -272,8 +272,9 @@ std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &e
     const auto focused = controls().focusedElement(pid);
     if (!focused)
         return target.role == "AXStaticText"_L1 ? std::nullopt : std::optional(element);
-    const auto frame = controls().details({*focused}).constFirst().frame;
-    const bool wasHit = frame && target.frame && frame->contains(target.frame->center());
+    const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
+    const auto frame = now.constFirst().frame, hit = now.constLast().frame;
+    const bool wasHit = frame && hit && frame->contains(hit->center());
     return focused == element || wasHit ? focused : std::nullopt;
 }
 
