@@ -67,7 +67,8 @@ bool isOneErrand(const QString &label)
 {
     static const Expression joint(
         uR"((?i)[,;.!?…]+\s+(?:(?:and|or|then|but|also)\s+)*|\s+(?:and|or|then|but|also|plus|while)\s+)");
-    static const Phrase moreOfIt[] = {u"[the|my|a|an|some|{digits}] {thing:1}", u"{do:1} (it|them|her|him) …"};
+    static const Phrase moreOfIt[] = {u"{thing:1}", u"(the|my|a|an|some|{digits}) {thing:2}",
+                                      u"{do:1} (it|them|her|him) …"};
     const QStringList parts = label.split(joint);
     return std::all_of(parts.begin() + 1, parts.end(), [](const QString &part) {
         return Phrase::whole(moreOfIt, part) && Utterance(part).isOnly(Utterance::Sense::Order);
