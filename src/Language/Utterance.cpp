@@ -172,6 +172,8 @@ Utterance::Utterance(const QString &said, const QString &assistantName) : m_said
 
 QString Utterance::asSaid(const QString &part) const
 {
+    if (part.isEmpty())
+        return {};
     QString form = QRegularExpression::escape(part.simplified());
     form.replace(u"\\ "_s, u"\\s+"_s).replace(u"\\'"_s, u"['’]"_s);
     QRegularExpressionMatch match; // the last one: it mostly ends the sentence
