@@ -58,9 +58,10 @@ TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
     EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na %1\n"_s.arg(home));
     EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
     EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000));
-    prepare(uR"(printf 'caf\351\né\n' > old; printf 'a\377\0' > picture)"_s);
+    prepare(uR"(printf 'caf\351\né\n' > old; printf 'a\377\0' > picture; printf 'k\0e\0y\0' > wide)"_s);
     EXPECT_EQ(bash(u"cat old"_s).section(u'\n', 1), u"café\né\n"_s);
-    EXPECT_EQ(bash(u"cat picture"_s).section(u'\n', 1), u"(this is no text)"_s);
+    for (const QString &name : {u"picture"_s, u"wide"_s})
+        EXPECT_EQ(bash(u"cat "_s + name).section(u'\n', 1), u"(this is no text)"_s) << name.toStdString();
 
     EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
     for (const QString &cwd : {u".."_s, u"out"_s})

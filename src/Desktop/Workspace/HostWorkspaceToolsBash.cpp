@@ -20,12 +20,12 @@ constexpr qsizetype mostBytes = 512 << 10;
 /// A name or a file in another encoding spoils only its own lines. A character that was cut at the end is left out.
 static QString textOf(const QByteArray &output)
 {
+    if (output.contains('\0')) // in UTF-16, keys and passwords would not be known as such
+        return u"(this is no text)"_s;
     QStringDecoder decoder(QStringDecoder::Utf8);
     const QString text = decoder(output);
     if (!decoder.hasError())
         return text;
-    if (output.contains('\0'))
-        return u"(this is no text)"_s;
     QStringList lines;
     for (const QByteArray &line : output.split('\n'))
         lines << FileText::decoded(line);
