@@ -17,12 +17,6 @@ Flickable {
         scroll.restart()
     }
 
-    /// The words that are read stay where they are.
-    function holdWords(row: Item, distance: real) {
-        if (!followsEnd && row.y < contentY + height / 2)
-            contentY += distance
-    }
-
     /// To the line before or after the one that has the keys.
     function readOn(step: int) {
         let place = rows.count
@@ -70,8 +64,7 @@ Flickable {
 
             HudRow {
                 width: column.width
-                isShown: area.isShown
-                onPushedDown: distance => area.holdWords(this, distance)
+                view: area
             }
         }
     }

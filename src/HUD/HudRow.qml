@@ -7,12 +7,9 @@ Rectangle {
     id: row
 
     required property hudMessageRow item
-    required property bool isShown
+    required property var view
 
     readonly property bool isUser: item.speaker === ""
-
-    /// By what has come to stand above the words.
-    signal pushedDown(distance: real)
 
     height: column.height + 12
     radius: 10
@@ -52,7 +49,7 @@ Rectangle {
 
         ShimmerThinkingLabel {
             width: parent.width
-            visible: row.item.isThinking && row.isShown
+            visible: row.item.isThinking && row.view.isShown
             statusHint: visible ? ChatFeed.statusHint : ""
         }
 
@@ -69,9 +66,9 @@ Rectangle {
     }
 
     DigestWatch {
+        message: row
         digest: row.item.above
-        messageHeight: row.height
-        onPushedDown: distance => row.pushedDown(distance)
+        view: row.view
     }
 
     ContextMenuArea {

@@ -74,12 +74,14 @@ QCoro::Task<> LocalStackService::launchFullStack()
 {
     const std::stop_token stop = m_life.token();
     co_await launchRecommended();
+    const QString serverOutcome = lastAction();
     if (!stop.stop_requested() && !agentSidecarOnline())
         co_await launchAgentSidecar();
     if (!stop.stop_requested())
         co_await refreshAll();
     if (stop.stop_requested())
         co_return;
-    const auto word = [](bool isOnline) { return isOnline ? u"up"_s : u"down"_s; };
-    setLastAction(u"Stack: LLM=%1 · Agent=%2"_s.arg(word(llmServerOnline()), word(agentSidecarOnline())));
+    // Of a server that isn't up, its launch tells more: why, or that it still loads its model.
+    setLastAction(llmServerOnline() ? u"Stack: LLM=up · Agent="_s + (agentSidecarOnline() ? u"up"_s : u"down"_s)
+                                    : serverOutcome);
 }

@@ -4,6 +4,7 @@
 #include "System/LocalStackService.h"
 #include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/BrainSwitchPolicy.h"
+#include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 
@@ -134,5 +135,5 @@ QString BrainState::brainLine()
         return u"%1 %2"_s.arg(service.name, brain.model);
     return QString(service.inPrompt)
         .replace("%1"_L1, brain.model)
-        .replace("%2"_L1, QUrl(brain.baseURL).toDisplayString(QUrl::RemoveUserInfo));
+        .replace("%2"_L1, HudBrainPolicy::shownAddress(brain.baseURL));
 }

@@ -71,8 +71,8 @@ QCoro::Task<TurnAnswer> TalkTurn::askAgent(QString userText, std::stop_token sto
         co_return {};
     if (scheduled)
         co_return *scheduled;
-    if (const auto question = PhraseClarifyPolicy::question(userText);
-        question && BrillhavenSettings::phraseClarifyEnabled())
+    if (const auto question =
+            BrillhavenSettings::phraseClarifyEnabled() ? PhraseClarifyPolicy::question(userText) : std::nullopt)
         co_return *question;
     const bool isInHud = TalkSurfaces::isInHud(m_app); // there the question is about the window beneath
     const TurnRequest request{.userText = userText,

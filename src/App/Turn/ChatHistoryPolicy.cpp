@@ -86,10 +86,6 @@ QList<Entry> entriesOf(const Chat &chat)
                 .text = isNote ? noteOf(text) : text,
                 .brief = isNote ? noteOf(brief) : brief});
     }
-    if (!chat.earlier.isEmpty() && chat.earlier.constLast().role == "user"_L1) {
-        const QString note = noteOf(u"the program ended before this was answered"_s);
-        append(entries, {.line = entries.constLast().line, .text = note, .brief = note});
-    }
     for (const OrchestratorChatMessage &line : chat.lines) {
         if (line.role == Role::System)
             continue;

@@ -11,9 +11,6 @@ Item {
     required property real viewTop
     required property real viewHeight
 
-    /// By what has come to stand above the words.
-    signal pushedDown(distance: real)
-
     height: bubble.isLeftOut ? 0 : bubble.height + 8
     Accessible.role: Accessible.ListItem
     Accessible.focusable: true
@@ -39,9 +36,9 @@ Item {
     }
 
     DigestWatch {
+        message: row
         digest: row.item.above
-        messageHeight: row.height
-        onPushedDown: distance => row.pushedDown(distance)
+        view: row.ListView.view
     }
 
     FocusRing {

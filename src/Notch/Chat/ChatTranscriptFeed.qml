@@ -46,12 +46,6 @@ ListView {
         return openPart ? Math.max(originY, Math.min(endY, openPart.mapToItem(contentItem, 0, 0).y - 4)) : endY
     }
 
-    /// The words that are read stay where they are.
-    function holdWords(row: Item, distance: real) {
-        if (!followsEnd && row.y < contentY + height / 2)
-            contentY += distance
-    }
-
     function leaveEnd() {
         followsEnd = false
         glide.stop()
@@ -101,7 +95,6 @@ ListView {
         width: ListView.view.width - 2
         viewTop: ListView.view.contentY
         viewHeight: ListView.view.height
-        onPushedDown: distance => ListView.view.holdWords(this, distance)
     }
     footer: ChatFeedEnd { width: ListView.view.width - 2 }
     currentIndex: -1

@@ -1,19 +1,20 @@
 import QtQuick
 
-/// Tells by how much a message has grown when a digest came to stand above its words, so that they can stay in place.
+/// When a digest comes to stand above a message's words, they stay where they are read.
 Timer {
+    required property Item message
     required property string digest
-    required property real messageHeight
-    property real knownHeight: 0
+    required property var view ///< a Flickable that may follow its end
 
-    signal pushedDown(distance: real)
+    readonly property real messageHeight: message.height
+    property real knownHeight: 0
 
     interval: 250 // until it is laid out
     onDigestChanged: if (knownHeight > 0) restart()
     onMessageHeightChanged: {
         const growth = messageHeight - knownHeight
         knownHeight = messageHeight
-        if (running)
-            pushedDown(growth)
+        if (running && !view.followsEnd && message.y < view.contentY + view.height / 2)
+            view.contentY += growth
     }
 }

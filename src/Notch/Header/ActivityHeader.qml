@@ -119,9 +119,8 @@ Column {
 
             BrainModelPopover {
                 visible: App.island.showModelPicker && parent.visible
-                onClosed: {
-                    if (App.island.showModelPicker) // an equal value would be announced too, into the binding above
-                        App.island.showModelPicker = false;
+                onClosed: { // perhaps by the binding above, which mustn't meet its own change
+                    Qt.callLater(() => App.island.showModelPicker = false) // qmllint disable
                 }
             }
         }

@@ -59,18 +59,12 @@ static Health onDeviceHealth(const BrainConfig &brain)
     return model.available ? online(brain, model.message, u"apple"_s) : offline(brain, model.message, u"ai off"_s);
 }
 
-/// It may hold a password.
-static QString addressOf(const BrainConfig &brain)
-{
-    const QUrl url(brain.baseURL);
-    return url.userInfo().isEmpty() ? brain.baseURL : url.toDisplayString(QUrl::RemoveUserInfo);
-}
-
 static QString silentLine(const BrainConfig &brain, const BrainService &service)
 {
-    return service.whenSilent.isEmpty() ? u"%1 doesn't answer at %2 — check the connection and the address"_s.arg(
-                                              BrainService::atStart(service.name), addressOf(brain))
-                                        : service.whenSilent.arg(brain.model);
+    return service.whenSilent.isEmpty()
+        ? u"%1 doesn't answer at %2 — check the connection and the address"_s.arg(
+              BrainService::atStart(service.name), HudBrainPolicy::shownAddress(brain.baseURL))
+        : service.whenSilent.arg(brain.model);
 }
 
 static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service, std::stop_token stop)
@@ -82,11 +76,15 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
     const auto models =
         co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(brain.isLocal ? 2 : 6), stop);
     if (!models && models.error().kind == ClientError::BadURL)
-        co_return offline(brain, u"Bad %1 URL: %2"_s.arg(service.name, addressOf(brain)), offLabel);
+        co_return offline(brain, u"Bad %1 URL: %2"_s.arg(service.name, HudBrainPolicy::shownAddress(brain.baseURL)),
+                          offLabel);
     if (!models && models.error().kind == ClientError::MissingCredentials)
         co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
     if (!models && models.error().kind == ClientError::Refused) // it may be loading its model
-        co_return offline(brain, u"%1 lists no models — %2"_s.arg(addressOf(brain), models.error().sentence), offLabel);
+        co_return offline(
+            brain,
+            u"%1 lists no models — %2"_s.arg(HudBrainPolicy::shownAddress(brain.baseURL), models.error().sentence),
+            offLabel);
     if (!models)
         co_return offline(brain, silentLine(brain, service), offLabel);
     if (RefusedKeys::shared().contains(brain))
@@ -104,14 +102,16 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
         }
     }
     if (!isOffered && !models->isEmpty()) {
-        co_return offline(brain,
-                          u"The server at %1 has no model “%2” — choose one of its %3 in Settings → Brain"_s.arg(
-                              addressOf(brain), brain.model, QString::number(models->size())),
-                          u"no model"_s);
+        co_return offline(
+            brain,
+            u"The server at %1 has no model “%2” — choose one of its %3 in Settings → Brain"_s.arg(
+                HudBrainPolicy::shownAddress(brain.baseURL), brain.model, QString::number(models->size())),
+            u"no model"_s);
     }
     if (!isOffered)
         co_return online(brain,
-                         u"%1 at %2 — model “%3” may not be loaded"_s.arg(onlineLine, addressOf(brain), brain.model));
+                         u"%1 at %2 — model “%3” may not be loaded"_s.arg(
+                             onlineLine, HudBrainPolicy::shownAddress(brain.baseURL), brain.model));
     co_return online(brain, onlineLine + u" · "_s + brain.model);
 }
 

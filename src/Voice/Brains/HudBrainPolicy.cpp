@@ -4,6 +4,8 @@
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainService.h"
 
+#include <QUrl>
+
 using namespace Qt::StringLiterals;
 
 static QString shortAuth(const QString &authLabel, const OrchestratorBrainScope::Snapshot &brain)
@@ -29,6 +31,12 @@ QString HudBrainPolicy::shortModelName(const QString &model)
             return name.section(u'-', -1);
     }
     return Text::clipped(name, 14, 12);
+}
+
+QString HudBrainPolicy::shownAddress(const QString &address)
+{
+    const QUrl url(address);
+    return url.userInfo().isEmpty() ? address : url.toDisplayString(QUrl::RemoveUserInfo);
 }
 
 QString HudBrainPolicy::statusLabel(const OrchestratorBrainScope::Snapshot &snapshot, bool sharedBrain,

@@ -6,6 +6,8 @@
 namespace HudBrainPolicy {
 
 QString shortModelName(const QString &model);
+/// A server's address, which may hold a password, as it is shown.
+QString shownAddress(const QString &address);
 /// Such as "HUD sol · ChatGPT". `authLabel` is the status line of the OpenAI credential.
 QString statusLabel(const OrchestratorBrainScope::Snapshot &snapshot, bool sharedBrain, const QString &authLabel);
 

@@ -65,10 +65,12 @@ VoiceThreadStore::VoiceThreadStore()
 }
 
 VoiceThreadStore::VoiceThreadStore(const QString &path, const QDateTime &now)
-    : m_path(path),
-      m_current(JsonFile::load<Thread>(path).value_or(Thread::startingAt(now))),
-      m_earlier(m_current.turns)
+    : m_path(path), m_current(JsonFile::load<Thread>(path).value_or(Thread::startingAt(now)))
 {
+    QList<VoiceThreadPolicy::Turn> &turns = m_current.turns;
+    if (!turns.isEmpty() && turns.constLast().role == "user"_L1)
+        turns << VoiceThreadPolicy::Turn{u"note"_s, u"the program ended before this was answered"_s};
+    m_earlier = turns;
 }
 
 VoiceThreadStore &VoiceThreadStore::shared()

@@ -197,7 +197,7 @@ TEST_F(BrainActions, theWholeStackChoosesItsModelAsTheServerAloneDoes)
     brain.launchLocal(BrainState::Launch::WholeStack);
     ASSERT_TRUE(passTimeUntil(platform, [this] { return !brain.isLaunchingLocal(); }));
     EXPECT_EQ(llmLocalModel(), llmLocalModel.byDefault); // nothing has started that could take its place
-    EXPECT_EQ(status(), u"Stack: LLM=down · Agent=down"_s);
+    EXPECT_EQ(status(), u"No local model found to serve — Scan disk first"_s);
     EXPECT_EQ(activity(), QStringList({u"LLM server"_s, u"Local stack"_s}));
 }
 

@@ -276,9 +276,7 @@ TEST_F(ChatTurnsTest, wordsOutliveAProgramThatEndsBeforeTheirAnswer)
     ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
     platform.time().advance(1s);
     EXPECT_TRUE(waitUntil([] { return BrillhavenSettings::chatDraft() == "tell me a joke"_L1; })) << "for a crash";
-    const auto kept = VoiceThreadStore::shared().currentThread().turns;
-    const auto told = ChatHistoryPolicy::orchestratorChatHistoryForLLM({.earlier = kept}, {}, {}).messages;
-    EXPECT_HAS(told.value(0).text, u"tell me a joke\n\n[Note by Brillhaven: the program ended"_s);
+    EXPECT_EQ(VoiceThreadStore::shared().currentThread().turns.constLast().text, u"tell me a joke"_s);
 
     chat().turns().stop();
     EXPECT_EQ(chat().chatInputDraft(), u"tell me a joke"_s);

@@ -46,7 +46,7 @@ TEST_F(VoiceThreadStoreTest, keepsTheNewestTurnsOverARelaunchForTheUserAlone)
         EXPECT_EQ(store.currentThread().turns.last().text, steps);
         EXPECT_LT(VoiceThreadPolicy::handoffNote(store.currentThread().turns).size(), 820);
         for (int turn = 1; turn <= 24; ++turn)
-            store.record(u"user"_s, QString::number(turn), start);
+            store.record(turn % 2 ? u"user"_s : u"assistant"_s, QString::number(turn), start);
         saved = store.currentThread();
     }
     EXPECT_EQ(saved.kind, u"conversation"_s);
@@ -54,4 +54,14 @@ TEST_F(VoiceThreadStoreTest, keepsTheNewestTurnsOverARelaunchForTheUserAlone)
     EXPECT_EQ(saved.turns.first().text, u"1"_s);
     EXPECT_EQ(VoiceThreadStore(path, start.addDays(1)).currentThread(), saved);
     EXPECT_FALSE(QFileInfo(path).permissions() & (QFile::ReadGroup | QFile::ReadOther));
+}
+
+TEST_F(VoiceThreadStoreTest, remembersThroughEveryRelaunchWhatTheProgramsEndCutOff)
+{
+    VoiceThreadStore(path, start).record(u"user"_s, u"Plan the garden"_s, start);
+    VoiceThreadStore(path, start).record(u"user"_s, u"Hello"_s, start);
+    const QList<VoiceThreadPolicy::Turn> turns = VoiceThreadStore(path, start).earlierTurns();
+    ASSERT_EQ(turns.size(), 4);
+    for (const int note : {1, 3})
+        EXPECT_EQ(turns[note].text, u"the program ended before this was answered"_s);
 }

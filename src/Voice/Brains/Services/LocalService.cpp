@@ -14,12 +14,11 @@ constexpr QStringView openRouterAddress = u"https://openrouter.ai/api/v1";
 /// Whoever answers there isn't ours to start.
 static void adapt(BrainService &service, const QString &serverAddress)
 {
-    const QUrl url(normalizeLocalBaseURL(serverAddress));
+    const QUrl url(HudBrainPolicy::shownAddress(normalizeLocalBaseURL(serverAddress)));
     if (!url.scheme().startsWith("http"_L1) || url.host().isEmpty() || isOwnMachine(serverAddress))
         return;
     const bool isOpenRouter = url.host() == QUrl(openRouterAddress.toString()).host();
-    service.name =
-        isOpenRouter ? u"OpenRouter"_s : u"the server at "_s + url.adjusted(QUrl::RemoveUserInfo).authority();
+    service.name = isOpenRouter ? u"OpenRouter"_s : u"the server at "_s + url.authority();
     service.badge = isOpenRouter ? service.name : url.host();
     const QString line = u"%1 doesn't answer — check the connection, or pick another brain in Settings → Brain."_s.arg(
         BrainService::atStart(service.name));
