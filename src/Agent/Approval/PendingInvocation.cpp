@@ -124,7 +124,8 @@ QString PendingInvocation::cardDetail() const
         if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and what happens to him
             args.remove("mode"_L1);
     } else if (!place.isEmpty()) {
-        args[BrainTools::atPath(tool) == AtPath::Looks ? "path"_L1 : "cwd"_L1] = place;
+        const bool isFolder = Text::isAmong(tool, {u"bash", u"shell"});
+        args[BrainTools::atPath(tool) == AtPath::Looks ? "path"_L1 : isFolder ? "cwd"_L1 : "window"_L1] = place;
     }
     if (lines.isEmpty() && args.size() == 1 && args.begin()->isString())
         return onOneLine(args.begin()->toString());

@@ -17,8 +17,9 @@ struct PendingInvocation
     std::optional<QString> userText;
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     QDateTime at;
-    /// The file or folder that it would have acted on, or who would have got the order: a yes holds for no other.
+    /// The file, folder or window that it would have acted on, or who would have got the order: a yes holds for no other.
     QString place = {};
+    QString asked = {}; ///< its question then: a yes to "Write this file?" replaces none that has come since
     bool hasCard = false; ///< which says when its time is over
     bool approved = false;
     std::chrono::milliseconds approvedUntil{}; ///< by the steady clock

@@ -107,16 +107,24 @@ static QString placeOf(const ToolApprovalGate::Call &call)
                                     : call.addressee;
 }
 
+/// As the user would be asked about it now. Looks at the disk.
+static PendingInvocation invocationOf(const ToolApprovalGate::Call &call)
+{
+    PendingInvocation invocation{
+        .tool = call.tool.toLower(), .argsJSON = ToolApprovalGate::argsJSON(call.args), .place = placeOf(call)};
+    invocation.asked = invocation.question();
+    return invocation;
+}
+
 bool ToolApprovalGate::consumeOneShot(const Call &call)
 {
-    const QString name = call.tool.toLower();
-    const QString args = argsJSON(call.args);
-    const QString place = placeOf(call);
+    const PendingInvocation present = invocationOf(call);
     {
         const std::scoped_lock lock(m_lock);
         const ToolApprovalState::Time now = time();
         if (std::ranges::none_of(m_state.lastPending, [&](const PendingInvocation &held) {
-                return isSame(held, name, args) && held.place == place && ToolApprovalState::mayRun(held, now);
+                return isSame(held, present.tool, present.argsJSON) && held.place == present.place
+                    && held.asked == present.asked && ToolApprovalState::mayRun(held, now);
             }))
             return false;
     }
@@ -144,16 +152,12 @@ void ToolApprovalGate::forget(const Call &call)
 
 Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason)
 {
-    PendingInvocation pending{
-        .id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(),
-        .tool = call.tool.toLower(),
-        .reason = reason,
-        .argsJSON = argsJSON(call.args),
-        .userText = call.userText ? std::optional(call.userText->trimmed()) : std::nullopt,
-        .origin = call.origin,
-        .at = time().now,
-        .place = placeOf(call),
-    };
+    PendingInvocation pending = invocationOf(call);
+    pending.id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    pending.reason = reason;
+    pending.userText = call.userText ? std::optional(call.userText->trimmed()) : std::nullopt;
+    pending.origin = call.origin;
+    pending.at = time().now;
     if (!pending.fitsOnCard())
         return {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};
     {
@@ -179,7 +183,7 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
                                {u"reason"_s, reason},
                                {u"argsJSON"_s, pending.argsJSON},
                                {u"argsSummary"_s, pending.cardDetail()},
-                               {u"question"_s, pending.question()},
+                               {u"question"_s, pending.asked},
                                {u"userText"_s, pending.userText ? QVariant(*pending.userText) : QVariant()}});
     return {Decision::NeedsApproval, reason, pending.tool};
 }

@@ -24,7 +24,7 @@ public:
         ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
         std::optional<QString> userText = {}; ///< the request that led to it
         QString workspace = {}; ///< the very one that the workspace tools will get
-        QString addressee = {}; ///< of an order: a yes is for whom the card names
+        QString addressee = {}; ///< of an order, or the window of a click: a yes is for whom the card names
         bool isInspection = false; ///< a shell command that was just found to be one, for which git is asked much
     };
 

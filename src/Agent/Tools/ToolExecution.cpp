@@ -6,6 +6,7 @@
 #include "Browser/Harness/BrowserHarnessService.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
+#include "Desktop/Control/DesktopScene.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
@@ -134,6 +135,9 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
             co_return co_await ToolTable::run({call.tool, {call.args}, host, call.workspace, stop, call.origin});
         }
         call.addressee = *addressee;
+    } else if (Text::isAmong(call.tool, {u"mac_click_label", u"mac_set_field"}) && gate.asksBefore(call)) {
+        const DesktopScene scene = co_await DesktopScene::of(ToolArguments{call.args}.text(u"app"));
+        call.addressee = scene.targetWindow();
     }
     const Verdict verdict = co_await Background::ResultOf(
         [call, caller = host.caller, stop] { return stop.stop_requested() ? Verdict() : verdictOn(call, caller); });

@@ -55,7 +55,7 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     const auto unused = request.isToolRetry ? ToolApprovalGate::shared().endResume() : std::nullopt;
     if (unused) {
         m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
-                                             u"Not done: %1"_s.arg(unused->question()));
+                                             u"Not done: %1"_s.arg(unused->asked));
     }
     if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
         m_app.presence()->speakLateReply(result.spoken);

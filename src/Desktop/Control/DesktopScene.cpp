@@ -1,8 +1,11 @@
 #include "Desktop/Control/DesktopScene.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
@@ -23,6 +26,18 @@ QString DesktopScene::frontName() const
 QString DesktopScene::frontBundle() const
 {
     return front && !front->bundleIdentifier.isEmpty() ? front->bundleIdentifier : u"?"_s;
+}
+
+QString DesktopScene::targetWindow() const
+{
+    if (!target)
+        return {};
+    const QList<DesktopWindow> windows = Platform::current().windows->onScreen();
+    const auto front = std::ranges::find(windows, target->pid, &DesktopWindow::ownerPid);
+    const QString title = front == windows.end() ? QString() : front->title;
+    if (title.isEmpty() || DesktopAXPolicy::isNamedInTitle(title, target->name))
+        return title.isEmpty() ? target->name : title;
+    return u"%1 (%2)"_s.arg(title, target->name);
 }
 
 std::optional<QString> DesktopScene::refusal() const

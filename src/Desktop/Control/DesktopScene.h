@@ -16,6 +16,8 @@ struct DesktopScene
     /// "?" for what is not known.
     QString frontName() const;
     QString frontBundle() const;
+    /// The target's front window as the user knows it: "notes.txt - Mousepad".
+    QString targetWindow() const;
     /// Why the tools must keep away, if either is sensitive and the user has not allowed those.
     std::optional<QString> refusal() const;
 };

@@ -203,6 +203,8 @@ TEST(PendingInvocation, theCardSaysWhoGetsWhat)
          u"Send this to an agent?\n%1 push\nLook for: seed\nForce: true"_s.arg(QString(600, u'x'))},
         {u"mail_compose"_s, uR"({"body":"At noon?","subject":"Lunch","to":"ann@here.test"})"_s, {},
          u"Draft this e-mail?\nTo: ann@here.test\nSubject: Lunch\nBody: At noon?"_s},
+        {u"mac_click_label"_s, uR"({"label":"Save"})"_s, u"plan.txt - Mousepad"_s,
+         u"Click in a window?\nLabel: Save\nWindow: plan.txt - Mousepad"_s},
     };
     for (const auto &[tool, args, place, card] : cases) {
         const PendingInvocation call{.tool = tool, .argsJSON = args, .place = place};

@@ -98,6 +98,24 @@ TEST_F(ToolApprovalTurnsTest, aYesToTheBrainsOwnQuestionIsNoneToTheCard)
     EXPECT_TRUE(reply().startsWith("Written."_L1));
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
+{
+    meetCard({writes, asksBack, writes, isDone});
+    QFile file(workspace + "/a.txt"_L1);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("mine") == 4);
+    file.close();
+    answerCard(true);
+    reply();
+    EXPECT_EQ(read("a.txt"), "mine");
+    ASSERT_TRUE(showsCard());
+    EXPECT_EQ(chat().islandConfirm()->question, u"Replace this file?"_s);
+
+    platform.time().advance(1s);
+    answerCard(true);
+    reply();
+    EXPECT_EQ(read("a.txt"), "beans");
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesHoldsForThatCallOnly)
 {
     const TestAnswer writesOther = Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})");
