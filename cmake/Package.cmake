@@ -35,7 +35,8 @@ install(FILES ${resources}/AppIcon.png DESTINATION share/icons/hicolor/128x128/a
 file(READ ${PROJECT_SOURCE_DIR}/packages.txt packages)
 string(REGEX REPLACE "^.*# running\n|# testing.*$| *#[^\n]*" "" packages "${packages}")
 string(REGEX MATCHALL "[^\n]+" packages "${packages}")
-list(APPEND packages libpulse0 libpocketsphinx3 libflite1 libmpg123-0 libical3 libgmime-3.0-0 libqt6webenginequick6)
+list(APPEND packages libpulse0 libwebrtc-audio-processing1 libpocketsphinx3 libflite1 libmpg123-0 libical3 libgmime-3.0-0
+    libqt6webenginequick6)
 list(JOIN packages ", " CPACK_DEBIAN_PACKAGE_DEPENDS)
 
 set(CPACK_GENERATOR DEB)

@@ -10,7 +10,6 @@
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Facilities/Keys.h"
-#include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -26,8 +25,6 @@ void DictationController::bootstrap()
     if (std::exchange(m_didBootstrap, true))
         return;
     AudioCaptureService::removeLeftovers(Platform::current().folders.temporary);
-    if (m_settings->voiceIsolation())
-        Platform::current().microphone->removeLeftovers();
     m_history->loadHistory();
     DictionaryStore::shared(); // these two begin to read their files
     SnippetStore::shared();

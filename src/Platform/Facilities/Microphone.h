@@ -47,8 +47,6 @@ public:
     virtual bool isKnownToBeAbsent() const { return false; }
     /// Brings that memory up to date without opening anything. `answered` may run at once, on any thread, or never.
     virtual void lookForDevice(std::function<void()> answered) { answered(); }
-    /// Undoes the voice isolation of a run that was killed.
-    virtual void removeLeftovers() {}
     /// The system's own choice of microphone modes, or on the main thread the reason why there is none to see.
     virtual void showModePicker(std::function<void(QString reason)> failed) { std::ignore = failed; }
 };

@@ -10,6 +10,8 @@
 #include <QElapsedTimer>
 #include <QLocalServer>
 
+#include <numeric>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -141,39 +143,24 @@ TEST_F(VirtualMicrophone, aServerThatHangsDoesNotHoldUpThePress)
     EXPECT_EQ(wait(audio.stop()).error().message, u"The sound server does not answer"_s);
 }
 
-TEST_F(VirtualMicrophone, voiceIsolationLeavesNoFilterBehind)
+TEST_F(VirtualMicrophone, voiceIsolationTakesNoiseOutAndLeavesTheServerAsItIs)
 {
     ASSERT_TRUE(server.start());
-    const auto hasFilter = [&] { return server.run("pactl list short sources").contains("brillhaven"); };
-    server.run("pactl load-module module-echo-cancel source_master=microphone source_name=brillhaven_of_a_killed_run");
-    ASSERT_TRUE(waitUntil(hasFilter));
-    platform.microphone->removeLeftovers();
-    EXPECT_TRUE(waitUntil([&] { return !hasFilter(); }));
+    const auto modules = [&] { return server.run("pactl list short modules"); };
+    const QByteArray before = modules();
+    const auto noise = [&](bool isIsolated) {
+        EXPECT_TRUE(press({.voiceIsolation = isIsolated}));
+        EXPECT_EQ(modules(), before) << "a filter in the server may crash it";
+        server.run("head -c 128000 /dev/urandom | pacat -d mouth --rate=32000 --channels=1 --volume=26000");
+        const std::vector<float> heard = release();
+        const auto power = [](float sum, float sample) { return sum + sample * sample; };
+        return std::accumulate(heard.begin() + std::ssize(heard) / 2, heard.end(), 0.f, power);
+    };
+    EXPECT_LT(noise(true), noise(false) / 10);
 
-    ASSERT_TRUE(audio.start({.voiceIsolation = true}));
-    audio.cancel(); // while its filter loads
     ASSERT_TRUE(press({.voiceIsolation = true}));
-    EXPECT_TRUE(hasFilter());
     server.say("hello there");
     EXPECT_FALSE(release().empty());
-    EXPECT_TRUE(waitUntil([&] { return !hasFilter(); }));
-    EXPECT_EQ(server.run("pactl get-default-source; pactl get-default-sink"), "microphone\nspeaker");
-}
-
-TEST_F(VirtualMicrophone, voiceIsolationKeepsItsFilterForTheNextSentence)
-{
-    ASSERT_TRUE(server.start());
-    const auto filter = [&] { return server.run("pactl list short modules | grep source_name=brillhaven"); };
-    ASSERT_TRUE(press({.voiceIsolation = true}));
-    const QByteArray first = filter();
-    EXPECT_FALSE(first.isEmpty());
-    audio.cancel();
-    EXPECT_EQ(filter(), first) << "the sound server may crash if it is unloaded at once";
-    ASSERT_TRUE(press({.voiceIsolation = true}));
-    EXPECT_EQ(filter(), first);
-    server.say("hello there");
-    EXPECT_FALSE(release().empty());
-    EXPECT_TRUE(waitUntil([&] { return filter().isEmpty(); }));
 }
 
 TEST_F(VirtualMicrophone, aSignalReachesTheDefaultOutputAndEnds)

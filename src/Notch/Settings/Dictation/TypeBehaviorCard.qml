@@ -21,7 +21,7 @@ SettingsCard {
 
     SettingsSwitch {
         text: "Voice Isolation (TV / room noise)"
-        detail: "System noise suppression. Adds startup time on each press."
+        detail: "System noise suppression."
         isOn: page.voiceIsolation
         onSwitched: isOn => page.setVoiceIsolation(isOn)
     }

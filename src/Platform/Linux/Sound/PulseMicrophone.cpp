@@ -1,6 +1,7 @@
 #include "Platform/Linux/Sound/PulseMicrophone.h"
 
 #include "Platform/Background.h"
+#include "Platform/Linux/Sound/NoiseFilter.h"
 #include "Platform/Linux/Sound/PulseLibrary.h"
 #include "Platform/Linux/Sound/SoundServer.h"
 #include "Platform/Linux/Sound/SoundSettings.h"
@@ -27,15 +28,23 @@ public:
     PulseInput(std::shared_ptr<SoundServer> server, Microphone::Request request)
         : m_server(std::move(server)), m_request(std::move(request))
     {
+        if (m_request.voiceIsolation)
+            m_filter = NoiseFilter::make(m_request.preferredRate);
+        if (m_request.voiceIsolation && !m_filter)
+            log(u"[Audio] Voice Isolation unavailable: its library is missing");
     }
 
     ~PulseInput() override
     {
         const std::scoped_lock locked(*m_server);
         m_life.request_stop();
-        if (m_listener)
-            m_server->sourceRemovalListeners.erase(*m_listener);
-        close();
+        if (m_stream) {
+            // One that is still being made can't be ended yet, and would stay open.
+            pulse().stream_set_read_callback(m_stream, nullptr, nullptr);
+            pulse().stream_set_state_callback(m_stream, endWhenReady, nullptr);
+            endWhenReady(m_stream, nullptr);
+            pulse().stream_unref(m_stream);
+        }
     }
 
     double sampleRate() const override { return m_request.preferredRate; }
@@ -50,7 +59,7 @@ public:
         });
         // Long enough for a sound server that is well, and too short to be felt with one that hangs.
         m_server->await(50ms, [this] { return m_isAnswered; });
-        if (m_isAnswered ? m_device.isEmpty() : m_server->isConnected() && m_server->hasNoMicrophone())
+        if (m_isAnswered ? m_isAbsent : m_server->isConnected() && m_server->hasNoMicrophone())
             return false;
 
         m_isOpen = true;
@@ -67,43 +76,13 @@ public:
     }
 
 private:
-    void begin(const std::optional<SoundServer::Source> &microphone)
+    void begin(const QByteArray &microphone)
     {
         m_isAnswered = true;
-        if (!microphone)
-            return lose(u"No microphone found"_s);
-        if (m_loss)
-            return;
-        m_device = microphone->name;
-        // A stream behind the filter does not end with the device.
-        auto &listeners = m_server->sourceRemovalListeners;
-        m_listener = listeners.emplace(listeners.end(), [this, ours = microphone->index](quint32 removed) {
-            if (removed == ours)
-                lose(unplugged);
-        });
-        if (!m_request.voiceIsolation)
-            return record(m_device);
-
-        m_server->loadFilter(*microphone,
-                             [this, server = m_server.get(), life = m_life.get_token()](const auto &filter) {
-                                 if (!life.stop_requested())
-                                     recordBehind(filter);
-                                 else if (filter)
-                                     server->giveBackFilter(*filter);
-                             });
-    }
-
-    void recordBehind(const std::optional<SoundServer::Filter> &filter)
-    {
-        m_filter = filter;
-        if (!filter)
-            log(u"[Audio] Voice Isolation unavailable: the sound server has no echo canceller");
-        record(filter ? filter->source : m_device);
-    }
-
-    void record(const QByteArray &source)
-    {
-        if (!connectStream(source))
+        m_isAbsent = microphone.isEmpty();
+        if (m_isAbsent)
+            lose(u"No microphone found"_s);
+        else if (!m_loss && !connectStream(microphone))
             streamEnded();
     }
 
@@ -132,8 +111,10 @@ private:
         const void *data = nullptr;
         size_t size = 0;
         while (pulse().stream_peek(m_stream, &data, &size) == 0 && size > 0) {
-            if (data && !m_loss) // no data is a gap
-                m_request.onSamples({static_cast<const float *>(data), size / sizeof(float)});
+            if (data && !m_loss) { // no data is a gap
+                const std::span samples(static_cast<const float *>(data), size / sizeof(float));
+                m_request.onSamples(m_filter ? m_filter->filter(samples) : samples);
+            }
             pulse().stream_drop(m_stream);
         }
     }
@@ -146,19 +127,7 @@ private:
             streamEnded();
     }
 
-    void streamEnded()
-    {
-        if (!m_server->isConnected()) {
-            m_filter.reset(); // on a new server its number means another module
-            lose(stopped);
-        } else if (m_filter && !m_wasReady) {
-            log(u"[Audio] Voice Processing start failed — capturing without it");
-            close();
-            record(m_device);
-        } else {
-            lose(m_wasReady ? unplugged : unusable);
-        }
-    }
+    void streamEnded() { lose(!m_server->isConnected() ? stopped : m_wasReady ? unplugged : unusable); }
 
     void lose(const QString &reason)
     {
@@ -167,19 +136,6 @@ private:
         m_loss = reason;
         if (m_isOpen && m_request.onLost)
             m_request.onLost(reason);
-    }
-
-    void close()
-    {
-        if (m_stream) {
-            // One that is still being made can't be ended yet, and would stay open.
-            pulse().stream_set_read_callback(m_stream, nullptr, nullptr);
-            pulse().stream_set_state_callback(m_stream, endWhenReady, nullptr);
-            endWhenReady(m_stream, nullptr);
-            pulse().stream_unref(std::exchange(m_stream, nullptr));
-        }
-        if (const auto filter = std::exchange(m_filter, std::nullopt))
-            m_server->giveBackFilter(*filter);
     }
 
     static void endWhenReady(pa_stream *stream, void *)
@@ -192,12 +148,11 @@ private:
     Microphone::Request m_request;
     std::stop_source m_life;
     QTimer m_patience;
-    QByteArray m_device;
+    std::unique_ptr<NoiseFilter> m_filter; ///< if it is wanted
     pa_stream *m_stream = nullptr;
-    std::optional<SoundServer::Filter> m_filter;
-    std::optional<decltype(SoundServer::sourceRemovalListeners)::iterator> m_listener;
     std::optional<QString> m_loss;
     bool m_isAnswered = false;
+    bool m_isAbsent = false;
     bool m_isOpen = false;
     bool m_wasReady = false;
 };
@@ -225,14 +180,6 @@ void PulseMicrophone::lookForDevice(std::function<void()> answered)
         return answered();
     const std::scoped_lock locked(*m_server);
     m_server->findMicrophone([answered](const auto &) { answered(); });
-}
-
-void PulseMicrophone::removeLeftovers()
-{
-    if (!m_server->prepare())
-        return;
-    const std::scoped_lock locked(*m_server);
-    m_server->whenConnected([] {}); // every new connection looks for them
 }
 
 void PulseMicrophone::showModePicker(std::function<void(QString reason)> failed)

@@ -12,7 +12,6 @@ public:
     Opened open(Request request) override;
     bool isKnownToBeAbsent() const override;
     void lookForDevice(std::function<void()> answered) override;
-    void removeLeftovers() override;
     /// There are no modes here: the desktop's sound settings come closest.
     void showModePicker(std::function<void(QString reason)> failed) override;
 
