@@ -14,7 +14,6 @@ using namespace std::chrono_literals;
 
 constexpr auto longestTap = 500ms;
 constexpr double shortestSpeech = 0.25;
-constexpr float faintestPeak = 0.004f;
 
 static AudioCaptureService &audio()
 {
@@ -90,13 +89,14 @@ QCoro::Task<> NextQuestion::keep()
     const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
     if (stop.stop_requested())
         co_return AudioCaptureService::removeRecording(take.url);
-    const bool hasSpeech = !take.url.isEmpty() && take.seconds >= shortestSpeech && take.peak >= faintestPeak;
-    if (hasSpeech) {
+    const bool isLongEnough = !take.url.isEmpty() && take.seconds >= shortestSpeech;
+    if (isLongEnough && !take.isSilent()) {
         m_waiting << Waiting{take.url, m_surface};
     } else {
         AudioCaptureService::removeRecording(take.url);
         m_app.activity()->setStatusMessage(
-            BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release"));
+            isLongEnough ? AudioCaptureError{AudioCaptureError::Silent}.errorDescription()
+                         : BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release"));
     }
     showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();

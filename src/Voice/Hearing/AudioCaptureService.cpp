@@ -20,7 +20,6 @@ using namespace Qt::StringLiterals;
 static constexpr int fileRate = 16000;
 static constexpr double padSeconds = 0.08;
 static constexpr double shortestSeconds = 0.1;
-static constexpr float faintestPeak = 0.004f;
 
 namespace {
 
@@ -205,7 +204,7 @@ QCoro::Task<Result<QString, AudioCaptureError>> AudioCaptureService::stop()
     const qsizetype native = std::ssize(recording.samples);
     if (recording.elapsed < shortestSeconds && native < qsizetype(recording.sampleRate * shortestSeconds))
         co_return recording.interruption.value_or(AudioCaptureError{AudioCaptureError::TooShort});
-    if (recording.peak < faintestPeak)
+    if (recording.peak < TalkCaptureExport::faintestPeak)
         co_return recording.interruption.value_or(AudioCaptureError{AudioCaptureError::Silent});
 
     const auto written = co_await writeRecording(std::move(recording.samples), recording.sampleRate,

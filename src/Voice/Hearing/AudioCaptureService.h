@@ -29,6 +29,10 @@ struct TalkCaptureExport
     double seconds = 0;
     float peak = 0;
     QString interruption = {}; ///< why there is no recording to the end, such as a microphone that went away
+
+    /// As from a muted microphone. A recognizer may make words up for it.
+    bool isSilent() const { return peak < faintestPeak; }
+    static constexpr float faintestPeak = 0.004f;
 };
 
 /// Records the microphone for dictation and talk, into a 16 kHz WAV file that only the user can read. Whoever gets

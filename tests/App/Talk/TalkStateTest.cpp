@@ -91,6 +91,12 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
     expectRest();
     EXPECT_EQ(statusLine(), u"Didn't catch that — hold Right Super, speak clearly, release"_s) << "of a slow microphone";
 
+    hold("thank you", 0);
+    microphone.hearTone(0.4, 0);
+    talk.endPushToTalk();
+    expectRest();
+    EXPECT_EQ(statusLine(), u"Mic level too low — check input device / mute"_s) << "words that a recognizer makes up";
+
     microphone.failure = MicrophoneError{MicrophoneError::Failed};
     say("hello");
     expectRest();

@@ -62,6 +62,8 @@ QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chro
     QString problem = take.interruption;
     if (problem.isEmpty() && take.seconds < shortestHoldSeconds) {
         problem = held.count() < shortestPressSeconds ? u"Too short — hold longer and speak"_s : nothingHeard();
+    } else if (problem.isEmpty() && take.isSilent()) {
+        problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     } else if (problem.isEmpty() && take.sampleCount16k < fewestSamples) {
         const double seconds = double(take.sampleCount16k) / recognizerRate;
         log(u"short utterance %1s — skip STT"_s.arg(seconds, 0, 'f', 3));
