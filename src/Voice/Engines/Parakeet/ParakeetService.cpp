@@ -130,14 +130,11 @@ QCoro::Task<Transcription> ParakeetService::transcribe(QString audioPath, Parake
 QCoro::Task<Transcription> ParakeetService::hear(QString wavPath, ParakeetModel model, std::stop_token stop)
 {
     const std::stop_token life = m_life.token();
-    for (bool isLastTry = false;; isLastTry = true) { // as `ViriduService` does
-        const auto failure = co_await ensureWorker(model, stop);
-        if (failure || life.stop_requested())
-            co_return failure.value_or(SpeechError::cancelled());
-        const auto reply = co_await m_worker.request(STTWorkerProtocol::request(wavPath), stop);
-        if (isLastTry || reply || life.stop_requested() || m_worker.isReady() || stop.stop_requested())
-            co_return STTWorkerProtocol::transcript(reply, ParakeetError::emptyOutput);
-    }
+    const auto failure = co_await ensureWorker(model, stop);
+    if (failure || life.stop_requested())
+        co_return failure.value_or(SpeechError::cancelled());
+    const auto reply = co_await m_worker.request(STTWorkerProtocol::request(wavPath), stop);
+    co_return STTWorkerProtocol::transcript(reply, ParakeetError::emptyOutput);
 }
 
 QCoro::Task<std::optional<SpeechError>> ParakeetService::ensureWorker(ParakeetModel model, std::stop_token stop)

@@ -56,20 +56,14 @@ QCoro::Task<Transcription> ViriduService::transcribe(QString audioPath, Dictatio
     if (!epoch)
         co_return SpeechError::cancelled();
 
-    std::optional<SpeechError> failure;
-    PersistentWorker::Reply reply = SpeechError::cancelled();
-    // One that ended over it may have lacked memory. Nobody should have to say it all again.
-    for (int triesLeft = 2; triesLeft > 0; --triesLeft) {
-        failure = co_await ensureWorker(stop);
-        if (!life.stop_requested() && !failure)
-            reply = co_await m_worker.request(STTWorkerProtocol::request(audioPath), stop);
-        if (life.stop_requested())
-            co_return SpeechError::cancelled();
-        if (failure || reply || m_worker.isReady() || stop.stop_requested())
-            break;
-    }
-    if (failure)
-        reply = *failure;
+    const auto failure = co_await ensureWorker(stop);
+    if (life.stop_requested())
+        co_return SpeechError::cancelled();
+    PersistentWorker::Reply reply = failure.value_or(SpeechError::cancelled());
+    if (!failure)
+        reply = co_await m_worker.request(STTWorkerProtocol::request(audioPath), stop);
+    if (life.stop_requested())
+        co_return SpeechError::cancelled();
 
     m_failedStarts = failure ? m_failedStarts + 1 : 0;
     Transcription heard = STTWorkerProtocol::transcript(reply, ViriduError::emptyOutput);

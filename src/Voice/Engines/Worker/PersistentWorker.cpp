@@ -48,6 +48,8 @@ QCoro::Task<std::optional<SpeechError>> PersistentWorker::start(Spec spec, std::
 {
     const std::stop_token life = m_life.token();
     shutdown();
+    m_spec = spec;
+    m_readyTimeout = readyTimeout;
     m_process = std::make_unique<PipedProcess>(spec.executable, spec.arguments, spec.environment);
     QObject::connect(m_process.get(), &PipedProcess::received, [this](const QByteArray &bytes) { take(bytes); });
     QObject::connect(m_process.get(), &PipedProcess::ended, [this](const QString &startFailure) {
@@ -70,6 +72,18 @@ QCoro::Task<PersistentWorker::Reply> PersistentWorker::request(QJsonObject objec
 {
     if (!m_ready)
         co_return SpeechError::failed(u"worker not ready"_s);
+    const std::stop_token life = m_life.token();
+    const Reply reply = co_await ask(object, stop);
+    if (reply || life.stop_requested() || stop.stop_requested() || isReady())
+        co_return reply;
+    const auto failure = co_await start(m_spec, m_readyTimeout, stop);
+    if (failure)
+        co_return *failure;
+    co_return co_await ask(object, stop);
+}
+
+QCoro::Task<PersistentWorker::Reply> PersistentWorker::ask(QJsonObject object, std::stop_token stop)
+{
     if (stop.stop_requested())
         co_return SpeechError::cancelled();
     if (!m_process->isRunning() || !m_process->write(Json::text(object) + '\n'))

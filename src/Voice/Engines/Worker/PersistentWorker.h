@@ -35,13 +35,16 @@ public:
     /// In place of the process that runs. Answers with the failure, if there is one.
     [[nodiscard]] QCoro::Task<std::optional<SpeechError>> start(Spec spec, std::chrono::seconds readyTimeout,
                                                                 std::stop_token stop);
-    /// A request that is stopped ends at once, but keeps the lease until its reply has come: nobody else must read that.
+    /// If the process ends over it, as one that lacked memory may, a new one is asked once more: what was said need not be
+    /// said again. A request that is stopped ends at once, but keeps the lease until its reply has come: nobody else must
+    /// read that.
     [[nodiscard]] QCoro::Task<Reply> request(QJsonObject object, std::stop_token stop);
 
     bool isReady() const;
     void shutdown();
 
 private:
+    QCoro::Task<Reply> ask(QJsonObject object, std::stop_token stop);
     Pending<Reply> beginRead(std::chrono::seconds timeout);
     void take(const QByteArray &bytes);
     void endRead(Reply reply);
@@ -51,6 +54,8 @@ private:
     const std::optional<std::chrono::seconds> m_idleSeconds;
     const std::chrono::seconds m_requestTimeout;
     const SpeechError m_timeoutError;
+    Spec m_spec;
+    std::chrono::seconds m_readyTimeout{};
     std::unique_ptr<PipedProcess> m_process;
     bool m_ready = false;
     WorkerLease m_lease;
