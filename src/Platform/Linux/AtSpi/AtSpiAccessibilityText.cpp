@@ -46,10 +46,14 @@ std::optional<AccessibleText> AtSpiAccessibility::text(const AccessibleElement &
     const QDBusConnection line = bus();
     if (!ask(element, u"Accessible"_s, u"GetInterfaces"_s).toStringList().contains("org.a11y.atspi.Text"_L1))
         return {};
-    const AtSpiCall content = AtSpiCall::method(line, element, "Text.GetText", {0, -1});
+    AtSpiCall content = AtSpiCall::method(line, element, "Text.GetText", {0, -1});
+    const AtSpiCall length = AtSpiCall::property(line, element, "Text.CharacterCount");
     const AtSpiCall selection = AtSpiCall::method(line, element, "Text.GetSelection", {0});
     const AtSpiCall caret = AtSpiCall::property(line, element, "Text.CaretOffset");
     const Counting counting(line, element);
+    // In an entry of GTK 4, -1 is its beginning.
+    if (const int count = length.value().toInt(); count > 0 && content.value().toString().isEmpty())
+        content = AtSpiCall::method(line, element, "Text.GetText", {0, count});
     if (!content.value().isValid())
         return {};
 
