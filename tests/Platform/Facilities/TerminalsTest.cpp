@@ -170,6 +170,39 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
     EXPECT_EQ(terminals.placeIn(sibling, {active.pid()}), TerminalPlace::Elsewhere);
 }
 
+TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
+{
+    struct TabbedWindow : FakeWindows
+    {
+        TestTerminal *front = nullptr;
+        QList<DesktopWindow> all() const override
+        {
+            return {{.id = 7,
+                     .ownerPid = int(QCoreApplication::applicationPid()),
+                     .title = QString::fromUtf8(front ? front->title() : "Fixed")}};
+        }
+    };
+    platform.processes = std::make_unique<LinuxProcesses>();
+    auto &windows = platform.use<TabbedWindow>(platform.windows);
+    TestTerminal one(home, shell), other(home, shell);
+    const auto isHiddenWith = [&](TestTerminal *front) {
+        windows.front = front;
+        return terminals.hidesTyping(windows.all().first());
+    };
+    EXPECT_FALSE(isHiddenWith(&one));
+    const QString prompt = u"sh -c 'stty -echo; touch asks; exec cat'"_s;
+    for (const QString &command : {prompt, u"script -qc \"%1\" /dev/null"_s.arg(prompt)}) {
+        one.type(command + u'\n');
+        ASSERT_TRUE(waitUntil([&] { return QFile::exists(home + u"/asks"_s); }));
+        QFile::remove(home + u"/asks"_s);
+        EXPECT_TRUE(isHiddenWith(&one)) << command.toStdString();
+        EXPECT_FALSE(isHiddenWith(&other)) << command.toStdString();
+        EXPECT_TRUE(isHiddenWith(nullptr)) << "where nobody can tell, a password matters more";
+        one.type(u"\x03"_s);
+        EXPECT_TRUE(waitUntil([&] { return !isHiddenWith(&one); }));
+    }
+}
+
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)
 {
     // Like Konsole, it lets variables in its arguments expand.

@@ -22,6 +22,39 @@ QString KonsoleTab::serviceOf(int pid)
     return {};
 }
 
+/// The numbers of its windows or sessions, in the order in which they were opened.
+static QList<int> numbersIn(const QString &service, const QString &path)
+{
+    static const Expression node(uR"re(<node name="\D*(\d+)")re");
+    const QString listing =
+        askKonsole(service, path, u"org.freedesktop.DBus.Introspectable"_s, u"Introspect"_s).toString();
+    QList<int> numbers;
+    for (const QRegularExpressionMatch &found : node->globalMatch(listing))
+        numbers << found.captured(1).toInt();
+    std::ranges::sort(numbers);
+    return numbers;
+}
+
+std::optional<int> KonsoleTab::leaderIn(const DesktopWindow &window)
+{
+    const QString service = serviceOf(window.ownerPid);
+    // Two lists, whose numbers differ once a window was closed. Both begin with the oldest, as ids of X do.
+    QList<qlonglong> ids;
+    for (const int number : numbersIn(service, u"/konsole"_s))
+        ids << askKonsole(service, u"/konsole/MainWindow_%1"_s.arg(number), u"org.kde.KMainWindow"_s, u"winId"_s)
+                   .toLongLong();
+    std::ranges::sort(ids);
+    const QList<int> windows = numbersIn(service, u"/Windows"_s);
+    const qsizetype place = ids.indexOf(window.id);
+    if (place < 0 || ids.size() != windows.size())
+        return {};
+    const QVariant session =
+        askKonsole(service, u"/Windows/%1"_s.arg(windows[place]), u"org.kde.konsole.Window"_s, u"currentSession"_s);
+    const int leader =
+        askKonsole(service, "/Sessions/"_L1 + session.toString(), sessionInterface, u"processId"_s).toInt();
+    return leader > 0 ? std::optional(leader) : std::nullopt;
+}
+
 static std::optional<KonsoleTab::Titles> titlesOf(const QString &service, const QString &path)
 {
     const QVariant local = askKonsole(service, path, sessionInterface, u"tabTitleFormat"_s, {0});
@@ -38,13 +71,9 @@ std::unique_ptr<KonsoleTab> KonsoleTab::select(const TerminalSeat &seat)
     if (service.isEmpty())
         return {};
 
-    static const Expression node(uR"re(<node name="(\d+)")re");
-    const QString windows =
-        askKonsole(service, u"/Windows"_s, u"org.freedesktop.DBus.Introspectable"_s, u"Introspect"_s).toString();
-    for (const QRegularExpressionMatch &found : node->globalMatch(windows)) {
+    for (const int number : numbersIn(service, u"/Windows"_s)) {
         const auto askWindow = [&](const QString &method, const QVariantList &arguments) {
-            return askKonsole(service, "/Windows/"_L1 + found.captured(1), u"org.kde.konsole.Window"_s, method,
-                              arguments);
+            return askKonsole(service, u"/Windows/%1"_s.arg(number), u"org.kde.konsole.Window"_s, method, arguments);
         };
         for (const QString &session : askWindow(u"sessionList"_s, {}).toStringList()) {
             const QString path = "/Sessions/"_L1 + session;

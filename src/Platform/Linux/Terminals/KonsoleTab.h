@@ -13,6 +13,8 @@ public:
 
     /// Makes it the current tab of its window. None if the host is no Konsole, or does not answer.
     static std::unique_ptr<KonsoleTab> select(const TerminalSeat &seat);
+    /// The leader of the session whose tab, or part of one, has the keys in this window; none if Konsole doesn't tell.
+    static std::optional<int> leaderIn(const DesktopWindow &window);
     /// The name of a Konsole on the session bus; empty if that process has none.
     static QString serviceOf(int pid);
 

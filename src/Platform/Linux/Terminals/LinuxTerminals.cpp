@@ -1,7 +1,7 @@
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Facilities/Accessibility.h"
+#include "Platform/Linux/Terminals/HiddenPrompt.h"
 #include "Platform/Linux/Terminals/HostEnd.h"
 #include "Platform/Linux/Terminals/KeyRoad.h"
 #include "Platform/Linux/Terminals/LineSender.h"
@@ -107,13 +107,6 @@ static std::optional<TerminalScreen> accessibleScreen(const Accessibility &acces
     return screen;
 }
 
-/// Or that of an agent. A question for a password has none of these marks.
-static bool showsPromptOfShell(const TerminalScreen &screen)
-{
-    static const Expression mark(u"[$#%>❯➜»λ]");
-    return mark->match(screen.rows.value(screen.cursorRow)).hasMatch();
-}
-
 Listening LinuxTerminals::listening(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);
@@ -149,23 +142,7 @@ TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProce
 
 bool LinuxTerminals::hidesTyping(const DesktopWindow &window) const
 {
-    QHash<dev_t, TerminalSeat> seats;
-    for (const int pid : m_platform.processes->all()) {
-        if (const auto seat = TerminalSeat::of({pid}); seat && !seats.contains(seat->device))
-            seats.insert(seat->device, *seat);
-    }
-    const bool hasTabs = std::ranges::count(seats, window.ownerPid, &TerminalSeat::hostPid) > 1;
-    return std::ranges::any_of(seats, [&](const TerminalSeat &seat) {
-        if (!TerminalDevice(seat).hidesTyping())
-            return false;
-        const bool isHere = seat.hostPid == window.ownerPid;
-        if (const auto screen = isHere && hasTabs ? accessibleScreen(*m_platform.accessibility, seat) : std::nullopt)
-            return !showsPromptOfShell(*screen);
-        const TerminalPlace place = placeIn(window, seat.process);
-        if (place == TerminalPlace::Elsewhere) // GNOME Terminal names no window to what runs in it
-            return isHere && seat.variable("WINDOWID").isEmpty();
-        return place == TerminalPlace::ActivePane || seat.host != TerminalSeat::Host::Tmux;
-    });
+    return HiddenPrompt::isIn(m_platform, window);
 }
 
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)

@@ -1,5 +1,7 @@
 #include "Platform/Linux/Terminals/TerminalDevice.h"
 
+#include "Platform/Text.h"
+
 #include <QScopeGuard>
 
 #include <csignal>
@@ -49,8 +51,15 @@ Listening TerminalDevice::listening() const
 
 bool TerminalDevice::hidesTyping() const
 {
+    const auto isAskingProgram = [name = m_seat.program()] {
+        return name.startsWith("systemd-ask"_L1)
+            || Text::isAmong(name, {u"sudo", u"su", u"passwd", u"gpg", u"cryptsetup"});
+    };
     termios modes{};
-    return ::tcgetattr(m_file, &modes) == 0 && (modes.c_lflag & (ICANON | ECHO)) == ICANON;
+    if (::tcgetattr(m_file, &modes) != 0) // another user's, as what runs in a terminal of `sudo`
+        return isAskingProgram();
+    // Who shows stars reads letter by letter, as editors do.
+    return !(modes.c_lflag & ECHO) && (modes.c_lflag & ICANON || (modes.c_lflag & ISIG && isAskingProgram()));
 }
 
 QDateTime TerminalDevice::unreadSince() const

@@ -10,7 +10,7 @@ public:
     explicit TerminalDevice(TerminalSeat seat);
 
     Listening listening() const;
-    /// Whole lines are read from it, and are not shown.
+    /// A password is read from it. For some, a star is shown for each letter.
     bool hidesTyping() const;
     QDateTime unreadSince() const;
     QDateTime drawnAt() const;

@@ -95,10 +95,15 @@ Listening TerminalSeat::standing() const
     if (stat->state == 'T' || stat->state == 't' || stat->group != stat->foregroundGroup)
         return Listening::Suspended;
     // A shell at its prompt takes single keys too, and `exec` gives it the id and start of the program before.
-    const bool isShell = Text::isAmong(programName(process.pid).section(u'-', 0, 0),
+    const bool isShell = Text::isAmong(program().section(u'-', 0, 0),
                                        {u"sh", u"bash", u"dash", u"ash", u"busybox", u"zsh", u"fish", u"ksh", u"ksh93",
                                         u"mksh", u"csh", u"tcsh", u"nu", u"elvish", u"pwsh"});
     return isShell ? Listening::Shell : Listening::Yes;
+}
+
+QString TerminalSeat::program() const
+{
+    return programName(process.pid);
 }
 
 QString TerminalSeat::devicePath() const

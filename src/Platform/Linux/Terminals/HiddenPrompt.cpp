@@ -1,0 +1,134 @@
+#include "Platform/Linux/Terminals/HiddenPrompt.h"
+
+#include "Platform/Linux/Terminals/KonsoleTab.h"
+#include "Platform/Linux/Terminals/Patience.h"
+#include "Platform/Linux/Terminals/TmuxPane.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto titleTime = 300ms;
+constexpr auto repeatTime = 30ms; // programs set titles too
+constexpr int deepestNesting = 4;
+
+namespace {
+
+class TerminalsOf
+{
+public:
+    TerminalsOf(const Platform &platform, const DesktopWindow &window);
+
+    bool hidesTyping() const;
+
+private:
+    bool isInTab(const TerminalSeat &seat) const { return seat.hostFamily().contains(m_window.ownerPid); }
+    QList<int> viewersOf(const TerminalSeat &seat) const;
+    QList<int> tabsShowing(const TerminalSeat &seat, int depth = 0) const;
+    std::optional<int> frontTab() const;
+    std::optional<int> tabNamedInTitle(const QList<TerminalSeat> &tabs) const;
+
+    const Windows &m_windows;
+    const DesktopWindow m_window;
+    /// By the leader of its session, as containers count their devices anew: the last program that began in front there.
+    QMap<int, TerminalSeat> m_terminals;
+};
+
+} // namespace
+
+TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window)
+    : m_windows(*platform.windows), m_window(window)
+{
+    for (const int pid : platform.processes->all()) {
+        const auto seat = TerminalSeat::of({pid});
+        if (!seat || seat->standing() == Listening::Suspended)
+            continue;
+        const auto known = m_terminals.constFind(seat->leader);
+        if (known == m_terminals.cend() || known->process.startTicks <= seat->process.startTicks)
+            m_terminals.insert(seat->leader, *seat);
+    }
+}
+
+bool TerminalsOf::hidesTyping() const
+{
+    QList<int> asking;
+    for (const TerminalSeat &seat : m_terminals) {
+        if (TerminalDevice(seat).hidesTyping())
+            asking << tabsShowing(seat);
+    }
+    if (asking.isEmpty())
+        return false;
+    const auto front = frontTab();
+    return !front || asking.contains(*front);
+}
+
+/// The processes in whose terminals this one is seen.
+QList<int> TerminalsOf::viewersOf(const TerminalSeat &seat) const
+{
+    if (const auto pane = TmuxPane::of(seat))
+        return pane->isActive() ? pane->viewers() : QList<int>();
+    if (TerminalSeat::of({seat.hostPid})) // as `sudo` and `script`
+        return {seat.hostPid};
+    QList<int> viewers;
+    for (const TerminalSeat &each : m_terminals) {
+        if (each.program() == seat.hostName) // `screen` doesn't tell which of its terminals it shows where
+            viewers << each.process.pid;
+    }
+    return viewers;
+}
+
+/// Tabs of this window's program.
+QList<int> TerminalsOf::tabsShowing(const TerminalSeat &seat, int depth) const
+{
+    if (isInTab(seat))
+        return {seat.leader};
+    const bool isOfOtherWindow = std::ranges::count(m_windows.all(), seat.hostPid, &DesktopWindow::ownerPid) > 0;
+    QList<int> tabs;
+    for (const int viewer : isOfOtherWindow || depth == deepestNesting ? QList<int>() : viewersOf(seat)) {
+        if (const auto outer = TerminalSeat::of({viewer}))
+            tabs << tabsShowing(*outer, depth + 1);
+    }
+    return tabs;
+}
+
+/// By its session's leader.
+std::optional<int> TerminalsOf::frontTab() const
+{
+    QList<TerminalSeat> tabs = m_terminals.values();
+    tabs.removeIf([this](const TerminalSeat &seat) { return !isInTab(seat); });
+    if (tabs.size() == 1)
+        return tabs.first().leader;
+    return tabs.value(0).host == TerminalSeat::Host::Konsole ? KonsoleTab::leaderIn(m_window) : tabNamedInTitle(tabs);
+}
+
+/// All are named, so that a slow program isn't taken for one that shows another tab.
+std::optional<int> TerminalsOf::tabNamedInTitle(const QList<TerminalSeat> &tabs) const
+{
+    std::map<int, DeviceTitleMark> marks;
+    for (const TerminalSeat &tab : tabs)
+        marks.try_emplace(tab.leader, tab);
+    const auto nameOf = [](int leader) { return u"·%1·"_s.arg(leader); };
+
+    std::optional<int> front;
+    QDeadlineTimer repeat(0);
+    holdsWithin(titleTime, [&] {
+        if (repeat.hasExpired()) {
+            for (auto &[leader, mark] : marks)
+                mark.show(nameOf(leader));
+            repeat.setRemainingTime(repeatTime);
+        }
+        const QList<DesktopWindow> windows = m_windows.all();
+        const auto shown = std::ranges::find(windows, m_window.id, &DesktopWindow::id);
+        for (const auto &[leader, mark] : marks) {
+            if (shown != windows.end() && shown->title.contains(nameOf(leader)))
+                front = leader;
+        }
+        return front.has_value();
+    });
+    return front;
+}
+
+bool HiddenPrompt::isIn(const Platform &platform, const DesktopWindow &window)
+{
+    return TerminalsOf(platform, window).hidesTyping();
+}
