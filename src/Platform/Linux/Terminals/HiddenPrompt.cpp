@@ -1,9 +1,11 @@
 #include "Platform/Linux/Terminals/HiddenPrompt.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Linux/Terminals/KonsoleTab.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/Terminals/TmuxPane.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -28,7 +30,7 @@ private:
     std::optional<int> frontTab() const;
     std::optional<int> tabNamedInTitle(const QList<TerminalSeat> &tabs) const;
 
-    const Windows &m_windows;
+    const Platform &m_platform;
     const DesktopWindow m_window;
     /// By the leader of its session, as containers count their devices anew: the last program that began in front there.
     QMap<int, TerminalSeat> m_terminals;
@@ -36,8 +38,18 @@ private:
 
 } // namespace
 
-TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window)
-    : m_windows(*platform.windows), m_window(window)
+/// Nobody can ask a terminal on another machine or in a container, but a question that ends with a colon can be read. The
+/// prompts of shells and agents end otherwise.
+static bool asksFromAfar(const Terminals &terminals, const TerminalSeat &seat)
+{
+    static const Expression question(u"^[^$#%>❯➜»λ]*:\\s*$");
+    if (!Text::isAmong(seat.program(), {u"ssh", u"mosh-client", u"docker", u"podman", u"kubectl"}))
+        return false;
+    const auto screen = terminals.screen(seat.process);
+    return screen && question->match(screen->rows.value(screen->cursorRow)).hasMatch();
+}
+
+TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) : m_platform(platform), m_window(window)
 {
     for (const int pid : platform.processes->all()) {
         const auto seat = TerminalSeat::of({pid});
@@ -53,7 +65,7 @@ bool TerminalsOf::hidesTyping() const
 {
     QList<int> asking;
     for (const TerminalSeat &seat : m_terminals) {
-        if (TerminalDevice(seat).hidesTyping())
+        if (TerminalDevice(seat).hidesTyping() || asksFromAfar(*m_platform.terminals, seat))
             asking << tabsShowing(seat);
     }
     if (asking.isEmpty())
@@ -82,7 +94,8 @@ QList<int> TerminalsOf::tabsShowing(const TerminalSeat &seat, int depth) const
 {
     if (isInTab(seat))
         return {seat.leader};
-    const bool isOfOtherWindow = std::ranges::count(m_windows.all(), seat.hostPid, &DesktopWindow::ownerPid) > 0;
+    const bool isOfOtherWindow =
+        std::ranges::count(m_platform.windows->all(), seat.hostPid, &DesktopWindow::ownerPid) > 0;
     QList<int> tabs;
     for (const int viewer : isOfOtherWindow || depth == deepestNesting ? QList<int>() : viewersOf(seat)) {
         if (const auto outer = TerminalSeat::of({viewer}))
@@ -117,7 +130,7 @@ std::optional<int> TerminalsOf::tabNamedInTitle(const QList<TerminalSeat> &tabs)
                 mark.show(nameOf(leader));
             repeat.setRemainingTime(repeatTime);
         }
-        const QList<DesktopWindow> windows = m_windows.all();
+        const QList<DesktopWindow> windows = m_platform.windows->all();
         const auto shown = std::ranges::find(windows, m_window.id, &DesktopWindow::id);
         for (const auto &[leader, mark] : marks) {
             if (shown != windows.end() && shown->title.contains(nameOf(leader)))
