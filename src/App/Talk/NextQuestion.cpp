@@ -89,14 +89,16 @@ QCoro::Task<> NextQuestion::keep()
     const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
     if (stop.stop_requested())
         co_return AudioCaptureService::removeRecording(take.url);
-    const bool isLongEnough = !take.url.isEmpty() && take.seconds >= shortestSpeech;
-    if (isLongEnough && !take.isSilent()) {
+    QString problem = take.interruption;
+    if (problem.isEmpty() && (take.url.isEmpty() || take.seconds < shortestSpeech))
+        problem = BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release");
+    else if (problem.isEmpty() && take.isSilent())
+        problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
+    if (problem.isEmpty()) {
         m_waiting << Waiting{take.url, m_surface};
     } else {
         AudioCaptureService::removeRecording(take.url);
-        m_app.activity()->setStatusMessage(
-            isLongEnough ? AudioCaptureError{AudioCaptureError::Silent}.errorDescription()
-                         : BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release"));
+        m_app.activity()->setStatusMessage(problem);
     }
     showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();

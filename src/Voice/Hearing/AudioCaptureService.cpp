@@ -20,6 +20,7 @@ using namespace Qt::StringLiterals;
 static constexpr int fileRate = 16000;
 static constexpr double padSeconds = 0.08;
 static constexpr double shortestSeconds = 0.1;
+static constexpr double longestGap = 1; ///< in seconds
 
 namespace {
 
@@ -133,6 +134,7 @@ void AudioCaptureService::appendTapBuffer(std::span<const float> samples, const 
         const std::scoped_lock locked(m_sampleLock);
         m_recording.samples.insert(m_recording.samples.end(), samples.begin(), samples.end());
         m_recording.peak = std::max(m_recording.peak, peak);
+        m_recording.lastSoundAt = uptime();
         feedLiveSpeech(samples);
     }
     if (startupTrace.firstBuffer(uptime()))
@@ -190,8 +192,12 @@ AudioCaptureService::Recording AudioCaptureService::finish()
     Recording recording = std::exchange(m_recording, {});
     if (std::exchange(m_state, CaptureState::Idle) == CaptureState::Running)
         recording.elapsed = uptime() - m_startedAt;
-    if (recording.samples.empty() && recording.elapsed >= 1 && !recording.interruption) // even silence would arrive
-        recording.interruption = {AudioCaptureError::EngineFailed, u"No sound came from the microphone"_s};
+    const double deaf = std::min(recording.elapsed, uptime() - recording.lastSoundAt); // even silence would arrive
+    if (deaf >= longestGap && !recording.interruption) {
+        recording.interruption = {AudioCaptureError::EngineFailed,
+                                  recording.samples.empty() ? u"No sound came from the microphone"_s
+                                                            : u"The microphone stopped in the middle"_s};
+    }
     return recording;
 }
 

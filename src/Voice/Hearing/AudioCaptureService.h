@@ -83,6 +83,7 @@ private:
         double sampleRate = 0;
         float peak = 0;
         double elapsed = 0;
+        double lastSoundAt = 0;
         std::optional<AudioCaptureError> interruption;
     };
 

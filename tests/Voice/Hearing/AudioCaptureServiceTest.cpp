@@ -72,10 +72,10 @@ TEST_F(AudioCapture, refusesShortAndSilentDictationsButNoTalk)
     };
     for (const auto &[held, seconds, peak, isLost, error] : cases) {
         ASSERT_TRUE(audio.start({}));
+        platform.time().advance(held);
         microphone.hearTone(seconds, peak);
         if (isLost)
             microphone.unplug();
-        platform.time().advance(held);
         const auto path = wait(audio.stop());
         EXPECT_EQ(path ? std::nullopt : std::optional(path.error().kind), error) << held.count() << ' ' << seconds;
 
@@ -93,11 +93,14 @@ TEST_F(AudioCapture, tellsASoundServerThatHangsFromSilence)
     platform.time().advance(2s);
     EXPECT_EQ(wait(audio.stop()).error().kind, AudioCaptureError::EngineFailed);
 
-    ASSERT_TRUE(audio.start({}));
-    platform.time().advance(2s);
-    const auto talk = wait(audio.stopForTalk());
-    ASSERT_TRUE(talk);
-    EXPECT_FALSE(talk->interruption.isEmpty());
+    for (const double heardBefore : {0., 0.5}) {
+        ASSERT_TRUE(audio.start({}));
+        microphone.hearTone(heardBefore);
+        platform.time().advance(2s);
+        const auto talk = wait(audio.stopForTalk());
+        ASSERT_TRUE(talk);
+        EXPECT_FALSE(talk->interruption.isEmpty()) << "half an order can mean another one";
+    }
 }
 
 TEST_F(AudioCapture, saysWhyItCannotStartOrSave)
