@@ -41,7 +41,7 @@ public:
     QDateTime untouchedSince(TerminalProcess process) const override { return lastTyped.value(process.pid); }
     QDateTime drawnAt(TerminalProcess process) const override { return lastDrawn.value(process.pid); }
 
-    QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override
+    QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach) override
     {
         const Listening state = listening(process);
         if (state == Listening::Ended || state == Listening::NoTerminal)

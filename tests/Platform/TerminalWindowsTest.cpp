@@ -79,7 +79,7 @@ TEST_F(TerminalWindowsTest, aMinimisedWindowComesToTheFrontAndKeepsItsTitle)
 {
     QProcess::execute(u"xdotool"_s, {u"windowminimize"_s, u"--sync"_s, QString::number(windowOf(*agent))});
 
-    const TerminalFront front = wait(terminals.bringToFront({agent->pid()}));
+    const TerminalFront front = wait(terminals.bringToFront({agent->pid()}, Terminals::Reach::Anywhere));
     EXPECT_TRUE(front.isInFront && front.isTabShown);
     EXPECT_EQ(platform.windows->active(), windowOf(*agent));
     EXPECT_EQ(front.title, u"agent"_s);
@@ -116,6 +116,21 @@ TEST_F(TerminalWindowsTest, whoWritesElsewhereKeepsHisLettersAndTheOrderArrives)
     const TerminalDelivery delivery = sendByKeys([] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"a"_s}); });
     EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
     EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix it\r" && neighbour->got() == "a"; }));
+}
+
+TEST_F(TerminalWindowsTest, whoWritesOnAnotherWorkspaceStaysThereAndTheOrderArrives)
+{
+    const WindowId window = windowOf(*agent);
+    const auto isOnScreen = [&] {
+        return std::ranges::count(platform.windows->onScreen(), window, &DesktopWindow::id) > 0;
+    };
+    QProcess::execute(u"xdotool"_s, {u"set_num_desktops"_s, u"2"_s, u"set_desktop_for_window"_s, QString::number(window), u"1"_s});
+    ASSERT_TRUE(waitUntil([&] { return !isOnScreen(); }));
+
+    const TerminalDelivery delivery = sendByKeys([] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"a"_s}); });
+    EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
+    EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix it\r" && neighbour->got() == "a"; }));
+    EXPECT_TRUE(!isOnScreen() && platform.windows->active() == windowOf(*neighbour));
 }
 
 TEST_F(TerminalWindowsTest, noReturnFollowsWhatTheUserTypesThere)

@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-QCoro::Task<TerminalFront> Terminals::bringToFront(TerminalProcess)
+QCoro::Task<TerminalFront> Terminals::bringToFront(TerminalProcess, Reach)
 {
     co_return TerminalFront();
 }

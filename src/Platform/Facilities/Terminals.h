@@ -108,11 +108,14 @@ public:
     /// None where that can't be read. May wait for tmux: not for the main thread.
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }
 
-    /// Its window and tab, also if minimised or on another workspace. The process need not listen.
-    virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess);
+    /// Which windows come forward: those too that are minimised or on another workspace, to which the user then follows,
+    /// or only what is on his screen.
+    enum class Reach { Anywhere, Screen };
+    /// Its window and tab. The process need not listen.
+    virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess, Reach);
 
-    /// Hands `oneLine(text)` and its end to that very process, once, while it listens. Its window comes to the front
-    /// only where keys are the sole road. `stop` holds back whatever has not gone out yet.
+    /// Hands `oneLine(text)` and its end to that very process, once, while it listens. Where keys are the sole road, its
+    /// window may be seen on the user's workspace meanwhile. `stop` holds back whatever has not gone out yet.
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> sendLine(TerminalProcess, QString text,
                                                                  MayPressReturn mayPressReturn = {},
                                                                  std::stop_token stop = {},

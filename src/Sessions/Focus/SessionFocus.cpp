@@ -1,7 +1,6 @@
 #include "Sessions/Focus/SessionFocus.h"
 
 #include "Platform/Background.h"
-#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
@@ -105,7 +104,7 @@ QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<Deskto
 
 } // namespace
 
-QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session)
+QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session, Terminals::Reach reach)
 {
     if (session.source == "t3"_L1) {
         const T3SessionFocus::Outcome thread = co_await T3SessionFocus::focus(session);
@@ -115,6 +114,6 @@ QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session)
     const Whereabouts place = co_await Background::ResultOf([session] { return whereaboutsOf(session); });
     if (!place.isInTerminal)
         co_return co_await focusApplication(session, place.window);
-    const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()});
+    const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()}, reach);
     co_return outcome(session, front, front.isTabShown);
 }

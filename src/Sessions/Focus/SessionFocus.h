@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Facilities/Windows.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Sessions/AgentSession.h"
 
 #include <QCoroTask>
@@ -16,6 +16,7 @@ struct Focused
 };
 
 /// Brings the window and tab of a session to the front.
-[[nodiscard]] QCoro::Task<Focused> focusOnScreen(AgentSession session);
+[[nodiscard]] QCoro::Task<Focused> focusOnScreen(AgentSession session,
+                                                 Terminals::Reach reach = Terminals::Reach::Anywhere);
 
 } // namespace SessionVoiceControl

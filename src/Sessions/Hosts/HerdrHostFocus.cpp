@@ -44,7 +44,7 @@ QList<int> clientsOfHerdr(const Platform &platform)
 QCoro::Task<> raiseTerminals(QList<int> clients)
 {
     for (const int pid : std::as_const(clients))
-        co_await Platform::current().terminals->bringToFront({pid});
+        co_await Platform::current().terminals->bringToFront({pid}, Terminals::Reach::Anywhere);
 }
 
 QCoro::Task<MacActionResult> runFocus(QString target)

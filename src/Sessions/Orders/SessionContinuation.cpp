@@ -283,7 +283,7 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     Focused focused;
     const QDateTime untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()});
     if (!hasEnded(target))
-        focused = co_await focusOnScreen(target);
+        focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
     if (onFront && !stop.stop_requested())
         onFront(focused.window);
     const QString mark = OrderReceipt::newMark();
@@ -303,7 +303,7 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
     const auto isItsWindow = [&](const DesktopWindow &window) { return window.id == focused.window; };
     for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
         if (!focused.window)
-            focused = co_await focusOnScreen(agent);
+            focused = co_await focusOnScreen(agent, Terminals::Reach::Screen);
         const QList<DesktopWindow> windows = desktop.all();
         if (const auto window = std::ranges::find_if(windows, isItsWindow); window != windows.end())
             focused.tabTitle = window->title; // it is not raised again: the user may have turned to other work

@@ -23,8 +23,8 @@ struct Delivery
     bool mayHaveArrived() const { return isSent() || outcome == TerminalDelivery::Unconfirmed; }
 };
 
-/// Brings the session to the front, and types the message and Return into it. Between the two, `onFront` is called
-/// with its window, if that is known.
+/// Brings the session to the front, unless it is minimised or on another workspace, and types the message and Return into
+/// it. Between the two, `onFront` is called with its window, if that is known.
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString message, std::stop_token stop = {},
                                                     std::function<void(WindowId)> onFront = {});
 

@@ -482,11 +482,11 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
     struct RealTerminals : FakeTerminals
     {
         FakeWindows *windows = nullptr;
-        QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override
+        QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override
         {
             EXPECT_FALSE(windows->kept.expired()) << "What the user writes meanwhile would stand at the agent's prompt";
-            windows->activeWindow = 9;
-            return FakeTerminals::bringToFront(process);
+            windows->activeWindow = front.window;
+            return FakeTerminals::bringToFront(process, reach);
         }
     };
     add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);

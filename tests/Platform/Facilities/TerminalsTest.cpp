@@ -141,7 +141,7 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
     EXPECT_GE(terminals.untouchedSince({agent.pid()}), sentAt);
 
     ASSERT_TRUE(tmux({u"select-pane"_s, u"-t"_s, u"%0"_s, u"-T"_s, u"[ ! ] Action Required"_s}));
-    const TerminalFront front = wait(terminals.bringToFront({agent.pid()}));
+    const TerminalFront front = wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Anywhere));
     EXPECT_EQ(front.window, 0U) << "no client shows it";
     EXPECT_EQ(front.tabTitle, u"[ ! ] Action Required"_s);
     EXPECT_EQ(tmux({u"display"_s, u"-p"_s, u"#{pane_id}"_s})->output, "%0\n"_ba);

@@ -270,13 +270,12 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         co_return stopped();
     Windows &windows = *Platform::current().windows;
     const KeyFocus::Place former = KeyFocus::shared().place();
-    QList<WindowId> brought; // to the front
+    WindowId brought = 0; // to the front
     // The agent's window stays in front, but what the user types next is not for it.
     const auto returnKeys = [&] {
-        const WindowId active = windows.active();
-        if (active && active != former.window && brought.contains(active)) {
+        if (brought && brought != former.window && windows.active() == brought) {
             KeyFocus::shared().comeBackTo(former);
-            windows.raise(active);
+            windows.raise(brought);
         }
     };
     bool hasTyped = false;
@@ -301,7 +300,7 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
     const auto onFront = [&](WindowId window) {
         if (!window || LiveAgentKinds::fromSource(m_work.target->source) == LiveAgentKind::Cursor)
             kept.reset(); // the order itself may have to be typed, and an editor has no way for our strokes alone
-        brought = {window, windows.active()}; // it may get there only now, to be typed into
+        brought = window ? window : windows.active(); // the user may have turned to another one himself
         if (hasTyped)
             returnKeys();
     };

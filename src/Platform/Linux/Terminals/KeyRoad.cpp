@@ -3,6 +3,7 @@
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Linux/Terminals/SelectionOffer.h"
 #include "Platform/Linux/X11/KeyMap.h"
+#include "Platform/Linux/X11/XKeyGrabs.h"
 #include "Platform/Platform.h"
 
 #include <xcb/xinput.h>
@@ -13,6 +14,9 @@ using namespace std::chrono_literals;
 constexpr KeyCode returnKey = 36;
 constexpr KeyCode insertKey = 114;
 constexpr auto releaseTime = 300ms;
+constexpr auto modifierTime = 2s;
+constexpr auto mappingTime = 200ms;
+constexpr auto activationTime = 1s;
 
 static TerminalRoad::Handover nothingSince(const QString &reason)
 {
@@ -28,7 +32,7 @@ KeyRoad::KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainTh
     : m_platform(platform),
       m_mainThread(std::move(mainThread)),
       m_isXterm(seat.host == TerminalSeat::Host::Xterm),
-      m_terminal(seat, *platform.windows, *platform.accessibility)
+      m_terminal(seat, *platform.windows, *platform.accessibility, Terminals::Reach::Screen)
 {
 }
 
@@ -41,11 +45,25 @@ TerminalRoad::Handover KeyRoad::approach()
 {
     const TerminalFront front = m_terminal.find();
     m_window = front.window;
-    if (!front.isTabShown || !m_terminal.bringOnScreen())
+    if (!front.isTabShown || !comesIntoView())
         return nothingSince(u"its tab could not be brought to the front"_s);
     if (!watchPresses())
         return {};
     return isProved() ? Handover{Handover::All} : disturbed();
+}
+
+/// The user may be writing on another workspace. His own window must stay in view too, so that the keys can stay there.
+bool KeyRoad::comesIntoView()
+{
+    const auto isInView = [this] { return m_x.isInView(m_window); };
+    if (isInView())
+        return true;
+    m_visit.emplace(m_x, m_window);
+    if (!m_visit->isOnUsersWorkspace())
+        return false;
+    if (!holdsWithin(mappingTime, isInView)) // it is minimised
+        m_platform.windows->activate(m_window);
+    return holdsWithin(activationTime, isInView);
 }
 
 TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isReady)
@@ -58,8 +76,10 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
         return nothingSince(u"the clipboard could not be kept safe"_s);
     if (!isUndisturbed())
         return disturbed();
-    if (!isReady() || !press({Key::leftShift, insertKey}))
+    if (!isReady())
         return {};
+    if (const Handover pressed = press({Key::leftShift, insertKey}); pressed.extent != Handover::All)
+        return pressed;
     // No fresh word here: kitty is deaf while it fetches.
     const auto mayHandOver = [&] { return m_terminal.stillShowsTab() && isUndisturbed() && isReady(); };
     if (offer.serve(text, m_window, mayHandOver))
@@ -69,20 +89,20 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
 
 TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
 {
+    if (key == TerminalKey::AltReturn && m_isXterm) // it keeps that chord for itself
+        return nothingSince(u"only you can see whether a menu is open there, so the Return is left to you"_s);
+    if (key == TerminalKey::ControlS)
+        return nothingSince(u"each keyboard layout has that letter elsewhere"_s);
     if (m_window == 0) {
         if (const Handover approached = approach(); approached.extent != Handover::All)
             return approached;
     }
     if (!isProved())
         return disturbed();
-    if (key == TerminalKey::AltReturn && m_isXterm) // it keeps that chord for itself
-        return nothingSince(u"only you can see whether a menu is open there, so the Return is left to you"_s);
-    if (key == TerminalKey::ControlS)
-        return nothingSince(u"each keyboard layout has that letter elsewhere"_s);
     const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
         : key == TerminalKey::Return                        ? QList{returnKey}
                                                             : QList{Key::leftOption, returnKey};
-    return {isReady() && press(chord) ? Handover::All : Handover::Nothing};
+    return isReady() ? press(chord) : Handover();
 }
 
 bool KeyRoad::watchPresses()
@@ -107,15 +127,22 @@ bool KeyRoad::isProved()
         && isUndisturbed();
 }
 
-/// An open menu or a locked screen would have the keys, whatever has the focus.
+/// An open menu or a locked screen would have the keys, whatever has the focus. Nobody gets them for a window that isn't
+/// shown, so the user goes on writing.
 bool KeyRoad::isKeyboardFree() const
 {
+    const xcb_window_t unseen = m_x.createHiddenWindow();
     const auto grab = m_x.reply(
         xcb_grab_keyboard_reply,
-        xcb_grab_keyboard(m_x.xcb(), false, m_x.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
-    xcb_ungrab_keyboard(m_x.xcb(), XCB_CURRENT_TIME);
-    xcb_flush(m_x.xcb());
-    return grab && grab->status == XCB_GRAB_STATUS_SUCCESS;
+        xcb_grab_keyboard(m_x.xcb(), false, unseen, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+    xcb_destroy_window(m_x.xcb(), unseen);
+    return grab && grab->status != XCB_GRAB_STATUS_ALREADY_GRABBED;
+}
+
+bool KeyRoad::isModifierHeld() const
+{
+    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
+    return pointer && pointer->mask & 0xff & ~XKeyGrabs::locks;
 }
 
 bool KeyRoad::isUndisturbed()
@@ -127,10 +154,13 @@ bool KeyRoad::isUndisturbed()
     return !m_isDisturbed;
 }
 
-bool KeyRoad::press(const QList<KeyCode> &chord)
+TerminalRoad::Handover KeyRoad::press(const QList<KeyCode> &chord)
 {
+    // Our strokes let go of the modifiers that he holds, and his capital letters would become small ones.
+    if (!holdsWithin(modifierTime, [this] { return !isModifierHeld(); }))
+        return nothingSince(u"a key such as Shift or Ctrl is held down"_s);
     // Fails if the user has gone back to another workspace: nobody fights him for the screen.
     const auto entry = m_platform.windows->letStrokesInto(m_window);
     m_ownPresses << chord;
-    return m_platform.keys->postChordTo(m_window, chord);
+    return {m_platform.keys->postChordTo(m_window, chord) ? Handover::All : Handover::Nothing};
 }

@@ -4,7 +4,7 @@
 #include "Platform/Linux/Terminals/MainThread.h"
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 #include "Platform/Linux/Terminals/TerminalWindow.h"
-#include "Platform/Linux/X11/XConnection.h"
+#include "Platform/Linux/Terminals/WindowVisit.h"
 
 class Platform;
 
@@ -24,11 +24,13 @@ public:
 private:
     /// Shows the tab, and proves that keys would reach it.
     Handover approach();
+    bool comesIntoView();
     bool watchPresses();
     bool isProved();
     bool isKeyboardFree() const;
+    bool isModifierHeld() const;
     bool isUndisturbed();
-    bool press(const QList<KeyCode> &chord);
+    Handover press(const QList<KeyCode> &chord);
 
     Platform &m_platform;
     const MainThread m_mainThread;
@@ -39,4 +41,5 @@ private:
     bool m_isPressed = false; ///< a key or button that is not ours, since the last look
     bool m_isDisturbed = false;
     XConnection m_x;
+    std::optional<WindowVisit> m_visit;
 };

@@ -38,18 +38,19 @@ struct TerminalThreads
 
 } // namespace
 
-static TerminalFront raise(Platform &platform, TerminalProcess process, int depth = 0)
+static TerminalFront raise(Platform &platform, TerminalProcess process, Terminals::Reach reach, int depth = 0)
 {
     const auto seat = TerminalSeat::of(process);
     if (!seat)
         return {};
     if (const auto pane = TmuxPane::of(*seat)) {
-        TerminalFront front = depth < deepestNesting ? raise(platform, {pane->select()}, depth + 1) : TerminalFront();
+        TerminalFront front =
+            depth < deepestNesting ? raise(platform, {pane->select()}, reach, depth + 1) : TerminalFront();
         front.host = seat->hostName;
         front.tabTitle = pane->title();
         return front;
     }
-    TerminalWindow window(*seat, *platform.windows, *platform.accessibility);
+    TerminalWindow window(*seat, *platform.windows, *platform.accessibility, reach);
     TerminalFront front = window.raise();
     front.title = window.unmark();
     if (front.isTabShown)
@@ -145,11 +146,11 @@ bool LinuxTerminals::hidesTyping(const DesktopWindow &window) const
     return HiddenPrompt::isIn(m_platform, window);
 }
 
-QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)
+QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process, Reach reach)
 {
     auto &threads = m_platform.shared<TerminalThreads>();
-    const auto work = [&platform = m_platform, process, end = threads.end.get_token()] {
-        return end.stop_requested() ? TerminalFront() : raise(platform, process);
+    const auto work = [&platform = m_platform, process, reach, end = threads.end.get_token()] {
+        return end.stop_requested() ? TerminalFront() : raise(platform, process, reach);
     };
     co_return co_await QtConcurrent::run(&threads.inTurn, work);
 }
@@ -214,5 +215,5 @@ QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line
     const auto started = co_await QtConcurrent::run(&threads.starting, work);
     if (!started)
         co_return started.error();
-    co_return co_await bringToFront({*started});
+    co_return co_await bringToFront({*started}, Reach::Anywhere);
 }

@@ -15,7 +15,7 @@ public:
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
     bool hidesTyping(const DesktopWindow &window) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;
-    QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override;
+    QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override;
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
                                            std::stop_token stop = {}, TerminalKey end = TerminalKey::Return) override;
     QCoro::Task<TerminalDelivery> press(TerminalProcess process, TerminalKey key, std::stop_token stop = {}) override;

@@ -33,11 +33,13 @@ static void collectTabLists(const Accessibility &accessibility, const Accessible
     }
 }
 
-TerminalWindow::TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility)
+TerminalWindow::TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility,
+                               Terminals::Reach reach)
     : m_seat(std::move(seat)),
       m_owners(m_seat.hostFamily()),
       m_windows(windows),
       m_accessibility(accessibility),
+      m_reach(reach),
       m_word(freshWord())
 {
 }
@@ -67,18 +69,6 @@ TerminalFront TerminalWindow::raise()
     TerminalFront front = find();
     front.isInFront = m_raised && activate(m_raised);
     return front;
-}
-
-bool TerminalWindow::bringOnScreen()
-{
-    const auto isSeen = [this] {
-        const QList<DesktopWindow> shown = m_windows.onScreen();
-        return std::ranges::find(shown, m_raised, &DesktopWindow::id) != shown.end();
-    };
-    if (isSeen())
-        return true;
-    m_windows.activate(m_raised);
-    return holdsWithin(activationTime, isSeen);
 }
 
 QString TerminalWindow::unmark()
@@ -223,6 +213,9 @@ WindowId TerminalWindow::bestGuess() const
 
 bool TerminalWindow::activate(WindowId window)
 {
+    const QList<DesktopWindow> shown = m_windows.onScreen();
+    if (m_reach == Terminals::Reach::Screen && std::ranges::find(shown, window, &DesktopWindow::id) == shown.end())
+        return false;
     m_windows.activate(window);
     return holdsWithin(activationTime, [&] { return m_windows.active() == window; });
 }

@@ -10,13 +10,11 @@ struct AccessibleElement;
 class TerminalWindow
 {
 public:
-    TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility);
+    TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility, Terminals::Reach reach);
 
     /// Either, once. The answer has no title. What is found may lie behind others.
     TerminalFront find();
     TerminalFront raise();
-    /// False if it is still on another workspace, or minimised.
-    bool bringOnScreen();
     /// Gives the tab its title back, and returns the window's.
     QString unmark();
 
@@ -40,6 +38,7 @@ private:
     const QList<int> m_owners;
     Windows &m_windows;
     Accessibility &m_accessibility;
+    const Terminals::Reach m_reach;
     std::unique_ptr<TitleMark> m_mark;
     QString m_word;
     WindowId m_raised = 0;

@@ -322,11 +322,17 @@ void X11Windows::insistOn(WindowId id)
         return;
     m_heir = id;
     QTimer::singleShot(100ms, this, [this, id] {
-        if (m_heir != id || !overlayHasKeys() || active() != id)
-            return;
-        focus(*m_x, id);
-        xcb_flush(m_x->xcb());
+        if (m_heir == id)
+            giveKeysToHeir();
     });
+}
+
+void X11Windows::giveKeysToHeir()
+{
+    if (!m_heir || !overlayHasKeys() || active() != m_heir)
+        return;
+    focus(*m_x, m_heir);
+    xcb_flush(m_x->xcb());
 }
 
 bool X11Windows::otherProgramHasKeys() const
@@ -357,6 +363,7 @@ void X11Windows::raise(WindowId id)
 
 std::shared_ptr<void> X11Windows::keepKeys(KeysStay stay)
 {
+    giveKeysToHeir(); // the user has just turned there, which the guard would not know
     const auto guard = std::make_shared<XKeyGuard>(stay, [this](WindowId taker, WindowId former) {
         QMetaObject::invokeMethod(
             this, [=, this] { Q_EMIT keysReturned(taker, former == m_doorId ? 0 : former); }, Qt::QueuedConnection);

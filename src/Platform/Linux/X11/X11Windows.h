@@ -42,6 +42,7 @@ public:
 private:
     bool overlayHasKeys() const;
     void insistOn(WindowId id);
+    void giveKeysToHeir();
     bool otherProgramHasKeys() const;
     void outlastManager();
 

@@ -75,6 +75,12 @@ xcb_window_t XConnection::focus() const
     return found ? found->focus : xcb_window_t(XCB_NONE);
 }
 
+bool XConnection::isInView(xcb_window_t window) const
+{
+    const auto found = reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_xcb, window));
+    return found && found->map_state == XCB_MAP_STATE_VIEWABLE;
+}
+
 xcb_window_t XConnection::createHiddenWindow() const
 {
     const xcb_window_t window = xcb_generate_id(m_xcb);

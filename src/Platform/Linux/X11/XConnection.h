@@ -44,6 +44,8 @@ public:
     xcb_window_t focus() const;
     /// The window or a part of it.
     bool hasFocus(xcb_window_t window) const { return withParents(focus()).contains(window); }
+    /// Not minimised, nor kept on another workspace; others may cover it. Only such a window can have the keys.
+    bool isInView(xcb_window_t window) const;
     /// One that is never shown, and hears of changes to its properties: selections pass through such windows.
     xcb_window_t createHiddenWindow() const;
     /// Asks for XInput's raw events of all programs. Returns the number of the extension, which they carry.

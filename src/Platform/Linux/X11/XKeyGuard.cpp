@@ -269,11 +269,9 @@ void Watch::leave(xcb_window_t window)
 
 bool Watch::hasPlace(xcb_window_t taker)
 {
-    const auto place = m_x.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x.xcb(), m_place));
-    const bool isShown = place && place->map_state == XCB_MAP_STATE_VIEWABLE;
     // A question of the program that he writes in is for him.
     const xcb_window_t openedFor = XProperty(m_x, taker, XCB_ATOM_WM_TRANSIENT_FOR).numbers().value(0);
-    return isShown && (!m_former || openedFor != m_former) && m_returns < mostReturns;
+    return m_x.isInView(m_place) && (!m_former || openedFor != m_former) && m_returns < mostReturns;
 }
 
 void Watch::giveBack(xcb_window_t taker)

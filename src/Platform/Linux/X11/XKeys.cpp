@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QMetaMethod>
 #include <QRect>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 #include <xcb/xinput.h>
@@ -82,23 +83,9 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
 }
 
-/// Programs get the strokes in the order of the focus, however late they read them. So it can go back at once.
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
 {
-    const xcb_window_t former = canPost() ? m_x->focus() : xcb_window_t(XCB_NONE);
-    if (former == XCB_NONE)
-        return false;
-    if (m_x->withParents(former).contains(window))
-        return postChord(chord);
-    const auto place = m_x->reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x->xcb(), window));
-    if (!place || place->map_state != XCB_MAP_STATE_VIEWABLE)
-        return false;
-    xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
-    const bool isPosted = m_x->hasFocus(window) && postChord(chord);
-    if (m_x->hasFocus(window)) // the user has not turned elsewhere
-        xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, former, XCB_CURRENT_TIME);
-    xcb_flush(m_x->xcb());
-    return isPosted;
+    return canPost() && postChord(chord, std::nullopt, window);
 }
 
 void XKeys::reserve(const void *owner, std::optional<KeyCombination> combination)
@@ -215,7 +202,39 @@ bool XKeys::fake(quint8 type, quint8 detail, QPoint point)
     return !XReply<xcb_generic_error_t>(xcb_request_check(m_x->xcb(), asked));
 }
 
-bool XKeys::postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey)
+bool XKeys::fake(const QList<Posted> &strokes, xcb_window_t nextFocus)
+{
+    QList<xcb_void_cookie_t> asked;
+    for (const auto [xKey, isDown] : strokes)
+        asked << xcb_test_fake_input_checked(m_x->xcb(), isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey,
+                                             XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+    if (nextFocus)
+        xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, nextFocus, XCB_CURRENT_TIME);
+    bool isTaken = true;
+    for (const xcb_void_cookie_t each : asked)
+        isTaken = !XReply<xcb_generic_error_t>(xcb_request_check(m_x->xcb(), each)) && isTaken;
+    return isTaken;
+}
+
+/// Programs get the strokes in the order of the focus, however late they read them. So it goes back at once, with no wait
+/// in between for which the user's next letter would be misled too.
+bool XKeys::fakeInto(xcb_window_t window, const QList<Posted> &strokes)
+{
+    xcb_grab_server(m_x->xcb()); // else a window manager could move the focus meanwhile
+    const auto release = qScopeGuard([this] {
+        xcb_ungrab_server(m_x->xcb());
+        xcb_flush(m_x->xcb());
+    });
+    const xcb_window_t former = m_x->focus();
+    if (former == XCB_NONE || !m_x->isInView(window))
+        return false;
+    if (m_x->withParents(former).contains(window))
+        return fake(strokes);
+    xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+    return fake(strokes, former);
+}
+
+bool XKeys::postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey, xcb_window_t window)
 {
     QList<quint8> xKeys;
     for (const KeyCode code : chord) {
@@ -236,10 +255,10 @@ bool XKeys::postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKe
         strokes << Posted{xKey, true};
     for (auto xKey = xKeys.rbegin(); xKey != xKeys.rend(); ++xKey)
         strokes << Posted{*xKey, false};
-    return post(strokes);
+    return post(strokes, window);
 }
 
-bool XKeys::post(const QList<Posted> &strokes)
+bool XKeys::post(const QList<Posted> &strokes, xcb_window_t window)
 {
     {
         const std::scoped_lock lock(m_guard);
@@ -249,9 +268,7 @@ bool XKeys::post(const QList<Posted> &strokes)
     for (const Posted &stroke : strokes)
         xKeys << stroke.xKey;
     const XKeyGrabs::Pause pause(m_grabs, xKeys);
-    bool isTaken = true;
-    for (const auto [xKey, isDown] : strokes)
-        isTaken = fake(isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey) && isTaken;
+    const bool isTaken = window ? fakeInto(window, strokes) : fake(strokes);
     // What has not come back by now never will, and must not be mistaken for the user's next stroke.
     QMetaObject::invokeMethod(
         this,

@@ -39,11 +39,14 @@ private:
     void connectNotify(const QMetaMethod &signal) override;
     std::optional<quint8> selectEvents(bool withMoves);
     bool canPost() const;
-    bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey);
+    bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey, xcb_window_t window = XCB_NONE);
     void postKeyWithoutMeaning();
     void grabReserved();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
-    bool post(const QList<Posted> &strokes);
+    /// Into that window, or wherever the focus is.
+    bool post(const QList<Posted> &strokes, xcb_window_t window = XCB_NONE);
+    bool fake(const QList<Posted> &strokes, xcb_window_t nextFocus = XCB_NONE);
+    bool fakeInto(xcb_window_t window, const QList<Posted> &strokes);
     /// True if it was one of ours.
     bool strikeOff(Posted stroke);
     void adoptHeldKeys();

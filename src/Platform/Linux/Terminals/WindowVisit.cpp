@@ -1,0 +1,71 @@
+#include "Platform/Linux/Terminals/WindowVisit.h"
+
+#include "Platform/Linux/Terminals/Patience.h"
+#include "Platform/Linux/X11/XProperty.h"
+
+using namespace std::chrono_literals;
+
+constexpr auto managerTime = 500ms;
+
+static std::optional<quint32> workspaceOf(XConnection &x, xcb_window_t window)
+{
+    const QList<quint32> number = XProperty(x, window, x.ewmh()->_NET_WM_DESKTOP).numbers();
+    return number.isEmpty() ? std::nullopt : std::optional(number.constFirst());
+}
+
+/// Neither seen nor given the keys.
+static xcb_window_t createKeeper(XConnection &x, quint32 workspace)
+{
+    const xcb_window_t keeper = xcb_generate_id(x.xcb());
+    xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, keeper, x.root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                      XCB_COPY_FROM_PARENT, 0, nullptr);
+    xcb_ewmh_set_wm_desktop(x.ewmh(), keeper, workspace);
+    xcb_atom_t unlisted[] = {x.ewmh()->_NET_WM_STATE_SKIP_TASKBAR, x.ewmh()->_NET_WM_STATE_SKIP_PAGER};
+    xcb_ewmh_set_wm_state(x.ewmh(), keeper, 2, unlisted);
+    xcb_ewmh_set_wm_user_time(x.ewmh(), keeper, 0);
+    const uint32_t takesNoInput[9] = {1}; // the only hint given
+    xcb_change_property(x.xcb(), XCB_PROP_MODE_REPLACE, keeper, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 32, 9,
+                        takesNoInput);
+    xcb_map_window(x.xcb(), keeper);
+    xcb_flush(x.xcb());
+    return keeper;
+}
+
+WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : m_x(x), m_window(window)
+{
+    const auto home = workspaceOf(m_x, m_window);
+    const quint32 here = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
+    m_isHere = !home || *home == here;
+    if (m_isHere)
+        return;
+    m_keeper = createKeeper(m_x, *home);
+    const auto isKept = [&] {
+        return XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers().contains(m_keeper)
+            && workspaceOf(m_x, m_keeper) == home;
+    };
+    if (!holdsWithin(managerTime, isKept))
+        return;
+    send(here);
+    m_isHere = holdsWithin(managerTime, [&] { return workspaceOf(m_x, m_window) == here; });
+    xcb_ewmh_request_restack_window(m_x.ewmh(), m_x.screen(), m_window, XCB_NONE, XCB_STACK_MODE_BELOW);
+    xcb_flush(m_x.xcb());
+}
+
+WindowVisit::~WindowVisit()
+{
+    if (!m_keeper)
+        return;
+    if (const auto home = workspaceOf(m_x, m_keeper); home && m_isHere) {
+        send(*home);
+        holdsWithin(managerTime, [&] { return workspaceOf(m_x, m_window) == home; });
+    }
+    xcb_destroy_window(m_x.xcb(), m_keeper);
+    xcb_flush(m_x.xcb());
+}
+
+void WindowVisit::send(quint32 workspace) const
+{
+    xcb_ewmh_request_change_wm_desktop(m_x.ewmh(), m_x.screen(), m_window, workspace,
+                                       XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
+    xcb_flush(m_x.xcb());
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Platform/Linux/X11/XConnection.h"
+
+/// Shows a window of another workspace on the user's, behind what he sees there; the keys stay where they are. It goes home
+/// with this. It waits for the window manager: never on the main thread.
+class WindowVisit
+{
+public:
+    WindowVisit(XConnection &x, xcb_window_t window);
+    ~WindowVisit();
+    Q_DISABLE_COPY_MOVE(WindowVisit)
+
+    /// Also if it was there before.
+    bool isOnUsersWorkspace() const { return m_isHere; }
+
+private:
+    void send(quint32 workspace) const;
+
+    XConnection &m_x;
+    const xcb_window_t m_window;
+    xcb_window_t m_keeper =
+        XCB_NONE; ///< of its place: an empty workspace may vanish, and others then change their number
+    bool m_isHere = false;
+};
