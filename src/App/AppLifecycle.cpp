@@ -135,7 +135,6 @@ void AppLifecycle::reloadPublishedSettingsFromDisk()
     companion.views().reloadForCurrentStyle();
     m_app.presentation()->readSettings();
     m_app.brain()->readSettings();
-    m_app.health()->installPathWarningDismissed = BrillhavenSettings::installPathWarningDismissed();
 }
 
 void AppLifecycle::installLaunchObservers()

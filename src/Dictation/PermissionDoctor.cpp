@@ -45,19 +45,9 @@ void PermissionDoctor::requestSpeech(std::function<void()> completion)
     request(Permission::SpeechRecognition, completion);
 }
 
-void PermissionDoctor::openAccessibilitySettings()
-{
-    runLaterOnMainThread(AccessibilityGate::openAccessibilitySettings);
-}
-
 void PermissionDoctor::openMicrophoneSettings()
 {
     openPrivacyPane(u"Privacy_Microphone");
-}
-
-void PermissionDoctor::openSpeechRecognitionSettings()
-{
-    openPrivacyPane(u"Privacy_SpeechRecognition");
 }
 
 PermissionSnapshot PermissionDoctor::ensureOnHotkeyPress(Needs needs)

@@ -11,9 +11,7 @@ namespace PermissionDoctor {
 void requestMicrophone(std::function<void()> completion = {});
 void requestSpeech(std::function<void()> completion = {});
 
-void openAccessibilitySettings();
 void openMicrophoneSettings();
-void openSpeechRecognitionSettings();
 
 struct Needs
 {

@@ -11,15 +11,11 @@ public:
     enum class Severity { Warn, Danger, Info };
     Q_ENUM(Severity)
     enum class HealthStripAction {
-        OpenAccessibility,
         OpenMicrophone,
-        OpenSpeech,
-        OpenApplications,
         QuitExtraCopies,
         RevealExtraCopies,
         DownloadLatest,
         StartGateway,
-        DismissInstallWarning,
         None,
     };
     Q_ENUM(HealthStripAction)

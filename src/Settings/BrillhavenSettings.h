@@ -9,10 +9,6 @@ namespace BrillhavenSettings {
 
 inline constexpr TruthSetting settingsAdvanced{u"brillhaven.settingsAdvanced", false};
 
-// The previous launch, as the next one finds it.
-inline constexpr TextSetting lastBundlePath{u"brillhaven.lastBundlePath"};
-inline constexpr TextSetting lastTeamID{u"brillhaven.lastTeamID"};
-
 /// The store of all settings.
 PreferenceStore &liveStore();
 /// Stores the value as it is; none removes the key.

@@ -29,8 +29,6 @@ inline constexpr ChoiceSetting<ResourceMonitorStyle> resourceMonitorStyle{u"bril
 inline constexpr ProviderSetSetting hiddenQuotaProviders{u"brillhaven.hiddenQuotaProviders"};
 inline constexpr TruthSetting pinQuotaWindows{u"brillhaven.pinQuotaWindows", false};
 inline constexpr TruthSetting autoExpandOnNotifications{u"brillhaven.autoExpandOnNotifications", false};
-inline constexpr ReadOnly<TruthSetting> installPathWarningsEnabled{u"brillhaven.installPathWarningsEnabled", true};
-inline constexpr TruthSetting installPathWarningDismissed{u"brillhaven.installPathWarningDismissed", false};
 
 /// The HTTPS address of the service that ranks the sessions to continue.
 inline constexpr ReadOnly<TextSetting> quennetBaseURL{u"brillhaven.quennetBaseURL", {}, Trim::OnRead};

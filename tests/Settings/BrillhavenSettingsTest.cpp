@@ -61,16 +61,17 @@ TEST(BrillhavenSettings, takeNothingOverWhileTheirOwnCannotBeRead)
 TEST(BrillhavenSettings, readTheirDefaultUntilStored)
 {
     const TestPlatform platform;
+    constexpr TextSetting text{u"brillhaven.text"};
     EXPECT_FALSE(BrillhavenSettings::settingsAdvanced());
-    EXPECT_EQ(BrillhavenSettings::lastTeamID(), u""_s);
+    EXPECT_EQ(text(), u""_s);
 
     BrillhavenSettings::settingsAdvanced.set(true);
-    BrillhavenSettings::lastTeamID.set(u" A1 "_s);
+    text.set(u" A1 "_s);
     EXPECT_TRUE(BrillhavenSettings::settingsAdvanced());
-    EXPECT_EQ(BrillhavenSettings::lastTeamID(), u" A1 "_s);
+    EXPECT_EQ(text(), u" A1 "_s);
 
     BrillhavenSettings::persist({}, BrillhavenSettings::settingsAdvanced.key);
-    BrillhavenSettings::persist(QByteArray("A1"), BrillhavenSettings::lastTeamID.key);
+    BrillhavenSettings::persist(QByteArray("A1"), text.key);
     EXPECT_FALSE(BrillhavenSettings::settingsAdvanced());
-    EXPECT_EQ(BrillhavenSettings::lastTeamID(), u""_s);
+    EXPECT_EQ(text(), u""_s);
 }

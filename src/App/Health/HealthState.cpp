@@ -6,14 +6,12 @@
 #include "App/Health/HealthStripPolicy.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Channels/MessagingGatewayService.h"
-#include "Desktop/AccessibilityGate.h"
 #include "Dictation/PermissionDoctor.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
-#include "Settings/IslandSettings.h"
 #include "System/SystemResourceMonitor.h"
 
 #include <QPointer>
@@ -37,8 +35,7 @@ static ExtraCopyReport thisCopyAlone(const Platform &platform)
             .selfKind = InstallPathPolicy::kind(platform.bundle.path, platform.folders.home)};
 }
 
-HealthState::HealthState(AppState &app)
-    : installPathWarningDismissed(BrillhavenSettings::installPathWarningDismissed()), m_app(app)
+HealthState::HealthState(AppState &app) : m_app(app)
 {
     const MessagingGatewayService &gateway = MessagingGatewayService::shared();
     connect(&gateway, &MessagingGatewayService::hasDiedChanged, this, [this, &gateway] {
@@ -76,15 +73,9 @@ void HealthState::rebuildStrip()
 void HealthState::handleHealthStripAction(HealthStripAction action)
 {
     using enum HealthStripAction;
-    Permissions &permissions = *Platform::current().permissions;
     switch (action) {
-    case OpenAccessibility:
-        if (!AccessibilityGate::requestUserPromptIfNeeded(Force::Yes))
-            AccessibilityGate::openAccessibilitySettings();
-        beginPermissionGrantWatch();
-        break;
     case OpenMicrophone:
-        permissions.request(Permission::Microphone);
+        Platform::current().permissions->request(Permission::Microphone);
         if (Microphone &microphone = *Platform::current().microphone; microphone.isKnownToBeAbsent())
             microphone.showModePicker([activity = QPointer(m_app.activity())](const QString &reason) {
                 if (activity)
@@ -94,18 +85,8 @@ void HealthState::handleHealthStripAction(HealthStripAction action)
             PermissionDoctor::openMicrophoneSettings();
         beginPermissionGrantWatch();
         break;
-    case OpenSpeech:
-        permissions.request(Permission::SpeechRecognition);
-        PermissionDoctor::openSpeechRecognitionSettings();
-        beginPermissionGrantWatch();
-        break;
-    case OpenApplications: openPreferredCopy(); break;
     case QuitExtraCopies: quitTCCPoisonCopies(); break;
     case RevealExtraCopies: revealExtraCopiesInFinder(); break;
-    case DismissInstallWarning:
-        installPathWarningDismissed = true;
-        BrillhavenSettings::installPathWarningDismissed.set(true);
-        break;
     case StartGateway: MessagingGatewayService::shared().startGateway(); break;
     case DownloadLatest: AppUpdateService::shared().openDownload(); break;
     case None: break;

@@ -25,7 +25,6 @@ public:
 
     static SystemResourceMonitor *resources();
 
-    bool installPathWarningDismissed;
     bool permissionGrantPendingExpandRefresh = false; ///< the user went to grant something, and has not yet
 
     /// What it says about other copies follows when they have been looked for.

@@ -1,7 +1,6 @@
 #include "App/Health/HealthStripPolicy.h"
 
 #include "App/Copies/PermissionHealthCopy.h"
-#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using HealthStripPolicy::Findings;
@@ -44,5 +43,5 @@ QList<HealthStripItem> HealthStripPolicy::items(const Findings &findings)
 
 bool HealthStripPolicy::asksForPermission(const HealthStripItem &item)
 {
-    return Text::isAmong(item.id, {u"ax", u"mic", u"speech"});
+    return item.id == "mic"_L1;
 }
