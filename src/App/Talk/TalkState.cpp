@@ -290,7 +290,7 @@ void TalkState::announceIfAllowed(const QString &text)
     const QString line = text.trimmed();
     const bool isWanted = BrillhavenSettings::spokenRepliesEnabled() && !BrillhavenSettings::silentWorkMode();
     if (isWanted && !line.isEmpty() && !talkTurnBusy())
-        speakAnnouncement(line);
+        announcer().speakNext(line);
 }
 
 #include "moc_TalkState.cpp"

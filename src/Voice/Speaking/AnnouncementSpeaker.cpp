@@ -22,6 +22,14 @@ void AnnouncementSpeaker::speakAnnouncement(const QString &text)
         speak(spoken, stop);
 }
 
+void AnnouncementSpeaker::speakNext(const QString &text)
+{
+    if (m_state == State::Speaking)
+        m_next << text;
+    else
+        speakAnnouncement(text);
+}
+
 QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, std::stop_token stop)
 {
     LiveLipSyncBridge::shared().beginSpeech(spoken);
@@ -34,6 +42,7 @@ QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, std::stop_token stop)
 void AnnouncementSpeaker::cancel()
 {
     m_speech.stop();
+    m_next.clear();
     if (m_state == State::Speaking)
         finish();
 }
@@ -46,4 +55,6 @@ void AnnouncementSpeaker::finish()
         onAudioLevel(0);
     if (onStateChange)
         onStateChange(State::Idle);
+    for (const QString &text : std::exchange(m_next, {}))
+        speakNext(text);
 }

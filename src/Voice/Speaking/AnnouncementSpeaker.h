@@ -3,7 +3,7 @@
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 
@@ -24,6 +24,8 @@ public:
 
     /// Takes the place of one that is being spoken. Nothing happens while spoken replies are off.
     void speakAnnouncement(const QString &text);
+    /// Waits for the end of one that is being spoken.
+    void speakNext(const QString &text);
     void cancel();
 
 private:
@@ -31,5 +33,6 @@ private:
     void finish();
 
     State m_state = State::Idle;
+    QStringList m_next;
     StopScope m_speech;
 };

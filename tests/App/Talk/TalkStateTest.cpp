@@ -419,6 +419,23 @@ TEST_F(TalkStateTest, aTypedAnswerIsSaidAfterASpokenOne)
     EXPECT_TRUE(lines().endsWith("|It is green all summer."_L1)) << lines().toStdString();
 }
 
+TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
+{
+    script({answers});
+    speaker.isHeld = true;
+    chat().sendOrchestratorChatFromHud(u"why is the sky blue"_s, ChatTurnOrigin::LocalTyping);
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    talk.announceIfAllowed(u"Timer done: tea."_s);
+    talk.announceIfAllowed(u"Timer done: eggs."_s);
+    EXPECT_TRUE(speaker.isPlaying());
+    EXPECT_EQ(speech.texts.size(), 1);
+    speaker.isHeld = false;
+    speaker.play();
+    EXPECT_TRUE(until([this] { return speech.texts.size() == 3; }));
+    expectRest();
+    EXPECT_TRUE(lines().endsWith("|Timer done: tea.|Timer done: eggs."_L1)) << lines().toStdString();
+}
+
 TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
 {
     script({Brain::says("Grass is green."), answers});
