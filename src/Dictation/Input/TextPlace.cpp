@@ -61,8 +61,8 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
 
 void TextPlace::lookForPasswordPrompt()
 {
-    isPasswordPrompt =
-        isTerminal() && Platform::current().terminals->hidesTyping({.id = window, .ownerPid = app ? app->pid : 0});
+    const DesktopWindow itsWindow{.id = window, .ownerPid = app ? app->pid : 0};
+    isPasswordPrompt = isPasswordPrompt || (isTerminal() && Platform::current().terminals->hidesTyping(itsWindow));
 }
 
 bool TextPlace::isTerminal() const

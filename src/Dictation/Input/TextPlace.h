@@ -21,7 +21,7 @@ struct TextPlace
     /// What is written there must be seen nowhere else.
     bool isSecret() const { return isPasswordPrompt || (field && field->details.isSecure); }
 
-    /// Like `of`, not for the main thread.
+    /// One that has ended since has not made a password less secret. Like `of`, not for the main thread.
     void lookForPasswordPrompt();
     /// Waits for that program: never on the main thread.
     static TextPlace of(const std::optional<RunningApplication> &app, TextAnchors &anchors);

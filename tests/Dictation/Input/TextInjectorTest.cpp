@@ -156,7 +156,10 @@ TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     EXPECT_FALSE(place.isSecret());
     prompt.isThere = true; // a moment after the command's Return
-    EXPECT_TRUE(desk.finish(desk.injector.confirmed(place)).isSecret());
+    const TextPlace asking = desk.finish(desk.injector.confirmed(place));
+    EXPECT_TRUE(asking.isSecret());
+    prompt.isThere = false; // it waits no longer
+    EXPECT_TRUE(desk.finish(desk.injector.confirmed(asking)).isSecret());
 }
 
 TEST(TextInjector, replacesASelectionAlsoWhereTheUserHasWrittenBeforeIt)

@@ -99,6 +99,7 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         if (field) { // browsers have the short name, GTK the long one
             const auto ofField = field->attributes();
             all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
+            all[index].isTerminal = ofField.value(u"class"_s) == "xterm-helper-textarea"_L1; // an editor's, say
         }
         if (const auto caption = relations ? relations->caption() : std::nullopt)
             captions.emplace_back(index, AtSpiCall::property(line, *caption, "Accessible.Name"));
