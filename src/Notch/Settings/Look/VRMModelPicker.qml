@@ -3,90 +3,69 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// A chip for each 3D model, and one that imports another. A file may be dropped on them too.
+/// A chip for each 3D model, and one that imports another.
 SettingsColumn {
     spacing: 6
 
     AvatarModelPage { id: page }
 
-    DropArea {
-        id: zone
-
+    Flow {
         width: parent.width
-        height: chips.height
-        onEntered: drag => drag.accepted = drag.hasUrls
-        onDropped: drop => {
-            if (page.handleDrop(drop.urls))
-                drop.accept(Qt.CopyAction)
-        }
+        padding: 4
+        spacing: 6
 
-        InnerBorder {
-            visible: zone.containsDrag
-            radius: 7
-            lineColor: Qt.alpha(IslandPalette.green, 0.8)
-            lineWidth: 1.5
-        }
+        Repeater {
+            model: page.models.length
 
-        Flow {
-            id: chips
+            SettingsTextButton {
+                id: chip
 
-            width: parent.width
-            padding: 4
-            spacing: 6
+                required property int index
+                readonly property string modelId: page.models[index]?.id ?? ""
+                readonly property bool isImported: page.isImported(modelId)
+                readonly property bool isSelected: modelId === App.companion.avatarModel
 
-            Repeater {
-                model: page.models.length
+                objectName: "model-" + modelId
+                text: page.models[index]?.title ?? ""
+                help: isImported ? "Imported VRM. Right-click to remove." : text
+                size: 11
+                color: isSelected ? IslandPalette.ink : IslandPalette.textMuted
+                fill: isSelected ? Qt.alpha(IslandPalette.green, 0.28) : IslandPalette.white(0.04)
+                radius: 5
+                hoverLight: 0.07
+                horizontalPadding: 10
+                spokenRole: Accessible.RadioButton
+                Accessible.name: isImported ? text + ", imported model" : text
+                spokenChecked: isSelected
+                onClicked: App.companion.applyAvatarModel(modelId)
 
-                SettingsTextButton {
-                    id: chip
-
-                    required property int index
-                    readonly property string modelId: page.models[index]?.id ?? ""
-                    readonly property bool isImported: page.isImported(modelId)
-                    readonly property bool isSelected: modelId === App.companion.avatarModel
-
-                    objectName: "model-" + modelId
-                    text: page.models[index]?.title ?? ""
-                    help: isImported ? "Imported VRM. Right-click to remove." : text
-                    size: 11
-                    color: isSelected ? IslandPalette.ink : IslandPalette.textMuted
-                    fill: isSelected ? Qt.alpha(IslandPalette.green, 0.28) : IslandPalette.white(0.04)
-                    radius: 5
-                    hoverLight: 0.07
-                    horizontalPadding: 10
-                    spokenRole: Accessible.RadioButton
-                    Accessible.name: isImported ? text + ", imported model" : text
-                    spokenChecked: isSelected
-                    onClicked: App.companion.applyAvatarModel(modelId)
-
-                    ContextMenuArea {
-                        enabled: chip.isImported
-                        menu: ContextMenu {
-                            ContextMenuItem {
-                                objectName: "removeModel"
-                                text: "Remove " + chip.text
-                                onTriggered: page.remove(chip.modelId)
-                            }
+                ContextMenuArea {
+                    enabled: chip.isImported
+                    menu: ContextMenu {
+                        ContextMenuItem {
+                            objectName: "removeModel"
+                            text: "Remove " + chip.text
+                            onTriggered: page.remove(chip.modelId)
                         }
                     }
                 }
             }
+        }
 
-            SettingsTextButton {
-                enabled: !App.companion.customAvatarImporting
-                symbol: enabled ? "plus" : "hourglass"
-                text: enabled ? "Import VRM…" : "Importing…"
-                help: "Choose a .vrm file, or drop one on this row"
-                size: 11
-                symbolSize: 9
-                color: IslandPalette.textMuted
-                borderColor: IslandPalette.faded(IslandPalette.faintInk, 0.5)
-                borderWidth: 1
-                radius: 5
-                horizontalPadding: 10
-                Accessible.name: "Import VRM model"
-                onClicked: page.pickFile()
-            }
+        SettingsTextButton {
+            enabled: !App.companion.customAvatarImporting
+            symbol: enabled ? "plus" : "hourglass"
+            text: enabled ? "Import VRM…" : "Importing…"
+            help: "Choose a .vrm file"
+            size: 11
+            symbolSize: 9
+            color: IslandPalette.textMuted
+            borderColor: IslandPalette.faded(IslandPalette.faintInk, 0.5)
+            borderWidth: 1
+            radius: 5
+            horizontalPadding: 10
+            Accessible.name: "Import VRM model"
+            onClicked: page.pickFile()
         }
     }
 
