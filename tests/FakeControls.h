@@ -30,6 +30,7 @@ public:
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
+    QMap<std::pair<int, int>, AccessibleElement> cells; ///< of a sheet that lists none of them
     bool takesFocus = false; ///< when it is asked to, without a click
     QStringList marks;
     bool isSelectionWide = false;
@@ -62,6 +63,11 @@ public:
         for (const AccessibleElement &element : elements)
             found << at(element).details;
         return found;
+    }
+    std::optional<AccessibleElement> cell(const AccessibleElement &, int row, int column) const override
+    {
+        const auto found = cells.find({row, column});
+        return found == cells.end() ? std::nullopt : std::optional(*found);
     }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
     QStringList landmarks(const AccessibleElement &) const override { return marks; }

@@ -20,6 +20,9 @@ inline constexpr int leastOfWholeLabel = 110;
 std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &text, const QString &roleFilter,
                              bool exact);
 
+/// Row and column, from 0: "B4" is the fourth and the second.
+std::optional<std::pair<int, int>> cellAddress(const QString &label);
+
 /// Behind the document's name: "Calc" in "Rent - Calc".
 bool isNamedInTitle(const QString &title, const QString &program);
 

@@ -156,8 +156,22 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
     QList<std::pair<int, Match>> hits;
     int visited = 0, wholeLabels = 0;
     QHash<QString, QString> titles; // of the windows, by their path
-    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid,
-                             search.appName);
+    const Accessibility &controls = *Platform::current().accessibility;
+    const DesktopAXWalk walk(controls, *Platform::current().windows, application->pid, search.appName);
+    const auto judge = [&](const DesktopAXWalk::Stop &stop) {
+        Node node = nodeOf(stop);
+        const auto score = DesktopAXPolicy::scoreNode(node, search.text, search.role, search.exact);
+        if (!score)
+            return false;
+        node.score = *score;
+        hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
+                          Match{node, stop.element, application->pid, stop.details.isShowing,
+                                titles.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
+        const bool isWholeLabel = *score >= DesktopAXPolicy::leastOfWholeLabel;
+        wholeLabels += isWholeLabel;
+        return isWholeLabel;
+    };
+    const auto address = DesktopAXPolicy::cellAddress(search.text);
     const bool isWhole = walk.run(
         search.windowsOnly, search.maxDepth,
         [&](const DesktopAXWalk::Stop &stop) {
@@ -165,15 +179,13 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
                 return false;
             if (stop.depth <= 1)
                 titles[stop.path] = stop.details.title;
-            Node node = nodeOf(stop);
-            if (const auto score = DesktopAXPolicy::scoreNode(node, search.text, search.role, search.exact)) {
-                node.score = *score;
-                hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
-                                  Match{node, stop.element, application->pid, stop.details.isShowing,
-                                        titles.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
-                wholeLabels += *score >= DesktopAXPolicy::leastOfWholeLabel;
-            }
-            return wholeLabels < mostHits;
+            judge(stop);
+            const auto cell = address && stop.details.role == "AXTable"_L1
+                ? controls.cell(stop.element, address->first, address->second)
+                : std::nullopt;
+            const bool isThatCell =
+                cell && judge({*cell, controls.details({*cell}).constFirst(), stop.path, stop.depth + 1});
+            return !isThatCell && wholeLabels < mostHits;
         },
         DesktopAXWalk::ClosedMenus::Read);
     // A form's captions and a table's headings often have the name of a control.

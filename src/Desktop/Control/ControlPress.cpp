@@ -69,6 +69,20 @@ bool hasKeys(int pid)
     return active != all.end() && active->ownerPid == pid;
 }
 
+/// LibreOffice learns where its window is only when the pointer moves over its document: until then it tells places that
+/// are a title bar off, where another button lies.
+QCoro::Task<> pointAtDocument(int pid, QString title)
+{
+    const QList<DesktopWindow> windows = Platform::current().windows->all();
+    const auto window = std::ranges::find(windows, windowOf(pid, title), &DesktopWindow::id);
+    const auto isPointedAt = [&](double across) { // the island may cover its middle
+        return MacHID::pointAt(window->position + QPointF(across * window->size.width(), window->size.height() / 2),
+                               pid);
+    };
+    if (window != windows.end() && std::ranges::any_of(std::initializer_list<double>{0.5, 0.2, 0.8}, isPointedAt))
+        co_await pause(lookInterval);
+}
+
 enum class Showing { No, Yes };
 
 QCoro::Task<bool> becomes(AccessibleElement element, Showing showing)
@@ -114,9 +128,9 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
     if (stop.stop_requested() || !co_await bringToFront(match.pid, match.window))
         co_return false;
-    // LibreOffice learns where its window is only when the pointer moves over it: until then it tells places that are a
-    // title bar off. So a place holds once the pointer is there.
-    std::optional<QPointF> pointed;
+    if (match.node.role != "AXMenuItem"_L1) // the open menu would follow the pointer
+        co_await pointAtDocument(match.pid, match.window);
+    std::optional<QPointF> pointed; // a place holds once the pointer is there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
         if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
@@ -140,12 +154,17 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     for (int look = 0; look < mostLooks && !hasKeys(match.pid); ++look)
         co_await pause(lookInterval);
     const AccessibleDetails now = co_await detailsOf(match.element);
-    if (stop.stop_requested() || !hasKeys(match.pid) || !now.isShowing || !now.isEnabled)
+    const bool isWithinReach = now.isShowing || now.role == "AXCell"_L1; // a sheet scrolls to it
+    if (stop.stop_requested() || !hasKeys(match.pid) || !isWithinReach || !now.isEnabled)
         co_return false;
     if (!co_await Background::ResultOf([element = match.element] { return controls().focus(element); }))
         co_return false;
     for (int look = 0; look < mostLooks; ++look) {
-        if (co_await Background::ResultOf([match] { return controls().focusedElement(match.pid) == match.element; }))
+        const bool isFocused = co_await Background::ResultOf([match] { // a sheet tells itself as the focus
+            return controls().focusedElement(match.pid) == match.element
+                || controls().details({match.element}).constFirst().isFocused;
+        });
+        if (isFocused)
             co_return true;
         co_await pause(lookInterval);
     }

@@ -13,6 +13,7 @@
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
@@ -215,10 +216,18 @@ QString textWithParts(const AccessibleElement &field, int depth = 0)
     return whole;
 }
 
+/// LibreOffice's page. It is no field itself: its paragraphs have the text and the keys.
+bool isLetter(const AccessibleElement &element)
+{
+    return controls().role(element) == "document text"_L1;
+}
+
 /// A brain that means to add a line to what the user has written may send that line alone.
 bool wouldLoseText(const AccessibleElement &field, const QString &value)
 {
     constexpr qsizetype longestLine = 120;
+    if (!value.isEmpty() && isLetter(field) && controls().hasTextOutOfSight(field))
+        return true;
     const QString text = value.isEmpty() ? QString() : textWithParts(field);
     if (2 * value.size() >= text.size())
         return false;
@@ -275,7 +284,8 @@ std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &e
     const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
     const auto frame = now.constFirst().frame, hit = now.constLast().frame;
     const bool wasHit = frame && hit && frame->contains(hit->center());
-    return focused == element || wasHit ? focused : std::nullopt;
+    const bool isInLetter = isLetter(element) && controls().children(element).contains(*focused);
+    return focused == element || wasHit || isInLetter ? focused : std::nullopt;
 }
 
 QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choice, QString app, std::stop_token stop)
@@ -291,6 +301,45 @@ QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choi
     co_return std::nullopt;
 }
 
+MacActionResult showsOther(const QString &label, const QString &text)
+{
+    return {Partial, fieldGuard.action.toString(), u"“%1” now shows “%2”."_s.arg(label, Text::first(text, 200))};
+}
+
+/// None if the value stands there now.
+QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QString label,
+                                                        std::optional<AccessibleElement> field, QString value)
+{
+    if (!typed.ok) {
+        co_return MacActionResult{Partial,
+                                  fieldGuard.action.toString(),
+                                  "Focused field but typing failed: "_L1 + typed.outcome,
+                                  {},
+                                  u"Click the field and retry."_s};
+    }
+    const auto other = field ? co_await lastingOtherText(*field, value) : std::nullopt;
+    co_return other ? std::optional(showsOther(label, *other)) : std::nullopt;
+}
+
+/// Of a sheet, which scrolls to a cell that gets the focus. None if the value was typed.
+QCoro::Task<std::optional<MacActionResult>> fillCell(Match cell, QString value, std::stop_token stop)
+{
+    constexpr KeyCode forwardDelete = 117;
+    const QString &label = cell.node.label;
+    if (value.contains(u'\n')) // it would go on in the cell below
+        co_return failed(fieldGuard, u"“%1” takes one line."_s.arg(label), u"Set each cell by itself."_s);
+    if (!DesktopAXPolicy::cellAddress(label) || !co_await ControlPress::focus(cell, stop))
+        co_return noPath();
+    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Into::Cell);
+    // "Delete" refuses the longer word that the sheet offers, and "Return" leaves the cell: what is typed next would go
+    // into it too. Where nothing was typed, "Delete" empties the cell, but so late that "Return" must not follow.
+    Keys &keys = *Platform::current().keys;
+    typed.ok = typed.ok && keys.postChord({forwardDelete}) && (value.isEmpty() || keys.postCharacter(U'\n', {}));
+    // LibreOffice goes on telling the old text of a cell that was emptied.
+    const auto readable = value.isEmpty() ? std::nullopt : std::optional(cell.element);
+    co_return co_await afterTyping(typed, label, readable, value);
+}
+
 /// None if the value was typed.
 QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, QString app, std::stop_token stop)
 {
@@ -299,6 +348,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
     if (isDropDown(target))
         co_return co_await chooseInList(place, value, app, stop);
+    if (target.role == "AXCell"_L1)
+        co_return target.isEditable ? co_await fillCell(place, value, stop) : noPath();
     std::optional<AccessibleElement> field;
     const bool isClicked = co_await ControlPress::click(place, stop);
     for (int look = 0; isClicked && !field && look < 5; ++look) { // a busy program tells late where its focus is
@@ -317,19 +368,12 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
                          u"Set each of them with mac_set_field."_s);
     }
 
-    MacHID::Result typed =
-        co_await MacHID::typeText(value, stop, target.role == "AXCell"_L1 ? MacHID::Into::Cell : MacHID::Into::Field);
-    if (typed.ok) {
-        if (co_await lastingOtherText(*field, value))
-            typed = {false, u"The field does not show the text."_s};
+    const MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    if (field != element && co_await Background::ResultOf([element] { return isLetter(element); })) {
+        field = co_await Background::ResultOf([pid = place.pid] { return controls().focusedElement(pid); });
+        value = value.section(u'\n', -1); // all that this paragraph has of it
     }
-    if (typed.ok)
-        co_return std::nullopt;
-    co_return MacActionResult{Partial,
-                              fieldGuard.action.toString(),
-                              "Focused field but typing failed: "_L1 + typed.outcome,
-                              {},
-                              u"Click the field and retry."_s};
+    co_return co_await afterTyping(typed, place.node.label, field, value);
 }
 
 QCoro::Task<MacActionResult> setField(QString field, QString value, QString app, std::stop_token stop)
@@ -384,7 +428,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     if (written == Written::Yes) {
         // It may hold only so many characters, or write them in its own way.
         if (const auto other = co_await lastingOtherText(element, value))
-            co_return {Partial, action, u"“%1” now shows “%2”."_s.arg(node.label, Text::first(*other, 200))};
+            co_return showsOther(node.label, *other);
     } else if (const auto failure = co_await clickAndType(place, value, app, stop)) {
         co_return *failure;
     }

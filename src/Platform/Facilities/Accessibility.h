@@ -30,6 +30,7 @@ struct AccessibleDetails
     bool isEnabled = true;
     bool isShowing = true;
     bool isActive = false; ///< the window that has the keys
+    bool isFocused = false;
     bool isModal = false; ///< a dialog that blocks its program's other windows
     bool isEditable = false;
     bool isSecure = false;
@@ -87,12 +88,19 @@ public:
     {
         return {};
     }
+    /// Of a sheet, whose cells are too many to go through. Both count from 0.
+    virtual std::optional<AccessibleElement> cell(const AccessibleElement &, int /*row*/, int /*column*/) const
+    {
+        return {};
+    }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
     /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
     /// In a page that another process draws for its program, and that isn't told to be editable where it is.
     virtual std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &) const { return {}; }
+    /// LibreOffice lists only the paragraphs in sight: whether there are others before or behind them.
+    virtual bool hasTextOutOfSight(const AccessibleElement & /*letter*/) const { return false; }
     /// What is selected in this paragraph, be it nothing, goes on in the next or the former one.
     virtual bool isSelectionWider(const AccessibleElement &) const { return false; }
 

@@ -149,7 +149,8 @@ TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
 {
     const AccessibleElement italic = add("AXButton", "Italic", {361, 60, 33, 35});
     auto &frame = controls.at(italic).details.frame;
-    keys.onMoved = [&](QPoint) { frame = {361, 85, 33, 35}; };
+    windows.windows.first().size = {800, 600};
+    keys.onMoved = [&](QPoint at) { frame->moveTop(at.y() > 200 ? 85 : frame->top()); }; // as over a document
     EXPECT_SAYS(said(macClickLabel({u"Italic"_s})), "via click_frame");
     EXPECT_TRUE(frame->contains(keys.pointer)) << keys.pointer.y();
 
@@ -347,7 +348,7 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 
     controls.focused = field;
-    EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — Focused field but typing failed:");
+    EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — “Name” now shows “”.");
     keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
     EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
 
@@ -362,18 +363,27 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
     windows.windows = island;
 
-    add("AXCell", "B2");
-    controls.focused = add("AXTable", "Sheet", {0, 0, 800, 600}); // as Calc tells it
-    keys.posted.clear();
-    keys.onPosted = [&](const QString &key) { controls.at(*controls.focused).details.value = key; };
-    EXPECT_SAYS(said(macSetField(u"B2"_s, u"7"_s, {})), "OK:");
-    EXPECT_EQ(keys.posted, (QStringList{u"click"_s, u"7"_s})); // "^a" would select the sheet
-
     const AccessibleElement date = add("AXUnknown", "Start", {10, 130, 80, 20}); // as in a browser
     controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
     keys.posted.clear();
     EXPECT_SAYS(said(macSetField(u"Start"_s, u"2027-01-05"_s, {})), "“Start” consists of several fields, such as “Month”.");
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
+}
+
+TEST_F(DesktopMacToolsTest, fillsAndLeavesACellThatItsSheetDoesNotList)
+{
+    add("AXTable", "Sheet");
+    controls.all.push_back({{.role = u"AXCell"_s, .title = u"AB4"_s, .isShowing = false, .isEditable = true}});
+    const AccessibleElement cell{{}, QString::number(controls.all.size() - 1)};
+    controls.cells[{3, 27}] = cell;
+    controls.setting = Written::No;
+    controls.takesFocus = true;
+    QString &value = controls.at(cell).details.value;
+    keys.onPosted = [&](const QString &key) { value = key == "7"_L1 ? key : value; };
+    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"7"_s, {})), "OK:");
+    EXPECT_EQ(keys.posted, (QStringList{u"7"_s, u"return"_s, u"\n"_s})); // "^a" would select the sheet
+    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"7\n8"_s, {})), "“AB4” takes one line.");
+    EXPECT_SAYS(said(macSetField(u"AB5"_s, u"7"_s, {})), "No field matching “AB5”.");
 }
 
 TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)

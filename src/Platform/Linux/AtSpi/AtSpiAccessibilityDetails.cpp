@@ -36,6 +36,7 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
                                   || states.has(AtSpiStates::Sensitive) || isPicture,
                               .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing),
                               .isActive = states.has(AtSpiStates::Active),
+                              .isFocused = states.has(AtSpiStates::Focused),
                               .isModal = states.has(AtSpiStates::Modal),
                               .isEditable = states.has(AtSpiStates::Editable) && !states.has(AtSpiStates::ReadOnly),
                               .isSecure = role.kind == AtSpiRole::Password,
@@ -101,7 +102,7 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
             all[index].isTerminal = ofField.value(u"class"_s) == "xterm-helper-textarea"_L1; // an editor's, say
         }
-        if (const auto caption = relations ? relations->caption() : std::nullopt)
+        if (const auto caption = relations ? relations->related(AtSpiCall::LabelledBy) : std::nullopt)
             captions.emplace_back(index, AtSpiCall::property(line, *caption, "Accessible.Name"));
     }
     for (const auto &[index, call] : std::as_const(texts))
@@ -109,6 +110,11 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
     for (const auto &[index, call] : std::as_const(captions))
         all[index].title = call.value().toString();
     return all;
+}
+
+std::optional<AccessibleElement> AtSpiAccessibility::cell(const AccessibleElement &sheet, int row, int column) const
+{
+    return AtSpiCall::method(bus(), sheet, "Table.GetAccessibleAt", {row, column}).element();
 }
 
 QList<AccessibleElement> AtSpiAccessibility::someChildren(const AccessibleElement &element, int first, int count) const

@@ -130,9 +130,8 @@ QMap<QString, QString> AtSpiCall::attributes() const
     return hasSignature(answer, "a{ss}"_L1) ? qdbus_cast<QMap<QString, QString>>(answer) : QMap<QString, QString>();
 }
 
-std::optional<AccessibleElement> AtSpiCall::caption() const
+std::optional<AccessibleElement> AtSpiCall::related(Relation wanted) const
 {
-    constexpr uint labelledBy = 2;
     const QVariant answer = value();
     if (!hasSignature(answer, "a(ua(so))"_L1))
         return {};
@@ -146,7 +145,7 @@ std::optional<AccessibleElement> AtSpiCall::caption() const
         list.beginArray();
         while (!list.atEnd()) {
             const AccessibleElement target = readElement(list);
-            if (relation == labelledBy && !found)
+            if (relation == wanted && !found)
                 found = target;
         }
         list.endArray();

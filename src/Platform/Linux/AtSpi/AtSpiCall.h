@@ -48,8 +48,9 @@ public:
     AtSpiStates states() const;
     QRect rectangle() const;
     QMap<QString, QString> attributes() const;
-    /// Of "Accessible.GetRelationSet": the text that stands beside a control to name it.
-    std::optional<AccessibleElement> caption() const;
+    enum Relation : uint { LabelledBy = 2, FlowsTo = 10, FlowsFrom = 11 };
+    /// Of "Accessible.GetRelationSet". The first of those that stand in it.
+    std::optional<AccessibleElement> related(Relation wanted) const;
 
 private:
     AtSpiCall(const QDBusConnection &bus, const AccessibleElement &element, const QString &interface,
