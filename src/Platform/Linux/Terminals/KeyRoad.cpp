@@ -58,8 +58,9 @@ bool KeyRoad::comesIntoView()
     const auto isInView = [this] { return m_x.isInView(m_window); };
     if (isInView())
         return true;
-    m_visit.emplace(m_x, m_window);
-    if (!m_visit->isOnUsersWorkspace())
+    if (!m_visit)
+        m_visit.emplace(m_x, m_window);
+    if (!m_visit->comeToUser())
         return false;
     if (!holdsWithin(mappingTime, isInView)) // it is minimised
         m_platform.windows->activate(m_window);
@@ -97,7 +98,7 @@ TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
         if (const Handover approached = approach(); approached.extent != Handover::All)
             return approached;
     }
-    if (!isProved())
+    if (!comesIntoView() || !isProved()) // the user may have changed his workspace meanwhile
         return disturbed();
     const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
         : key == TerminalKey::Return                        ? QList{returnKey}

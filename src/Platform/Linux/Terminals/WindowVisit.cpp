@@ -5,7 +5,7 @@
 
 using namespace std::chrono_literals;
 
-constexpr auto managerTime = 500ms;
+constexpr auto managerTime = 2s;
 
 static std::optional<quint32> workspaceOf(XConnection &x, xcb_window_t window)
 {
@@ -31,41 +31,44 @@ static xcb_window_t createKeeper(XConnection &x, quint32 workspace)
     return keeper;
 }
 
-WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : m_x(x), m_window(window)
-{
-    const auto home = workspaceOf(m_x, m_window);
-    const quint32 here = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
-    m_isHere = !home || *home == here;
-    if (m_isHere)
-        return;
-    m_keeper = createKeeper(m_x, *home);
-    const auto isKept = [&] {
-        return XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers().contains(m_keeper)
-            && workspaceOf(m_x, m_keeper) == home;
-    };
-    if (!holdsWithin(managerTime, isKept))
-        return;
-    send(here);
-    m_isHere = holdsWithin(managerTime, [&] { return workspaceOf(m_x, m_window) == here; });
-    xcb_ewmh_request_restack_window(m_x.ewmh(), m_x.screen(), m_window, XCB_NONE, XCB_STACK_MODE_BELOW);
-    xcb_flush(m_x.xcb());
-}
-
 WindowVisit::~WindowVisit()
 {
     if (!m_keeper)
         return;
-    if (const auto home = workspaceOf(m_x, m_keeper); home && m_isHere) {
-        send(*home);
-        holdsWithin(managerTime, [&] { return workspaceOf(m_x, m_window) == home; });
-    }
+    if (const auto home = workspaceOf(m_x, m_keeper))
+        move(*home);
     xcb_destroy_window(m_x.xcb(), m_keeper);
     xcb_flush(m_x.xcb());
 }
 
-void WindowVisit::send(quint32 workspace) const
+bool WindowVisit::comeToUser()
+{
+    const auto before = workspaceOf(m_x, m_window);
+    const quint32 here = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
+    if (!before || *before == here)
+        return true;
+    if (!m_keeper) {
+        const xcb_window_t keeper = createKeeper(m_x, *before);
+        const auto isInPlace = [&] {
+            return XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers().contains(keeper);
+        };
+        if (!holdsWithin(managerTime, isInPlace) || workspaceOf(m_x, keeper) != before) {
+            xcb_destroy_window(m_x.xcb(), keeper);
+            return false;
+        }
+        m_keeper = keeper;
+    }
+    if (!move(here))
+        return false;
+    xcb_ewmh_request_restack_window(m_x.ewmh(), m_x.screen(), m_window, XCB_NONE, XCB_STACK_MODE_BELOW);
+    xcb_flush(m_x.xcb());
+    return true;
+}
+
+bool WindowVisit::move(quint32 workspace)
 {
     xcb_ewmh_request_change_wm_desktop(m_x.ewmh(), m_x.screen(), m_window, workspace,
                                        XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
     xcb_flush(m_x.xcb());
+    return holdsWithin(managerTime, [&] { return workspaceOf(m_x, m_window) == workspace; });
 }

@@ -7,19 +7,18 @@
 class WindowVisit
 {
 public:
-    WindowVisit(XConnection &x, xcb_window_t window);
+    WindowVisit(XConnection &x, xcb_window_t window) : m_x(x), m_window(window) {}
     ~WindowVisit();
     Q_DISABLE_COPY_MOVE(WindowVisit)
 
-    /// Also if it was there before.
-    bool isOnUsersWorkspace() const { return m_isHere; }
+    /// To where the user is now. True if it is there, also if it was before.
+    bool comeToUser();
 
 private:
-    void send(quint32 workspace) const;
+    bool move(quint32 workspace);
 
     XConnection &m_x;
     const xcb_window_t m_window;
     xcb_window_t m_keeper =
         XCB_NONE; ///< of its place: an empty workspace may vanish, and others then change their number
-    bool m_isHere = false;
 };
