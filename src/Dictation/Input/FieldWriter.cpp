@@ -131,7 +131,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
 
     Accessibility &accessibility = *Platform::current().accessibility;
     const auto typedIn = other ? other->text() : now;
-    TextRange caret = typedIn && typedIn->selection ? *typedIn->selection : TextRange();
+    const bool hasCaret = typedIn && typedIn->selection; // a page that the user only reads has none
+    TextRange caret = hasCaret ? *typedIn->selection : TextRange();
     const bool isElsewhere =
         other || (target && now->selection && (caret.location != target->location || caret.length != target->length));
     const auto isSelectionWide = [&] { return now && accessibility.isSelectionWider(place.field->element); };
@@ -141,7 +142,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     if (!isUndisturbed())
         return {Result::Disturbed, m_text.words};
     const auto giveCaretBack = qScopeGuard([&] {
-        if (isElsewhere)
+        if (isElsewhere && hasCaret)
             accessibility.select(other ? other->element : place.field->element, caret);
     });
     if (isElsewhere && !accessibility.select(place.field->element, *target))

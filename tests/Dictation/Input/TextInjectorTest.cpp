@@ -185,6 +185,17 @@ TEST(TextInjector, followsTheFirstLineOfAWebEditorIntoItsParagraph)
     EXPECT_EQ(desk.controls.at(line).details.value, u"One. Two."_s);
 }
 
+TEST(TextInjector, setsNoCaretInAPageThatIsOnlyRead)
+{
+    Dictating desk(u"org.mozilla.firefox"_s);
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    const AccessibleElement page = desk.controls.add({.role = u"AXWebArea"_s});
+    desk.controls.focused = page; // the field was taken away, and a caret would bring the keys into the next one
+    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.injector.lastMethod(), TextInjector::InsertMethod::ClipboardOnly);
+    EXPECT_FALSE(desk.controls.at(page).selection);
+}
+
 TEST(TextInjector, aPageThatTellsOfNoFieldTakesTheTextAllTheSame)
 {
     Dictating desk(u"org.mozilla.firefox"_s);
