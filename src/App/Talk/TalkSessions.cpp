@@ -76,6 +76,11 @@ void TalkSessions::wireAnnouncer()
         return m_talk.isRecordingHeldTalk() || realtime.pttHolding()
             || DictationController::shared().phase() == DictationPhase::Recording;
     };
+    announcer.mustWait = [this] { return m_talk.talkTurnBusy() || announcer.isBlocked(); };
+    const auto goOn = [this] { announcer.speakWaiting(); };
+    QObject::connect(&m_talk, &Presence::talkFlagsChanged, &m_talk, goOn, Qt::QueuedConnection);
+    QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_talk, goOn,
+                     Qt::QueuedConnection);
     announcer.onStateChange = [this](AnnouncementSpeaker::State state) { applyAnnouncerState(state); };
     announcer.onStatusMessage = [this](const QString &line) { m_app.activity()->tellNews(line); };
     announcer.onAssistantTranscript = [this](const QString &text) {

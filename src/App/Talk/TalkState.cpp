@@ -289,7 +289,7 @@ void TalkState::announceIfAllowed(const QString &text)
 {
     const QString line = text.trimmed();
     const bool isWanted = BrillhavenSettings::spokenRepliesEnabled() && !BrillhavenSettings::silentWorkMode();
-    if (isWanted && !line.isEmpty() && !talkTurnBusy())
+    if (isWanted && !line.isEmpty())
         announcer().speakNext(line);
 }
 

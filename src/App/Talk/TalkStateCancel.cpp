@@ -103,6 +103,8 @@ void TalkState::cancelInFlightPushToTalkTurn()
 
 void TalkState::hardCancelTalk()
 {
+    const bool isLive = isVoiceSessionLive();
+    announcer().cancel(); // also what waits to be said
     if (isRecordingHeldTalk() || realtime().pttHolding())
         return discardPushToTalk();
     m_next->dropAll();
@@ -111,7 +113,7 @@ void TalkState::hardCancelTalk()
         cancelInFlightPushToTalkTurn();
         m_app.activity()->setStatusMessage(
             BrillhavenSettings::withHotkeys(u"Cancelled — hold {talk} or {hud} · Esc cancels"));
-    } else if (isVoiceSessionLive()) {
+    } else if (isLive) {
         stopListening(Minimize::No);
         m_app.activity()->setStatusMessage(u"Stopped — Esc"_s);
     }

@@ -24,10 +24,14 @@ void AnnouncementSpeaker::speakAnnouncement(const QString &text)
 
 void AnnouncementSpeaker::speakNext(const QString &text)
 {
-    if (m_state == State::Speaking)
-        m_next << text;
-    else
-        speakAnnouncement(text);
+    m_next << text;
+    speakWaiting();
+}
+
+void AnnouncementSpeaker::speakWaiting()
+{
+    while (!m_next.isEmpty() && m_state == State::Idle && !(mustWait && mustWait()))
+        speakAnnouncement(m_next.takeFirst());
 }
 
 QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, std::stop_token stop)
@@ -55,6 +59,5 @@ void AnnouncementSpeaker::finish()
         onAudioLevel(0);
     if (onStateChange)
         onStateChange(State::Idle);
-    for (const QString &text : std::exchange(m_next, {}))
-        speakNext(text);
+    speakWaiting();
 }

@@ -15,6 +15,8 @@ public:
 
     /// An announcement asked for while this is true is dropped.
     std::function<bool()> isBlocked;
+    /// For `speakNext`: others speak.
+    std::function<bool()> mustWait;
     std::function<void(State)> onStateChange;
     std::function<void(const QString &line)> onStatusMessage;
     std::function<void(const QString &display)> onAssistantTranscript;
@@ -24,8 +26,10 @@ public:
 
     /// Takes the place of one that is being spoken. Nothing happens while spoken replies are off.
     void speakAnnouncement(const QString &text);
-    /// Waits for the end of one that is being spoken.
+    /// Once nobody speaks.
     void speakNext(const QString &text);
+    /// What `speakNext` was given, if it may be said by now.
+    void speakWaiting();
     void cancel();
 
 private:

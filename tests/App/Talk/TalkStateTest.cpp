@@ -421,7 +421,7 @@ TEST_F(TalkStateTest, aTypedAnswerIsSaidAfterASpokenOne)
 
 TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
 {
-    script({answers});
+    script({answers, answers});
     speaker.isHeld = true;
     chat().sendOrchestratorChatFromHud(u"why is the sky blue"_s, ChatTurnOrigin::LocalTyping);
     ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
@@ -434,6 +434,16 @@ TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
     EXPECT_TRUE(until([this] { return speech.texts.size() == 3; }));
     expectRest();
     EXPECT_TRUE(lines().endsWith("|Timer done: tea.|Timer done: eggs."_L1)) << lines().toStdString();
+
+    speaker.isHeld = true;
+    say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    talk.announceIfAllowed(u"Timer done: rice."_s);
+    EXPECT_FALSE(lines().contains("rice"_L1));
+    speaker.isHeld = false;
+    speaker.play();
+    EXPECT_TRUE(until([this] { return lines().endsWith("|Timer done: rice."_L1); })) << lines().toStdString();
+    expectRest();
 }
 
 TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
@@ -467,17 +477,18 @@ TEST_F(TalkStateTest, nothingIsSaidIntoADictation)
     talk.announceIfAllowed(u"An agent waits."_s);
     EXPECT_FALSE(speaker.isPlaying());
     EXPECT_TRUE(microphone.isOpen());
-    dictation.cancelDictation();
     speaker.isHeld = false;
+    dictation.cancelDictation();
+    EXPECT_TRUE(until([this] { return speech.texts.size() == 2; }));
     expectRest();
 
     say("why is grass green");
     waitForBrain(2);
     dictation.startDictation();
     ASSERT_TRUE(until([this] { return lines().endsWith("Grass is green."_L1); }));
-    EXPECT_EQ(speech.texts.size(), 1);
+    EXPECT_EQ(speech.texts.size(), 2);
     dictation.cancelDictation();
-    EXPECT_TRUE(until([this] { return speech.texts.size() == 2; }));
+    EXPECT_TRUE(until([this] { return speech.texts.size() == 3; }));
     expectRest();
 }
 
