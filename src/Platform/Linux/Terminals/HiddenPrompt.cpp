@@ -95,7 +95,9 @@ QList<int> TerminalsOf::tabsShowing(const TerminalSeat &seat, int depth) const
     if (isInTab(seat))
         return {seat.leader};
     const bool isOfOtherWindow =
-        std::ranges::count(m_platform.windows->all(), seat.hostPid, &DesktopWindow::ownerPid) > 0;
+        std::ranges::any_of(m_platform.windows->all(), [family = seat.hostFamily()](const DesktopWindow &window) {
+            return family.contains(window.ownerPid);
+        });
     QList<int> tabs;
     for (const int viewer : isOfOtherWindow || depth == deepestNesting ? QList<int>() : viewersOf(seat)) {
         if (const auto outer = TerminalSeat::of({viewer}))
@@ -111,6 +113,8 @@ std::optional<int> TerminalsOf::frontTab() const
     tabs.removeIf([this](const TerminalSeat &seat) { return !isInTab(seat); });
     if (tabs.size() == 1)
         return tabs.first().leader;
+    if (tabs.value(0).hostPid != m_window.ownerPid) // an editor shows no terminal's title
+        return {};
     return tabs.value(0).host == TerminalSeat::Host::Konsole ? KonsoleTab::leaderIn(m_window) : tabNamedInTitle(tabs);
 }
 
