@@ -13,6 +13,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto walkingTime = 3s;
+constexpr auto silence = 400ms; ///< less than a question waits. What is gone says so at once
 constexpr int batchSize = 32;
 constexpr int mostListedAtOnce = 600;
 constexpr int deepestNesting = 40; // a faulty program may be its own child
@@ -111,6 +112,7 @@ DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &
         return;
     if (const AccessibleDetails details = accessibility.details({*root}).constFirst(); !details.role.isEmpty())
         m_application = Stop{*root, details, {}};
+    m_isSilent = !m_application;
 }
 
 /// The one that the user works in comes first: its "Save" is meant, not that of a window behind. Those that a modal
@@ -170,7 +172,7 @@ static QString roleWithin(const QString &boxRole, const QString &role)
 bool DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus) const
 {
     if (!m_application || maxDepth < 0)
-        return true;
+        return !m_isSilent;
     Course course{maxDepth, visit, closedMenus};
     int index = 0;
     for (Stop root : windowsOnly ? windows() : QList{*m_application}) {
@@ -187,7 +189,7 @@ bool DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, Clos
         if (!walkStretch(stretch, itsIndex, course))
             return !course.isCutShort;
     }
-    return true;
+    return !course.isCutShort;
 }
 
 bool DesktopAXWalk::walk(const Stop &stop, Course &course) const
@@ -229,15 +231,21 @@ bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &cour
 {
     const auto &[box, parent, nesting, start, end, firstIndex] = stretch;
     const bool isListed = end > 0 && end == box.details.childCount && start == 0 && !course.end.hasExpired();
-    const auto listed = isListed ? m_accessibility.children(box.element) : QList<AccessibleElement>();
+    QList<AccessibleElement> listed;
     for (int first = start; first < end; first += batchSize) {
         if (course.end.hasExpired()) {
             course.isCutShort = true;
             return false;
         }
         const int size = std::min(batchSize, end - first);
+        const QDeadlineTimer patience(silence);
+        if (isListed && first == start)
+            listed = m_accessibility.children(box.element);
         QList<Stop> batch =
             read(isListed ? listed.mid(first, size) : m_accessibility.someChildren(box.element, first, size));
+        const bool isAnswered = !batch.isEmpty()
+            && std::ranges::none_of(batch, [](const Stop &child) { return child.details.role.isEmpty(); });
+        course.isCutShort = course.isCutShort || (!isAnswered && patience.hasExpired());
         if (batch.isEmpty())
             break;
         if (box.element == m_application->element)

@@ -26,7 +26,7 @@ public:
     DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid, const QString &program = {});
 
     enum class ClosedMenus { Skip, Read };
-    /// False if time ran out before the end.
+    /// False if time ran out before the end, or a part did not answer.
     bool run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus = ClosedMenus::Skip) const;
     QList<Stop> windows() const;
 
@@ -46,4 +46,5 @@ private:
     QStringList m_blockedTitles;
     QStringList m_othersTitles; ///< if the user works in front of them, in a window that no dialog blocks
     std::optional<Stop> m_application;
+    bool m_isSilent = false; ///< the program did not answer in time
 };
