@@ -31,7 +31,7 @@ QStringList RuntimePorts::probeURLs(RuntimeKind kind) const
     QStringList urls;
     if (kind != AgentSidecar)
         urls << endpoint(kind) + "/models"_L1;
-    if (kind == LlamaServer || kind == AgentSidecar)
+    if (kind == AgentSidecar)
         urls << origin(of(kind)) + "/health"_L1;
     if (kind == Ollama)
         urls << origin(of(kind)) + "/api/tags"_L1;

@@ -1,6 +1,7 @@
 #include "System/LocalStackService.h"
 
 #include "Platform/Background.h"
+#include "Platform/Json.h"
 #include "Platform/Network/Http.h"
 #include "Platform/Network/LoopbackPort.h"
 #include "Platform/Platform.h"
@@ -21,15 +22,19 @@ QString LocalStackService::logFile(const QString &name)
     return Platform::current().folders.temporary + "/brillhaven-stack/"_L1 + name;
 }
 
-QCoro::Task<bool> LocalStackService::probeHTTP(QString url, std::stop_token stop)
+QCoro::Task<bool> LocalStackService::probe(RuntimeKind kind, QString url, std::stop_token stop)
 {
     const Http::Request request{.url = QUrl(url), .limit = 1200ms, .limitInAll = 1200ms};
     // Most ports are closed all day, and a request would wake two threads to learn that.
     if (LoopbackPort::isClosed(quint16(request.url.port())))
         co_return false;
     const auto answer = co_await Http::send(request, stop);
-    const int status = answer ? answer->status : answer.error().answer.status;
-    co_return status >= 200 && status < 500;
+    if (kind == RuntimeKind::AgentSidecar) {
+        const int status = answer ? answer->status : answer.error().answer.status;
+        co_return status >= 200 && status < 500;
+    }
+    const QJsonObject listing = answer ? Json::parse(answer->body).toObject() : QJsonObject();
+    co_return listing["data"_L1].isArray() || listing["models"_L1].isArray();
 }
 
 QCoro::Task<QList<RuntimeKind>> LocalStackService::probeAllRuntimes(RuntimePorts ports, std::stop_token stop)
@@ -37,11 +42,11 @@ QCoro::Task<QList<RuntimeKind>> LocalStackService::probeAllRuntimes(RuntimePorts
     std::vector<std::pair<RuntimeKind, QCoro::Task<bool>>> probes;
     for (const RuntimeKind kind : Cases::all<RuntimeKind>()) {
         for (const QString &url : ports.probeURLs(kind))
-            probes.emplace_back(kind, probeHTTP(url, stop));
+            probes.emplace_back(kind, probe(kind, url, stop));
     }
     QList<RuntimeKind> online;
-    for (auto &[kind, probe] : probes) {
-        if (co_await probe)
+    for (auto &[kind, answer] : probes) {
+        if (co_await answer)
             online << kind;
     }
     co_return online;

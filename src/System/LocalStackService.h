@@ -52,8 +52,8 @@ Q_SIGNALS:
 
 private:
     static QString logFile(const QString &name);
-    /// Any answer below 500 counts.
-    static QCoro::Task<bool> probeHTTP(QString url, std::stop_token stop);
+    /// Whether that runtime answers, and not some web server that holds its port.
+    static QCoro::Task<bool> probe(RuntimeKind kind, QString url, std::stop_token stop);
     static QCoro::Task<QList<RuntimeKind>> probeAllRuntimes(RuntimePorts ports, std::stop_token stop);
     void sampleRAM();
     void countLaunches(int change);

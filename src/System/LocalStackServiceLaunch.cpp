@@ -203,7 +203,7 @@ QCoro::Task<> LocalStackService::reportExit(QString name, QString log)
 QCoro::Task<> LocalStackService::launchOllama(std::stop_token stop)
 {
     // Its installer makes it a service of the system, which mostly runs.
-    const bool isOnline = co_await probeHTTP(ports.probeURLs(RuntimeKind::Ollama).last(), stop);
+    const bool isOnline = co_await probe(RuntimeKind::Ollama, ports.probeURLs(RuntimeKind::Ollama).last(), stop);
     if (stop.stop_requested())
         co_return;
     const QString outcome = co_await Background::ResultOf([isOnline,

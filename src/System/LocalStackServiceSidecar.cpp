@@ -42,7 +42,7 @@ QCoro::Task<> LocalStackService::launchAgentSidecar()
 QCoro::Task<QString> LocalStackService::startSidecar(std::stop_token stop)
 {
     const QString health = ports.probeURLs(RuntimeKind::AgentSidecar).first();
-    bool isOnline = co_await probeHTTP(health, stop);
+    bool isOnline = co_await probe(RuntimeKind::AgentSidecar, health, stop);
     if (stop.stop_requested())
         co_return {};
     setAgentSidecarOnline(isOnline);
@@ -61,7 +61,7 @@ QCoro::Task<QString> LocalStackService::startSidecar(std::stop_token stop)
     for (int check = 0; check < mostSidecarChecks && !isOnline && !stop.stop_requested(); ++check) {
         co_await Platform::current().clock->sleep(sidecarCheckInterval, stop);
         if (!stop.stop_requested())
-            isOnline = co_await probeHTTP(health, stop);
+            isOnline = co_await probe(RuntimeKind::AgentSidecar, health, stop);
     }
     if (stop.stop_requested())
         co_return {};

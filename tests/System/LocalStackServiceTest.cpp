@@ -22,7 +22,7 @@ struct LocalStack : testing::Test
 {
     TestPlatform platform;
     LocalStackService &stack = LocalStackService::shared();
-    std::optional<TestServer> server{std::in_place, "404 Not Found", ""};
+    std::optional<TestServer> server{std::in_place, "200 OK", R"({"data":[]})"};
     const QString port = QString::number(server->server().serverPort());
 
     LocalStack() { stack.ports.defaultLLMPort = port.toInt(); }
@@ -47,16 +47,20 @@ struct LocalStack : testing::Test
 
 } // namespace
 
-TEST_F(LocalStack, anyAnswerBelow500IsARunningServer)
+TEST_F(LocalStack, onlyAServerThatListsItsModelsCounts)
 {
     wait(stack.refreshAll());
     EXPECT_EQ(stack.llmServerDetail(), u"llama-server (GGUF): Online :"_s + port);
 
-    server.emplace("503 Loading", "");
-    stack.ports.defaultLLMPort = server->server().serverPort();
     putScript(platform, ".local/bin/llama-server", "");
-    wait(stack.refreshAll());
-    EXPECT_EQ(stack.runtimes().first().detail, u"Installed — not running"_s);
+    const std::pair<QByteArray, QByteArray> others[] = {
+        {"503 Loading", ""}, {"404 Not Found", "<h1>No such page"}, {"200 OK", R"({"status":"ok"})"}};
+    for (const auto &[status, body] : others) {
+        server.emplace(status, body);
+        stack.ports.defaultLLMPort = server->server().serverPort();
+        wait(stack.refreshAll());
+        EXPECT_EQ(stack.runtimes().first().detail, u"Installed — not running"_s) << status.constData();
+    }
 }
 
 TEST_F(LocalStack, aLaunchedServerBecomesTheBrainAndEndsOnStopEvenIfItResists)
