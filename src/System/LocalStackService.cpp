@@ -31,7 +31,7 @@ QCoro::Task<bool> LocalStackService::probe(RuntimeKind kind, QString url, std::s
     const auto answer = co_await Http::send(request, stop);
     if (kind == RuntimeKind::AgentSidecar) {
         const int status = answer ? answer->status : answer.error().answer.status;
-        co_return status >= 200 && status < 500;
+        co_return status >= 200 && status < 500 && status != 404;
     }
     const QJsonObject listing = answer ? Json::parse(answer->body).toObject() : QJsonObject();
     co_return listing["data"_L1].isArray() || listing["models"_L1].isArray();
