@@ -41,6 +41,7 @@ struct TerminalFront
     QString title; ///< of that window
     QString host; ///< the terminal program: "xterm", "konsole", "tmux"
     QString tabTitle; ///< of the process's own tab or pane; empty if that is not known
+    bool isUsersTabShown = false; ///< another one, in which he may be writing
 };
 
 /// What a process shows in its terminal.
@@ -109,7 +110,7 @@ public:
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }
 
     /// Which windows come forward: those too that are minimised or on another workspace, to which the user then follows,
-    /// or only what is on his screen.
+    /// or only what is on his screen. That also leaves the tabs as they are in the window that he uses.
     enum class Reach { Anywhere, Screen };
     /// Its window and tab. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess, Reach);

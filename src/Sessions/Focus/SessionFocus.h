@@ -13,6 +13,7 @@ struct Focused
     QString line; ///< how far it went, for the list of activities
     QString tabTitle; ///< see `TerminalFront`
     WindowId window = 0; ///< likewise
+    bool isUsersTabShown = false; ///< likewise
 };
 
 /// Brings the window and tab of a session to the front.

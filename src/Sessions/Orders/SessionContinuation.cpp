@@ -23,6 +23,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using SessionVoiceControl::Delivery;
+using SessionVoiceControl::Focused;
 
 namespace {
 
@@ -103,9 +104,9 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
 }
 
 /// None where the terminal can't be read, or nothing is known of the agent's prompt.
-std::optional<AgentPrompt> promptOf(const AgentSession &target, const TerminalProcess &process)
+std::optional<AgentPrompt> promptOf(const AgentSession &target, const TerminalProcess &process, const Focused &focused)
 {
-    const auto screen = Platform::current().terminals->screen(process);
+    const auto screen = focused.isUsersTabShown ? std::nullopt : Platform::current().terminals->screen(process);
     return screen ? AgentPrompt::on(*screen, LiveAgentKinds::fromSource(target.source)) : std::nullopt;
 }
 
@@ -129,12 +130,12 @@ struct PutAside
 };
 
 /// As after an interruption, which brings the last prompt back.
-QCoro::Task<PutAside> putDraftAside(AgentSession target, TerminalProcess process, std::stop_token stop)
+QCoro::Task<PutAside> putDraftAside(AgentSession target, TerminalProcess process, Focused focused, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
     const TerminalDelivery key = co_await platform.terminals->press(process, TerminalKey::ControlS, stop);
     for (const auto end = platform.clock->elapsed() + drawingTime;;) {
-        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process); });
+        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
         if (!prompt || prompt->isEmpty() || stop.stop_requested() || platform.clock->elapsed() >= end)
             co_return PutAside{prompt, key.outcome == TerminalDelivery::Sent};
         co_await platform.clock->sleep(50ms);
@@ -142,14 +143,15 @@ QCoro::Task<PutAside> putDraftAside(AgentSession target, TerminalProcess process
 }
 
 /// An agent at work may have opened a dialog while the text was on its way. Its prompt needs a moment to show that.
-QCoro::Task<bool> mayPressReturn(AgentSession target, QString tabTitle, QString order)
+QCoro::Task<bool> mayPressReturn(AgentSession target, Focused focused, QString order)
 {
     enum Answer { No, NotYet, Yes };
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + drawingTime;;) {
         const Answer answer = co_await Background::ResultOf([=] {
-            const Look look = lookAt(target, tabTitle);
-            const auto prompt = look.obstacle || look.isInEditor ? std::nullopt : promptOf(target, look.process);
+            const Look look = lookAt(target, focused.tabTitle);
+            const auto prompt =
+                look.obstacle || look.isInEditor ? std::nullopt : promptOf(target, look.process, focused);
             return look.obstacle ? No : !prompt || prompt->holds(order) ? Yes : NotYet;
         });
         if (answer != NotYet || clock.elapsed() >= end)
@@ -225,7 +227,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
 
     if (now.isInEditor) {
         const QString line = Terminals::oneLine(AgentReadinessPolicy::asPlainRequest(message));
-        const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, line); };
+        const auto isStillReady = [=] { return mayPressReturn(target, focused, line); };
         const EditorChat::Address address{now.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
         co_return co_await EditorChat::sendLine(address, line, isStillReady, stop);
     }
@@ -234,7 +236,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
                               TerminalDelivery::Road::Queue};
     const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
     if (delivery.outcome == TerminalDelivery::NotSent) {
-        auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process); });
+        auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process, focused); });
         UnsentText &unsent = KeyFocus::shared().unsentText();
         const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
         const auto sentBy =
@@ -245,7 +247,8 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         if (!prompt && mayHaveDraft && unsent.isPutAside(focused.window, untouchedSince))
             co_return TerminalDelivery{
                 .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
-        const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, now.process, stop) : PutAside{prompt};
+        const PutAside aside =
+            mayHaveDraft ? co_await putDraftAside(target, now.process, focused, stop) : PutAside{prompt};
         prompt = aside.prompt;
         auto obstacle = obstacleAt(prompt);
         if (!prompt && !aside.hasKey && unsent.stands(focused.window, sentBy, untouchedSince))
@@ -253,7 +256,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
         const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
-        const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
+        const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::oneLine(order)); };
         const QDateTime begun = Platform::current().clock->now();
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
         if (delivery.outcome == TerminalDelivery::NotSubmitted)

@@ -140,11 +140,14 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
     EXPECT_EQ(neighbour.got(), ""_ba);
     EXPECT_GE(terminals.untouchedSince({agent.pid()}), sentAt);
 
+    const auto current = [&] { return tmux({u"display"_s, u"-p"_s, u"#{pane_id}"_s})->output; };
+    wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Screen));
+    EXPECT_EQ(current(), "%1\n"_ba) << "the user may be writing there";
     ASSERT_TRUE(tmux({u"select-pane"_s, u"-t"_s, u"%0"_s, u"-T"_s, u"[ ! ] Action Required"_s}));
     const TerminalFront front = wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Anywhere));
     EXPECT_EQ(front.window, 0U) << "no client shows it";
     EXPECT_EQ(front.tabTitle, u"[ ! ] Action Required"_s);
-    EXPECT_EQ(tmux({u"display"_s, u"-p"_s, u"#{pane_id}"_s})->output, "%0\n"_ba);
+    EXPECT_EQ(current(), "%0\n"_ba);
 }
 
 TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)

@@ -298,9 +298,11 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
     });
     auto kept = KeyFocus::shared().stayUntilWriting();
     const auto onFront = [&](WindowId window) {
-        if (!window || LiveAgentKinds::fromSource(m_work.target->source) == LiveAgentKind::Cursor)
-            kept.reset(); // the order itself may have to be typed, and an editor has no way for our strokes alone
-        brought = window ? window : windows.active(); // the user may have turned to another one himself
+        const QString &source = m_work.target->source;
+        const bool isEditor = source == "t3"_L1 || LiveAgentKinds::fromSource(source) == LiveAgentKind::Cursor;
+        if (isEditor)
+            kept.reset(); // the order itself has to be typed, and an editor has no way for our strokes alone
+        brought = window || !isEditor ? window : windows.active(); // the user may have turned to another one himself
         if (hasTyped)
             returnKeys();
     };

@@ -65,7 +65,7 @@ static std::optional<KonsoleTab::Titles> titlesOf(const QString &service, const 
     return KonsoleTab::Titles{local.toString(), remote.toString(), shown.toString()};
 }
 
-std::unique_ptr<KonsoleTab> KonsoleTab::select(const TerminalSeat &seat)
+std::unique_ptr<KonsoleTab> KonsoleTab::of(const TerminalSeat &seat, bool makesCurrent)
 {
     const QString service = seat.host == TerminalSeat::Host::Konsole ? serviceOf(seat.hostPid) : QString();
     if (service.isEmpty())
@@ -79,7 +79,8 @@ std::unique_ptr<KonsoleTab> KonsoleTab::select(const TerminalSeat &seat)
             const QString path = "/Sessions/"_L1 + session;
             if (askKonsole(service, path, sessionInterface, u"processId"_s).toInt() != seat.leader)
                 continue;
-            askWindow(u"setCurrentSession"_s, {session.toInt()});
+            if (makesCurrent)
+                askWindow(u"setCurrentSession"_s, {session.toInt()});
             const auto before = titlesOf(service, path);
             return before ? std::make_unique<KonsoleTab>(service, path, *before) : nullptr;
         }

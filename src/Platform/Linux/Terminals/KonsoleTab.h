@@ -11,8 +11,8 @@ public:
         QString localFormat, remoteFormat, shown;
     };
 
-    /// Makes it the current tab of its window. None if the host is no Konsole, or does not answer.
-    static std::unique_ptr<KonsoleTab> select(const TerminalSeat &seat);
+    /// None if the host is no Konsole, or does not answer.
+    static std::unique_ptr<KonsoleTab> of(const TerminalSeat &seat, bool makesCurrent);
     /// The leader of the session whose tab, or part of one, has the keys in this window; none if Konsole doesn't tell.
     static std::optional<int> leaderIn(const DesktopWindow &window);
     /// The name of a Konsole on the session bus; empty if that process has none.

@@ -44,8 +44,8 @@ static TerminalFront raise(Platform &platform, TerminalProcess process, Terminal
     if (!seat)
         return {};
     if (const auto pane = TmuxPane::of(*seat)) {
-        TerminalFront front =
-            depth < deepestNesting ? raise(platform, {pane->select()}, reach, depth + 1) : TerminalFront();
+        const int client = reach == Terminals::Reach::Anywhere ? pane->select() : pane->viewers().value(0);
+        TerminalFront front = depth < deepestNesting ? raise(platform, {client}, reach, depth + 1) : TerminalFront();
         front.host = seat->hostName;
         front.tabTitle = pane->title();
         return front;

@@ -49,19 +49,23 @@ TerminalFront TerminalWindow::find()
     if (hostWindows().isEmpty())
         return {.host = m_seat.hostName};
 
+    const bool mayChangeTab = m_reach == Terminals::Reach::Anywhere || !isInUse();
     WindowId proved = 0;
-    m_mark = KonsoleTab::select(m_seat);
+    m_mark = KonsoleTab::of(m_seat, mayChangeTab);
     if (m_mark) {
-        proved = findInKonsole();
+        proved = mayChangeTab ? findInKonsole() : lookForWord(titleTime);
     } else if (hostWindows().first().ownerPid == m_seat.hostPid) { // an editor shows no terminal's title
         m_mark = std::make_unique<DeviceTitleMark>(m_seat);
-        const bool hasTabLists = m_seat.host == Host::Gnome || m_seat.host == Host::Xfce;
+        const bool hasTabLists = mayChangeTab && (m_seat.host == Host::Gnome || m_seat.host == Host::Xfce);
         proved = hasTabLists ? findInTabLists() : lookForWord(titleTime);
-        if (!proved && m_seat.host == Host::Kitty)
+        if (!proved && mayChangeTab && m_seat.host == Host::Kitty)
             proved = findInKitty();
     }
     m_raised = proved ? proved : bestGuess();
-    return {.window = m_raised, .isTabShown = proved != 0, .host = m_seat.hostName};
+    return {.window = m_raised,
+            .isTabShown = proved != 0,
+            .host = m_seat.hostName,
+            .isUsersTabShown = !proved && !mayChangeTab};
 }
 
 TerminalFront TerminalWindow::raise()
@@ -97,6 +101,15 @@ QList<DesktopWindow> TerminalWindow::hostWindows() const
     windows.removeIf(
         [this](const DesktopWindow &window) { return window.layer != 0 || !m_owners.contains(window.ownerPid); });
     return windows;
+}
+
+/// Or was, until our overlay got the keys.
+bool TerminalWindow::isInUse() const
+{
+    const WindowId active = m_windows.active();
+    const QList<DesktopWindow> windows = hostWindows();
+    return std::ranges::find(windows, active ? active : m_windows.onScreen().value(0).id, &DesktopWindow::id)
+        != windows.end();
 }
 
 WindowId TerminalWindow::windowWithWord() const

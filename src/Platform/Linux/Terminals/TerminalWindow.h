@@ -24,6 +24,7 @@ public:
 
 private:
     QList<DesktopWindow> hostWindows() const;
+    bool isInUse() const;
     WindowId windowWithWord() const;
     WindowId lookForWord(std::chrono::milliseconds limit);
     WindowId findInKonsole();
