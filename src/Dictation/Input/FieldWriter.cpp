@@ -104,7 +104,8 @@ static std::optional<FocusedField> otherField(const TextPlace &place)
 
 FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
-    if (!m_text.place.window)
+    // A shell would show the password.
+    if (!m_text.place.window || (m_text.place.isPasswordPrompt && !m_text.place.hasPasswordPrompt()))
         return {Result::NotThere, m_text.words};
     const std::scoped_lock turn(m_anchors->turn(m_text.place.app->pid));
     const TextPlace place = presentPlace();

@@ -55,7 +55,8 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 
 static TextPlace presentPlace(TextPlace place, TextAnchors &anchors)
 {
-    place.lookForPasswordPrompt(); // it may have come only after the command's Return
+    if (!place.isPasswordPrompt) // it may have come only after the command's Return
+        place.isPasswordPrompt = place.hasPasswordPrompt();
     if (!place.field)
         return place;
     const auto isInFront = [&place] { return Platform::current().windows->active() == place.window; };

@@ -55,14 +55,13 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
         isSure = isSame && place.field && place.field->takesText();
     }
     anchors.silentProgram = isSure ? 0 : app->pid;
-    place.lookForPasswordPrompt();
+    place.isPasswordPrompt = place.hasPasswordPrompt();
     return place;
 }
 
-void TextPlace::lookForPasswordPrompt()
+bool TextPlace::hasPasswordPrompt() const
 {
-    const DesktopWindow itsWindow{.id = window, .ownerPid = app ? app->pid : 0};
-    isPasswordPrompt = isPasswordPrompt || (isTerminal() && Platform::current().terminals->hidesTyping(itsWindow));
+    return isTerminal() && Platform::current().terminals->hidesTyping({.id = window, .ownerPid = app ? app->pid : 0});
 }
 
 bool TextPlace::isTerminal() const

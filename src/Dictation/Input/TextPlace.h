@@ -13,7 +13,7 @@ struct TextPlace
     TextAnchors::Held anchor = {}; ///< none where its text can't be read
     QString selectedText = {}; ///< which the dictation replaces
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
-    bool isPasswordPrompt = false; ///< of a terminal
+    bool isPasswordPrompt = false; ///< of a terminal; it may have ended since
     int touches = 0; ///< what the user had typed and clicked until then
 
     bool isTerminal() const;
@@ -21,8 +21,8 @@ struct TextPlace
     /// What is written there must be seen nowhere else.
     bool isSecret() const { return isPasswordPrompt || (field && field->details.isSecure); }
 
-    /// One that has ended since has not made a password less secret. Like `of`, not for the main thread.
-    void lookForPasswordPrompt();
+    /// At present, in its terminal. Like `of`, not for the main thread.
+    bool hasPasswordPrompt() const;
     /// Waits for that program: never on the main thread.
     static TextPlace of(const std::optional<RunningApplication> &app, TextAnchors &anchors);
 };

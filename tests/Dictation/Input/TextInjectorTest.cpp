@@ -160,6 +160,9 @@ TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
     EXPECT_TRUE(asking.isSecret());
     prompt.isThere = false; // it waits no longer
     EXPECT_TRUE(desk.finish(desk.injector.confirmed(asking)).isSecret());
+    desk.finish(desk.injector.insertAfterDelay({u"swordfish"_s, asking, [] { return true; }}, 500ms));
+    EXPECT_TRUE(desk.keys.posted.isEmpty()) << "the shell would show it";
+    EXPECT_FALSE(desk.pasteboard.text.contains(u"swordfish"_s));
 }
 
 TEST(TextInjector, replacesASelectionAlsoWhereTheUserHasWrittenBeforeIt)
