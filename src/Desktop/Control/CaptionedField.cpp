@@ -1,5 +1,6 @@
 #include "Desktop/Control/CaptionedField.h"
 
+#include "Desktop/Control/DropDown.h"
 #include "Platform/Text.h"
 
 #include <algorithm>
@@ -24,19 +25,26 @@ static double distance(const QRectF &caption, const QRectF &field)
     return isBelow ? widestGap + highestGap + down : unrelated;
 }
 
-std::optional<AccessibleElement> CaptionedField::find(const DesktopAXWalk &walk, const DesktopAXService::Node &caption)
+std::optional<AccessibleElement> CaptionedField::find(const Accessibility &accessibility, const DesktopAXWalk &walk,
+                                                      const DesktopAXService::Node &caption)
 {
     if (!caption.frame)
         return {};
     const auto windowOf = [](const QString &path) { return path.section(u'.', 0, 2); };
+    const auto isNameless = [&accessibility](const DesktopAXWalk::Stop &stop) {
+        const AccessibleDetails &field = stop.details;
+        if (field.role == "AXComboBox"_L1 && !within(accessibility, stop.element)) // GTK names it by what is chosen
+            return field.title.isEmpty() || DropDown::choices(accessibility, stop.element).contains(field.title);
+        // Never a text of many lines: that is the document which lies below a tool bar's captions.
+        return field.role == "AXTextField"_L1 && field.isEditable && field.title.isEmpty();
+    };
     std::optional<AccessibleElement> nearest;
     double least = unrelated;
     const bool isWhole = walk.run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
-        const AccessibleDetails &field = stop.details;
-        // Never a text of many lines: that is the document which lies below a tool bar's captions.
-        if (field.role == u"AXTextField" && field.isEditable && field.title.isEmpty() && field.frame
-            && windowOf(stop.path) == windowOf(caption.path) && distance(*caption.frame, *field.frame) < least) {
-            least = distance(*caption.frame, *field.frame);
+        const auto &frame = stop.details.frame;
+        if (frame && windowOf(stop.path) == windowOf(caption.path) && distance(*caption.frame, *frame) < least
+            && isNameless(stop)) {
+            least = distance(*caption.frame, *frame);
             nearest = stop.element;
         }
         return true;

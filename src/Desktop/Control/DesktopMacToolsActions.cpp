@@ -222,16 +222,22 @@ bool isLetter(const AccessibleElement &element)
     return controls().role(element) == "document text"_L1;
 }
 
+bool isDropDown(const AccessibleDetails &control)
+{
+    return control.role == "AXComboBox"_L1 && !control.isEditable;
+}
+
 /// A brain that means to add a line to what the user has written may send that line alone.
 bool wouldLoseText(const AccessibleElement &field, const QString &value)
 {
     constexpr qsizetype longestLine = 120;
     if (!value.isEmpty() && isLetter(field) && controls().hasTextOutOfSight(field))
         return true;
-    const QString text = value.isEmpty() ? QString() : textWithParts(field);
+    const AccessibleDetails details = controls().details({field}).constFirst();
+    const QString text = value.isEmpty() || isDropDown(details) ? QString() : textWithParts(field);
     if (2 * value.size() >= text.size())
         return false;
-    const bool isLine = Text::isAmong(controls().details({field}).constFirst().role, {u"AXTextField", u"AXComboBox"});
+    const bool isLine = Text::isAmong(details.role, {u"AXTextField", u"AXComboBox"});
     return text.trimmed().contains(u'\n') || (!isLine && text.size() > longestLine);
 }
 
@@ -257,7 +263,7 @@ Match placeToWrite(Match match, const QString &app)
 {
     std::optional<AccessibleElement> field;
     if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption(match))
-        field = CaptionedField::find(walkThrough(match.pid, app), match.node);
+        field = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
     else if (!match.node.role.startsWith("AXText"_L1))
         field = CaptionedField::within(controls(), match.element);
     match.element = field.value_or(match.element);
@@ -267,11 +273,6 @@ Match placeToWrite(Match match, const QString &app)
 MacActionResult noPath()
 {
     return failed(fieldGuard, u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
-}
-
-bool isDropDown(const AccessibleDetails &control)
-{
-    return control.role == "AXComboBox"_L1 && !control.isEditable;
 }
 
 /// Where text goes that is typed after a click on `target`. None if the focus is elsewhere, as after a click on a mere

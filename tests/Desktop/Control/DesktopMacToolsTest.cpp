@@ -267,6 +267,12 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     const AccessibleElement entry = controls.add({.role = u"AXTextField"_s, .isEditable = true}, add("AXComboBox", "Search for"));
     EXPECT_SAYS(said(macSetField(u"search for"_s, u"seed"_s, {})), "Set “Search for”");
     EXPECT_EQ(controls.at(entry).details.value, u"seed"_s);
+    add("AXStaticText", "City", {10, 240, 80, 20});
+    const AccessibleElement city = add("AXComboBox", "Oslo", {100, 240, 200, 20}); // what is chosen now
+    for (const QString &choice : {u"Oslo"_s, u"Riga"_s})
+        controls.add({.role = u"AXMenuItem"_s, .title = choice, .isShowing = false}, city);
+    controls.setting = Written::No;
+    EXPECT_SAYS(said(macSetField(u"city"_s, u"Rome"_s, {})), "It has: Oslo · Riga");
 
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
