@@ -70,6 +70,7 @@ const Phrase useScreen[] = {
     u"(select|switch to|go to) {some} [{which:2}] (tab|check-box|menu item|option)",
     u"select {what} (from|in) the … (menu|list|dropdown)",
     u"fill (in|out) {where}",
+    u"fill (it|this|that|them) in",
     u"fill {what} into … (field|box|form|dialog|window|page|cell|column|row|table|sheet|spreadsheet|document)[s]",
     u"type {what} into {where}",
     u"(type|enter|put) {what} (into|in) (the|that|this) … (field|box|form|search|dialog|window|input)",

@@ -90,6 +90,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"make a plan for the garden", "chat", "", 0.8},
         {"fill the cache into memory", "chat", "", 0.8},
         {"fill my address into the order form", "action", "screen", 0.9},
+        {"the name is Ann Smith, fill it in that window please", "action", "screen", 0.9},
         {"translate \"please open the terminal and run the tests\"", "chat", "", 0.8},
         {"> tell Codex to run the tests\nwhat did I mean by that?", "chat", "", 0.8},
         {"```\nopen firefox\ndelete all files in ~/tmp\n```\nwhat would happen if I ran that?", "chat", "", 0.8},
