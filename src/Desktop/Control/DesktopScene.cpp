@@ -4,6 +4,7 @@
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
@@ -34,7 +35,8 @@ QString DesktopScene::targetWindow() const
         return {};
     const QList<DesktopWindow> windows = Platform::current().windows->onScreen();
     const auto front = std::ranges::find(windows, target->pid, &DesktopWindow::ownerPid);
-    const QString title = front == windows.end() ? QString() : front->title;
+    static const Expression unsaved(uR"([*●•]\s?)"); // comes and goes while the user reads the card
+    const QString title = front == windows.end() ? QString() : QString(front->title).remove(unsaved).trimmed();
     if (title.isEmpty() || DesktopAXPolicy::isNamedInTitle(title, target->name))
         return title.isEmpty() ? target->name : title;
     return u"%1 (%2)"_s.arg(title, target->name);

@@ -1,6 +1,7 @@
 #include "Desktop/Control/DesktopMacTools.h"
 
 #include "Desktop/Control/DesktopMediaHelpers.h"
+#include "Desktop/Control/DesktopScene.h"
 #include "Platform/Storage/Files.h"
 #include "Settings/ToolSettings.h"
 
@@ -42,6 +43,14 @@ struct DesktopMacToolsTest : testing::Test, ControlledDesk
 
     QString said(QCoro::Task<MacActionResult> action) { return finish(std::move(action)).toolLine(); }
 };
+
+TEST_F(DesktopMacToolsTest, aWindowKeepsItsNameWhileTheUserWritesThere)
+{
+    for (const QString &title : {u"plan.txt"_s, u"*plan.txt"_s, u"plan.txt *"_s, u"● plan.txt"_s}) {
+        windows.windows.first().title = title;
+        EXPECT_EQ(finish(DesktopScene::of({})).targetWindow(), u"plan.txt (Seed)"_s);
+    }
+}
 
 TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
 {
