@@ -125,9 +125,9 @@ public:
     /// Presses one key for that very process, by the same roads and under the same conditions.
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> press(TerminalProcess, TerminalKey, std::stop_token stop = {});
 
-    /// A new window, brought to the front, in which the user's login shell runs a line (written for `sh`) in a folder.
-    /// Both may be empty. A shell stays afterwards. After a failure the line never runs. A `stop` that comes before the
-    /// window does is one.
+    /// A new window, in which the user's login shell runs a line (written for `sh`) in a folder. Both may be empty. It comes
+    /// to the front, unless he has gone to another workspace. A shell stays afterwards. After a failure the line never
+    /// runs. A `stop` that comes before the window does is one.
     [[nodiscard]] virtual QCoro::Task<Opened> open(QString folder, QString line, std::stop_token stop = {});
 
     /// Line breaks become " ⏎ " and other control characters spaces, so that no part of it can end the line.

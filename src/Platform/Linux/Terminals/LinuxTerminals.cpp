@@ -215,5 +215,5 @@ QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line
     const auto started = co_await QtConcurrent::run(&threads.starting, work);
     if (!started)
         co_return started.error();
-    co_return co_await bringToFront({*started}, Reach::Anywhere);
+    co_return co_await bringToFront({*started}, Reach::Screen); // he may have turned to another workspace
 }
