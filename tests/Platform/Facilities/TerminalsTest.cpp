@@ -194,11 +194,12 @@ TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
     };
     EXPECT_FALSE(isHiddenWith(&one));
     const QString prompt = u"sh -c 'stty -echo; touch asks; exec cat'"_s;
-    for (const QString &command : {prompt, u"script -qc \"%1\" /dev/null"_s.arg(prompt)}) {
+    const QString besidePager = u"sh -c 'stty -echo -icanon; cp /bin/sleep sudo; touch asks; ./sudo 99 | sleep 99'"_s;
+    for (const QString &command : {prompt, u"script -qc \"%1\" /dev/null"_s.arg(prompt), besidePager}) {
         one.type(command + u'\n');
         ASSERT_TRUE(waitUntil([&] { return QFile::exists(home + u"/asks"_s); }));
         QFile::remove(home + u"/asks"_s);
-        EXPECT_TRUE(isHiddenWith(&one)) << command.toStdString();
+        EXPECT_TRUE(waitUntil([&] { return isHiddenWith(&one); })) << command.toStdString();
         EXPECT_FALSE(isHiddenWith(&other)) << command.toStdString();
         EXPECT_TRUE(isHiddenWith(nullptr)) << "where nobody can tell, a password matters more";
         one.type(u"\x03"_s);

@@ -28,12 +28,12 @@ private:
     QList<int> viewersOf(const TerminalSeat &seat) const;
     QList<int> tabsShowing(const TerminalSeat &seat, int depth = 0) const;
     std::optional<int> frontTab() const;
-    std::optional<int> tabNamedInTitle(const QList<TerminalSeat> &tabs) const;
+    std::optional<int> tabNamedInTitle(const QMap<int, TerminalSeat> &tabs) const;
 
     const Platform &m_platform;
     const DesktopWindow m_window;
-    /// By the leader of its session, as containers count their devices anew: the last program that began in front there.
-    QMap<int, TerminalSeat> m_terminals;
+    /// In front in their terminals. Each may have several, as `sudo dmesg | less`.
+    QList<TerminalSeat> m_programs;
 };
 
 } // namespace
@@ -52,19 +52,15 @@ static bool asksFromAfar(const Terminals &terminals, const TerminalSeat &seat)
 TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) : m_platform(platform), m_window(window)
 {
     for (const int pid : platform.processes->all()) {
-        const auto seat = TerminalSeat::of({pid});
-        if (!seat || seat->standing() == Listening::Suspended)
-            continue;
-        const auto known = m_terminals.constFind(seat->leader);
-        if (known == m_terminals.cend() || known->process.startTicks <= seat->process.startTicks)
-            m_terminals.insert(seat->leader, *seat);
+        if (const auto seat = TerminalSeat::of({pid}); seat && seat->standing() != Listening::Suspended)
+            m_programs << *seat;
     }
 }
 
 bool TerminalsOf::hidesTyping() const
 {
     QList<int> asking;
-    for (const TerminalSeat &seat : m_terminals) {
+    for (const TerminalSeat &seat : m_programs) {
         if (TerminalDevice(seat).hidesTyping() || asksFromAfar(*m_platform.terminals, seat))
             asking << tabsShowing(seat);
     }
@@ -82,7 +78,7 @@ QList<int> TerminalsOf::viewersOf(const TerminalSeat &seat) const
     if (TerminalSeat::of({seat.hostPid})) // as `sudo` and `script`
         return {seat.hostPid};
     QList<int> viewers;
-    for (const TerminalSeat &each : m_terminals) {
+    for (const TerminalSeat &each : m_programs) {
         if (each.program() == seat.hostName) // `screen` doesn't tell which of its terminals it shows where
             viewers << each.process.pid;
     }
@@ -109,17 +105,20 @@ QList<int> TerminalsOf::tabsShowing(const TerminalSeat &seat, int depth) const
 /// By its session's leader.
 std::optional<int> TerminalsOf::frontTab() const
 {
-    QList<TerminalSeat> tabs = m_terminals.values();
-    tabs.removeIf([this](const TerminalSeat &seat) { return !isInTab(seat); });
+    QMap<int, TerminalSeat> tabs; // not by their devices, which containers count anew
+    for (const TerminalSeat &seat : m_programs) {
+        if (isInTab(seat))
+            tabs.insert(seat.leader, seat);
+    }
     if (tabs.size() == 1)
-        return tabs.first().leader;
-    if (tabs.value(0).hostPid != m_window.ownerPid) // an editor shows no terminal's title
+        return tabs.firstKey();
+    if (tabs.isEmpty() || tabs.first().hostPid != m_window.ownerPid) // an editor shows no terminal's title
         return {};
-    return tabs.value(0).host == TerminalSeat::Host::Konsole ? KonsoleTab::leaderIn(m_window) : tabNamedInTitle(tabs);
+    return tabs.first().host == TerminalSeat::Host::Konsole ? KonsoleTab::leaderIn(m_window) : tabNamedInTitle(tabs);
 }
 
 /// All are named, so that a slow program isn't taken for one that shows another tab.
-std::optional<int> TerminalsOf::tabNamedInTitle(const QList<TerminalSeat> &tabs) const
+std::optional<int> TerminalsOf::tabNamedInTitle(const QMap<int, TerminalSeat> &tabs) const
 {
     std::map<int, DeviceTitleMark> marks;
     for (const TerminalSeat &tab : tabs)

@@ -51,9 +51,11 @@ Listening TerminalDevice::listening() const
 
 bool TerminalDevice::hidesTyping() const
 {
-    const auto isAskingProgram = [name = m_seat.program()] {
-        return name.startsWith("systemd-ask"_L1)
+    const auto isAskingProgram = [this] {
+        const QString name = m_seat.program();
+        const bool asks = name.startsWith("systemd-ask"_L1)
             || Text::isAmong(name, {u"sudo", u"su", u"passwd", u"gpg", u"cryptsetup"});
+        return asks && !m_seat.hasChild(); // which `sudo` starts once it knows the password
     };
     termios modes{};
     if (::tcgetattr(m_file, &modes) != 0) // another user's, as what runs in a terminal of `sudo`
