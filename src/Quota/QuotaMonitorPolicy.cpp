@@ -17,13 +17,22 @@ bool QuotaMonitorPolicy::isMissingCredential(const QString &error)
         || (text.contains("install"_L1) && text.contains("login"_L1));
 }
 
+/// What a reading says of a window is over once that has begun anew.
+static bool hasReset(const ProviderQuota &quota, const QDateTime &now)
+{
+    return std::ranges::any_of(quota.windows, [&](const QuotaWindow &window) {
+        return window.resetsAt && *window.resetsAt > quota.updatedAt && *window.resetsAt <= now;
+    });
+}
+
 bool QuotaMonitorPolicy::isStale(const ProviderQuota &quota, const QDateTime &now)
 {
     const qint64 age = quota.updatedAt.msecsTo(now);
     const bool mayBeMended =
         quota.error && (isMissingCredential(*quota.error) || QuotaProviders::isAuthError(*quota.error));
     return (mayBeMended && quota.provider != QuotaProvider::Claude) || age > freshMilliseconds
-        || age < 0; // the clock was set back
+        || age < 0 // the clock was set back
+        || hasReset(quota, now);
 }
 
 bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQuota &stored)
@@ -31,7 +40,7 @@ bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQu
     if (!fetched.error || !stored.isUsable() || isMissingCredential(*fetched.error))
         return true;
     return Text::containsAny(fetched.error->toLower(), {u"session expired", u"session rejected"})
-        || std::abs(stored.updatedAt.secsTo(fetched.updatedAt)) > passingSeconds;
+        || std::abs(stored.updatedAt.secsTo(fetched.updatedAt)) > passingSeconds || hasReset(stored, fetched.updatedAt);
 }
 
 static bool isSignedOut(const ProviderQuota &quota)

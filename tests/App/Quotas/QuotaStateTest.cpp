@@ -31,7 +31,7 @@ struct Quotas : testing::Test
         co_await time.sleep(provider == Grok ? fetchTime + grokDelay : fetchTime);
         if (errors.contains(provider))
             co_return ProviderQuota{.provider = provider, .error = errors[provider], .updatedAt = time.now()};
-        co_return ProviderQuota{.provider = provider, .windows = {{u"5h"_s, 10}}, .updatedAt = time.now()};
+        co_return ProviderQuota{.provider = provider, .windows = {{u"5h"_s, 10, resetsAt}}, .updatedAt = time.now()};
     }
     QString refresh(Force force)
     {
@@ -45,6 +45,7 @@ struct Quotas : testing::Test
     AppState app;
     QuotaState &quotas = *app.quotas();
     QMap<QuotaProvider, QString> errors;
+    std::optional<QDateTime> resetsAt;
     Clock::Duration fetchTime = 1s;
     Clock::Duration grokDelay = 0s;
     int fetches = 0;
@@ -80,6 +81,21 @@ TEST_F(Quotas, areFetchedWhenStaleAndOutlastAPassingFailure)
     errors[Grok] = u"Grok: web session rejected — run `grok login`"_s;
     refresh(Force::Yes);
     EXPECT_FALSE(quotas.providerQuotas()[Grok].isUsable()) << "nobody can tell any more how much is used";
+}
+
+TEST_F(Quotas, aReadingIsOverOnceItsWindowHasReset)
+{
+    resetsAt = time.now().addSecs(60);
+    refresh(Force::No);
+    refresh(Force::No);
+    EXPECT_EQ(fetches, 2);
+    time.advance(60s);
+    errors[Grok] = u"Grok: timed out"_s;
+    refresh(Force::No);
+    EXPECT_EQ(fetches, 4);
+    EXPECT_FALSE(quotas.providerQuotas()[Grok].isUsable());
+    refresh(Force::No);
+    EXPECT_EQ(fetches, 4) << "a service may go on telling the old time";
 }
 
 TEST_F(Quotas, toldOfNoFailureWhereNobodyHasSignedIn)
