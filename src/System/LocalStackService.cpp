@@ -33,8 +33,10 @@ QCoro::Task<bool> LocalStackService::probe(RuntimeKind kind, QString url, std::s
         const int status = answer ? answer->status : answer.error().answer.status;
         co_return status >= 200 && status < 500 && status != 404;
     }
-    const QJsonObject listing = answer ? Json::parse(answer->body).toObject() : QJsonObject();
-    co_return listing["data"_L1].isArray() || listing["models"_L1].isArray();
+    const HttpAnswer &said = answer ? *answer : answer.error().answer;
+    const QJsonObject listing = Json::parse(said.body).toObject();
+    const bool wantsKey = said.status == 401 && listing["error"_L1].isObject();
+    co_return wantsKey || (answer && (listing["data"_L1].isArray() || listing["models"_L1].isArray()));
 }
 
 QCoro::Task<QList<RuntimeKind>> LocalStackService::probeAllRuntimes(RuntimePorts ports, std::stop_token stop)

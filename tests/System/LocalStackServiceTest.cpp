@@ -47,14 +47,19 @@ struct LocalStack : testing::Test
 
 } // namespace
 
-TEST_F(LocalStack, onlyAServerThatListsItsModelsCounts)
+TEST_F(LocalStack, onlyAServerThatListsItsModelsOrWantsAKeyForThemCounts)
 {
     wait(stack.refreshAll());
     EXPECT_EQ(stack.llmServerDetail(), u"llama-server (GGUF): Online :"_s + port);
+    server.emplace("401 Unauthorized", R"({"error":{"message":"Invalid API Key"}})");
+    stack.ports.defaultLLMPort = server->server().serverPort();
+    wait(stack.refreshAll());
+    EXPECT_TRUE(stack.llmServerOnline());
 
     putScript(platform, ".local/bin/llama-server", "");
     const std::pair<QByteArray, QByteArray> others[] = {
-        {"503 Loading", ""}, {"404 Not Found", "<h1>No such page"}, {"200 OK", R"({"status":"ok"})"}};
+        {"503 Loading", ""}, {"404 Not Found", "<h1>No such page"}, {"200 OK", R"({"status":"ok"})"},
+        {"401 Unauthorized", R"({"status":401,"error":"Unauthorized"})"}};
     for (const auto &[status, body] : others) {
         server.emplace(status, body);
         stack.ports.defaultLLMPort = server->server().serverPort();
