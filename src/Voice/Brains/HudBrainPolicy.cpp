@@ -1,5 +1,6 @@
 #include "Voice/Brains/HudBrainPolicy.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainService.h"
@@ -35,8 +36,9 @@ QString HudBrainPolicy::shortModelName(const QString &model)
 
 QString HudBrainPolicy::shownAddress(const QString &address)
 {
-    const QUrl url(address);
-    return url.userInfo().isEmpty() ? address : url.toDisplayString(QUrl::RemoveUserInfo);
+    // Without "http://", or with a "/" or "#" in the password, an address has no user for QUrl.
+    static const Expression login(uR"(^(\w+://)?[^/]*@)"), loginWithSlash(uR"(^(\w+://)?.*@)");
+    return QString(address).replace(QUrl(address).isValid() ? login : loginWithSlash, uR"(\1)"_s);
 }
 
 QString HudBrainPolicy::statusLabel(const OrchestratorBrainScope::Snapshot &snapshot, bool sharedBrain,

@@ -4,6 +4,7 @@
 
 #include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/CloudModelSetting.h"
+#include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/TestBrains.h"
 
 using namespace ChatCompletionsClient;
@@ -35,6 +36,11 @@ TEST_F(BrainHealth, ofOpenAIFollowsCredentialsAndModel)
 
 TEST_F(BrainHealth, tellsNoPasswordOfAnAddress)
 {
+    for (const char *address : {"http://ann:secret@gpu.lan:8080/v1", "ann:secret@gpu.lan:8080/v1", "http://ann:sec#ret@gpu.lan:8080/v1",
+                                "http://ann:12#34@gpu.lan:8080/v1", "http://ann:se/cret@gpu.lan:8080/v1", "http://ann:s@cret@gpu.lan:8080/v1"})
+        EXPECT_TRUE(QStringList({u"http://gpu.lan:8080/v1"_s, u"gpu.lan:8080/v1"_s}).contains(HudBrainPolicy::shownAddress(QString::fromLatin1(address)))) << address;
+    EXPECT_EQ(HudBrainPolicy::shownAddress(u"https://ai.test/@cf/v1"_s), u"https://ai.test/@cf/v1"_s);
+
     BrillhavenSettings::llmProvider.set(LLMProvider::Local);
     BrillhavenSettings::llmLocalBaseURL.set(u"http://ann:secret@brain.invalid:8080"_s);
     const QString found = health();
