@@ -2,7 +2,10 @@
 #include "App/Settings/Companion/MascotEditorPage.h"
 #include "Settings/AvatarSettings.h"
 
+#include "BackgroundWork.h"
 #include "ViewStage.h"
+
+#include <QMimeData>
 
 using namespace Qt::StringLiterals;
 
@@ -57,4 +60,24 @@ TEST(LookSettingsTab, choosesAModelAndRemovesAnImportedOne)
     EXPECT_TRUE(waitUntil([&] { return companion.customAvatarImportMessage() == u"Removed Mira."_s; }));
     stage.picture();
     EXPECT_FALSE(stage.find(chip));
+}
+
+TEST(LookSettingsTab, importsOnlyADroppedVrmFile)
+{
+    ViewStage stage;
+    stage.show("VRMModelPicker { width: 500 }");
+    const auto drop = [&stage](const QList<QUrl> &urls) {
+        QMimeData data;
+        data.setUrls(urls);
+        QDragEnterEvent enter({20, 12}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QDropEvent release({20, 12}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&stage.window, &enter);
+        QCoreApplication::sendEvent(&stage.window, &release);
+        return stage.app.companion()->customAvatarImporting();
+    };
+    EXPECT_FALSE(drop({QUrl(u"https://example.com/a.vrm"_s)}));
+    EXPECT_FALSE(drop({QUrl(u"file:///a.glb"_s), QUrl(u"file:///a.vrm"_s)}));
+    EXPECT_EQ(stage.app.companion()->customAvatarImportMessage(), u"Choose a .vrm file."_s);
+    EXPECT_TRUE(drop({QUrl(u"file:///a.VRM"_s)}));
+    finishBackgroundWork(stage.app);
 }

@@ -134,6 +134,30 @@ TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)
     EXPECT_TRUE(island.isExpanded());
 }
 
+TEST_F(IslandWindow, opensWhereItWasLeftForFilesThatAreDraggedOverIt)
+{
+    const auto dragTo = [&](QPoint place, const QMimeData &data) {
+        QDragEnterEvent drag(place, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(window(), &drag);
+        pass(80ms);
+        return island.isExpanded();
+    };
+    QMimeData words, files;
+    words.setText(u"words"_s);
+    files.setUrls({QUrl(u"file:///home/ann/friend.vrm"_s)});
+    island.openSettings();
+    island.minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::HoverLeave);
+    EXPECT_FALSE(dragTo({400, 10}, words));
+    EXPECT_FALSE(dragTo({300, 10}, files));
+    EXPECT_TRUE(dragTo({400, 10}, files));
+    EXPECT_TRUE(island.showSettings());
+
+    island.closeSettings();
+    island.minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::HoverLeave);
+    EXPECT_TRUE(dragTo({400, 10}, files));
+    EXPECT_FALSE(island.showSettings());
+}
+
 TEST_F(IslandWindow, aClickElsewhereClosesItUnlessTheUserIsWriting)
 {
     open();

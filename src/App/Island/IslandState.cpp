@@ -47,6 +47,7 @@ void IslandState::setSurface(IslandSurface surface)
     m_holdExpandedHasBeenHovered = false;
     m_keptFeed = {};
     m_questionsWhenClosed = m_questions;
+    m_closedOverSettings = m_showSettings;
     if (m_showSettings)
         closeSettings();
 }
@@ -274,6 +275,15 @@ void IslandState::openSettings()
     m_userCollapsedIsland = false;
     Q_EMIT islandFullHeightChanged();
     setShowSettings(true);
+}
+
+void IslandState::returnToSettings()
+{
+    if (!m_closedOverSettings || m_showSettings)
+        return;
+    Q_EMIT settingsOpening();
+    m_showSettings = true;
+    Q_EMIT showSettingsChanged();
 }
 
 void IslandState::closeSettings()

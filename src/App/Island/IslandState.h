@@ -116,6 +116,8 @@ public:
     void keepFeedHeight(double height) { m_keptFeed = {islandPane(), std::max(height, keptFeedHeight())}; }
 
     Q_INVOKABLE void openSettings();
+    /// If the island was closed over them. The keys stay where they are.
+    void returnToSettings();
     Q_INVOKABLE void closeSettings();
     /// For the faces in them, which take a moment to wake up.
     Q_SIGNAL void settingsOpening();
@@ -145,6 +147,7 @@ private:
     std::unique_ptr<IslandHover> m_hover;
     IslandSurface m_surface = IslandSurface::Collapsed;
     bool m_showSettings = false;
+    bool m_closedOverSettings = false;
     std::optional<int> m_pressesSincePointer; ///< none if it was not the pointer that opened it
     bool m_userCollapsedIsland = false;
     bool m_suppressIslandExpandThisTurn = false;

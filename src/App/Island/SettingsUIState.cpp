@@ -13,6 +13,7 @@ void SettingsUIState::selectTab(const QString &name)
 {
     m_foldedSection = SettingsProductSurface::foldedSection(name);
     m_tabRaw = SettingsProductSurface::remapLegacyTab(name);
+    m_scrolled = 0;
     Q_EMIT tabSelected();
 }
 

@@ -10,6 +10,7 @@ class SettingsUIState : public QObject
 {
     Q_OBJECT
     Q_PROPERTY(QString tabRaw READ tabRaw NOTIFY tabSelected)
+    Q_PROPERTY(double scrolled MEMBER m_scrolled) ///< down the tab, when the settings closed
 
 public:
     static SettingsUIState &shared();
@@ -37,5 +38,6 @@ Q_SIGNALS:
 private:
     QString m_tabRaw = QStringLiteral("voice");
     std::optional<QString> m_foldedSection;
+    double m_scrolled = 0;
     QHash<QString, QStringList> m_unfinished;
 };

@@ -3,23 +3,45 @@
 #include "App/Island/IslandState.h"
 #include "Notch/Window/PanelWindow.h"
 
+#include <QMimeData>
+
 CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &island)
     : m_window(window), m_island(island)
 {
     window.installEventFilter(this);
     connect(&island, &IslandState::surfaceChanged, this, [this] {
-        if (m_island.isExpanded())
-            m_inside = false;
+        if (!m_island.isExpanded())
+            return;
+        m_inside = false;
+        if (std::exchange(m_bringsFiles, false)) // the page there may be what they are for
+            m_island.returnToSettings();
     });
 }
 
 bool CollapsedHoverTracker::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::Enter || event->type() == QEvent::MouseMove)
-        publishCollapsedHover(
-            m_window.collapsedHitRect().contains(static_cast<QSinglePointEvent *>(event)->position()));
-    else if (event->type() == QEvent::Leave)
+    const auto isOverNotch = [this](QPointF place) { return m_window.collapsedHitRect().contains(place); };
+    switch (event->type()) {
+    case QEvent::DragEnter:
+    case QEvent::DragMove: {
+        const auto &drag = *static_cast<QDropEvent *>(event);
+        m_bringsFiles = !m_island.isExpanded() && drag.mimeData()->hasUrls() && isOverNotch(drag.position());
+        publishCollapsedHover(m_bringsFiles);
+        break;
+    }
+    case QEvent::Enter:
+    case QEvent::MouseMove:
+        m_bringsFiles = false;
+        publishCollapsedHover(isOverNotch(static_cast<QSinglePointEvent *>(event)->position()));
+        break;
+    case QEvent::Leave:
+    case QEvent::DragLeave:
+    case QEvent::Drop:
+        m_bringsFiles = false;
         publishCollapsedHover(false);
+        break;
+    default: break;
+    }
     return false;
 }
 

@@ -5,7 +5,8 @@
 class IslandState;
 class PanelWindow;
 
-/// Tells the state when the pointer enters and leaves the notch of the collapsed island. The open one tells it itself.
+/// Tells the state when the pointer enters and leaves the notch of the collapsed island, also with files that it drags.
+/// The open one tells it itself.
 class CollapsedHoverTracker : public QObject
 {
 public:
@@ -18,4 +19,5 @@ private:
     const PanelWindow &m_window;
     IslandState &m_island;
     bool m_inside = false;
+    bool m_bringsFiles = false;
 };

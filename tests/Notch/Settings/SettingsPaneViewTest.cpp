@@ -106,6 +106,16 @@ TEST_F(SettingsPaneView, scrollsToTheSectionAskedForAndStartsEveryOtherTabAtItsT
     EXPECT_LT(heightInView(), 20);
 }
 
+TEST_F(SettingsPaneView, opensWhereItWasLeft)
+{
+    open(u"companion"_s, 200);
+    stage.find("settingsScroll")->setProperty("contentY", 150);
+    stage.show("Item { width: 600; height: 200 }");
+    stage.show("SettingsPaneView { width: 600; height: 200 }");
+    settle();
+    EXPECT_EQ(scrolled(), 150);
+}
+
 TEST_F(SettingsPaneView, leavesAPressedRowInPlaceWhenABlockAppearsAboveIt)
 {
     open(u"brain"_s);

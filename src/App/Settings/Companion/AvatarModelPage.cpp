@@ -53,4 +53,16 @@ void AvatarModelPage::pickFile()
                       [companion](const QString &path) { companion->importCustomAvatar(path); });
 }
 
+bool AvatarModelPage::handleDrop(const QList<QUrl> &urls)
+{
+    if (urls.isEmpty())
+        return false;
+    const QString path = urls.first().toLocalFile();
+    if (path.endsWith(".vrm"_L1, Qt::CaseInsensitive))
+        m_app.companion()->importCustomAvatar(path);
+    else
+        m_app.companion()->setCustomAvatarImportMessage(u"Choose a .vrm file."_s);
+    return true;
+}
+
 #include "moc_AvatarModelPage.cpp"

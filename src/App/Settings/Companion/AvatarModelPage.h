@@ -3,6 +3,8 @@
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPage.h"
 
+#include <QUrl>
+
 /// Chooses, imports and removes 3D models.
 class AvatarModelPage : public SettingsPage
 {
@@ -17,6 +19,8 @@ public:
     Q_INVOKABLE bool isImported(const QString &id) const;
     Q_INVOKABLE void remove(const QString &id);
     Q_INVOKABLE void pickFile();
+    /// Only the first counts. False refuses the drop.
+    Q_INVOKABLE bool handleDrop(const QList<QUrl> &urls);
 
 private:
     QList<SettingsChoice> m_models;

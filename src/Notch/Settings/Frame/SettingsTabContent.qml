@@ -28,18 +28,20 @@ Flickable {
     /// A section has its place only once a frame was laid out, and the island may grow with the next one.
     property int framesToReveal: 0
     property string shownTab
+    property real keptTop: 0 ///< where the user left the settings, until he wants another place
 
     function showTab() {
         if (shownTab === tab)
             return
         shownTab = tab
+        keptTop = 0
         scrollTo(0)
         pane.setSource(panes[tab], {frame})
         reveal()
     }
 
     function reveal() {
-        framesToReveal = frame.revealedAnchor === "" ? 0 : 2
+        framesToReveal = frame.revealedAnchor === "" && keptTop === 0 ? 0 : 2
         Window.window?.update()
     }
 
@@ -79,7 +81,12 @@ Flickable {
     pixelAligned: true
     boundsBehavior: Flickable.StopAtBounds
     T.ScrollBar.vertical: IslandScrollBar { rightPadding: 0; implicitWidth: 6 }
-    Component.onCompleted: showTab()
+    Component.onCompleted: {
+        showTab()
+        keptTop = SettingsUIState.scrolled
+        reveal()
+    }
+    Component.onDestruction: SettingsUIState.scrolled = contentY
     onTabChanged: showTab()
     onHeightChanged: frame.viewportHeight = height
     onContentHeightChanged: if (focusedItem) holdFocusedItem()
@@ -94,7 +101,10 @@ Flickable {
     }
 
     Connections {
-        function onRevealRequested() { view.reveal() }
+        function onRevealRequested() {
+            view.keptTop = 0
+            view.reveal()
+        }
 
         target: view.frame
     }
@@ -102,7 +112,9 @@ Flickable {
     Connections {
         function onAfterAnimating() {
             const section = view.itemNamed(view.frame.revealedAnchor, pane)
-            if (section)
+            if (view.keptTop > 0)
+                view.scrollTo(view.keptTop)
+            else if (section)
                 view.scrollTo(view.topOf(section))
             if (--view.framesToReveal > 0)
                 view.Window.window.update()

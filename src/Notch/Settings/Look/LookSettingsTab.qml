@@ -57,7 +57,7 @@ SettingsColumn {
             spacing: 8
 
             VRMModelPicker {}
-            SettingsNote { text: "Import your own .vrm with Import VRM…" }
+            SettingsNote { text: "Import your own .vrm with Import VRM… or drop one on the row." }
         }
     }
 

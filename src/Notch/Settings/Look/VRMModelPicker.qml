@@ -3,69 +3,90 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// A chip for each 3D model, and one that imports another.
+/// A chip for each 3D model, and one that imports another. A file may be dropped on them too.
 SettingsColumn {
     spacing: 6
 
     AvatarModelPage { id: page }
 
-    Flow {
+    DropArea {
+        id: zone
+
         width: parent.width
-        padding: 4
-        spacing: 6
+        height: chips.height
+        onEntered: drag => drag.accepted = drag.hasUrls
+        onDropped: drop => {
+            if (page.handleDrop(drop.urls))
+                drop.accept(Qt.CopyAction)
+        }
 
-        Repeater {
-            model: page.models.length
+        InnerBorder {
+            visible: zone.containsDrag
+            radius: 7
+            lineColor: Qt.alpha(IslandPalette.green, 0.8)
+            lineWidth: 1.5
+        }
 
-            SettingsTextButton {
-                id: chip
+        Flow {
+            id: chips
 
-                required property int index
-                readonly property string modelId: page.models[index]?.id ?? ""
-                readonly property bool isImported: page.isImported(modelId)
-                readonly property bool isSelected: modelId === App.companion.avatarModel
+            width: parent.width
+            padding: 4
+            spacing: 6
 
-                objectName: "model-" + modelId
-                text: page.models[index]?.title ?? ""
-                help: isImported ? "Imported VRM. Right-click to remove." : text
-                size: 11
-                color: isSelected ? IslandPalette.ink : IslandPalette.textMuted
-                fill: isSelected ? Qt.alpha(IslandPalette.green, 0.28) : IslandPalette.white(0.04)
-                radius: 5
-                hoverLight: 0.07
-                horizontalPadding: 10
-                spokenRole: Accessible.RadioButton
-                Accessible.name: isImported ? text + ", imported model" : text
-                spokenChecked: isSelected
-                onClicked: App.companion.applyAvatarModel(modelId)
+            Repeater {
+                model: page.models.length
 
-                ContextMenuArea {
-                    enabled: chip.isImported
-                    menu: ContextMenu {
-                        ContextMenuItem {
-                            objectName: "removeModel"
-                            text: "Remove " + chip.text
-                            onTriggered: page.remove(chip.modelId)
+                SettingsTextButton {
+                    id: chip
+
+                    required property int index
+                    readonly property string modelId: page.models[index]?.id ?? ""
+                    readonly property bool isImported: page.isImported(modelId)
+                    readonly property bool isSelected: modelId === App.companion.avatarModel
+
+                    objectName: "model-" + modelId
+                    text: page.models[index]?.title ?? ""
+                    help: isImported ? "Imported VRM. Right-click to remove." : text
+                    size: 11
+                    color: isSelected ? IslandPalette.ink : IslandPalette.textMuted
+                    fill: isSelected ? Qt.alpha(IslandPalette.green, 0.28) : IslandPalette.white(0.04)
+                    radius: 5
+                    hoverLight: 0.07
+                    horizontalPadding: 10
+                    spokenRole: Accessible.RadioButton
+                    Accessible.name: isImported ? text + ", imported model" : text
+                    spokenChecked: isSelected
+                    onClicked: App.companion.applyAvatarModel(modelId)
+
+                    ContextMenuArea {
+                        enabled: chip.isImported
+                        menu: ContextMenu {
+                            ContextMenuItem {
+                                objectName: "removeModel"
+                                text: "Remove " + chip.text
+                                onTriggered: page.remove(chip.modelId)
+                            }
                         }
                     }
                 }
             }
-        }
 
-        SettingsTextButton {
-            enabled: !App.companion.customAvatarImporting
-            symbol: enabled ? "plus" : "hourglass"
-            text: enabled ? "Import VRM…" : "Importing…"
-            help: "Choose a .vrm file"
-            size: 11
-            symbolSize: 9
-            color: IslandPalette.textMuted
-            borderColor: IslandPalette.faded(IslandPalette.faintInk, 0.5)
-            borderWidth: 1
-            radius: 5
-            horizontalPadding: 10
-            Accessible.name: "Import VRM model"
-            onClicked: page.pickFile()
+            SettingsTextButton {
+                enabled: !App.companion.customAvatarImporting
+                symbol: enabled ? "plus" : "hourglass"
+                text: enabled ? "Import VRM…" : "Importing…"
+                help: "Choose a .vrm file, or drop one on this row"
+                size: 11
+                symbolSize: 9
+                color: IslandPalette.textMuted
+                borderColor: IslandPalette.faded(IslandPalette.faintInk, 0.5)
+                borderWidth: 1
+                radius: 5
+                horizontalPadding: 10
+                Accessible.name: "Import VRM model"
+                onClicked: page.pickFile()
+            }
         }
     }
 
