@@ -142,12 +142,12 @@ TEST_F(IslandWindow, opensWhereItWasLeftForFilesThatAreDraggedOverIt)
         pass(80ms);
         return island.isExpanded();
     };
-    QMimeData words, files;
-    words.setText(u"words"_s);
+    QMimeData link, files;
+    link.setUrls({QUrl(u"https://example.com"_s)});
     files.setUrls({QUrl(u"file:///home/ann/friend.vrm"_s)});
     island.openSettings();
     island.minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::HoverLeave);
-    EXPECT_FALSE(dragTo({400, 10}, words));
+    EXPECT_FALSE(dragTo({400, 10}, link));
     EXPECT_FALSE(dragTo({300, 10}, files));
     EXPECT_TRUE(dragTo({400, 10}, files));
     EXPECT_TRUE(island.showSettings());

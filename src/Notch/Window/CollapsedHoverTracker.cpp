@@ -1,9 +1,8 @@
 #include "Notch/Window/CollapsedHoverTracker.h"
 
 #include "App/Island/IslandState.h"
+#include "Notch/Window/DropRailView.h"
 #include "Notch/Window/PanelWindow.h"
-
-#include <QMimeData>
 
 CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &island)
     : m_window(window), m_island(island)
@@ -12,8 +11,7 @@ CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &i
     connect(&island, &IslandState::surfaceChanged, this, [this] {
         if (!m_island.isExpanded())
             return;
-        m_inside = false;
-        if (std::exchange(m_bringsFiles, false)) // the page there may be what they are for
+        if (std::exchange(m_inside, false) && m_bringsFiles) // the page there may be what they are for
             m_island.returnToSettings();
     });
 }
@@ -23,12 +21,11 @@ bool CollapsedHoverTracker::eventFilter(QObject *, QEvent *event)
     const auto isOverNotch = [this](QPointF place) { return m_window.collapsedHitRect().contains(place); };
     switch (event->type()) {
     case QEvent::DragEnter:
-    case QEvent::DragMove: {
-        const auto &drag = *static_cast<QDropEvent *>(event);
-        m_bringsFiles = !m_island.isExpanded() && drag.mimeData()->hasUrls() && isOverNotch(drag.position());
-        publishCollapsedHover(m_bringsFiles);
+        m_bringsFiles = !DropRailView::filePaths(*static_cast<QDropEvent *>(event)->mimeData()).isEmpty();
+        [[fallthrough]];
+    case QEvent::DragMove:
+        publishCollapsedHover(m_bringsFiles && isOverNotch(static_cast<QDropEvent *>(event)->position()));
         break;
-    }
     case QEvent::Enter:
     case QEvent::MouseMove:
         m_bringsFiles = false;
@@ -36,10 +33,7 @@ bool CollapsedHoverTracker::eventFilter(QObject *, QEvent *event)
         break;
     case QEvent::Leave:
     case QEvent::DragLeave:
-    case QEvent::Drop:
-        m_bringsFiles = false;
-        publishCollapsedHover(false);
-        break;
+    case QEvent::Drop: publishCollapsedHover(false); break;
     default: break;
     }
     return false;
