@@ -31,6 +31,7 @@ public:
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
     QMap<std::pair<int, int>, AccessibleElement> cells; ///< of a sheet that lists none of them
+    bool isSheet = true; ///< each table
     bool takesFocus = false; ///< when it is asked to, without a click
     QStringList marks;
     bool isSelectionWide = false;
@@ -69,6 +70,7 @@ public:
         const auto found = cells.find({row, column});
         return found == cells.end() ? std::nullopt : std::optional(*found);
     }
+    bool isOfSpreadsheet(const AccessibleElement &) const override { return isSheet; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
     QStringList landmarks(const AccessibleElement &) const override { return marks; }
     std::optional<AccessibleText> text(const AccessibleElement &element) const override

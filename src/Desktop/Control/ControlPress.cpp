@@ -160,15 +160,20 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     if (!co_await Background::ResultOf([element = match.element] { return controls().focus(element); }))
         co_return false;
     for (int look = 0; look < mostLooks; ++look) {
-        const bool isFocused = co_await Background::ResultOf([match] { // a sheet tells itself as the focus
-            return controls().focusedElement(match.pid) == match.element
-                || controls().details({match.element}).constFirst().isFocused;
-        });
-        if (isFocused)
+        if (co_await isFocused(match))
             co_return true;
         co_await pause(lookInterval);
     }
     co_return false;
+}
+
+QCoro::Task<bool> ControlPress::isFocused(Match match)
+{
+    const bool isItsFocus = co_await Background::ResultOf([match] { // a sheet tells itself as the focus
+        return controls().details({match.element}).constFirst().isFocused
+            || controls().focusedElement(match.pid) == match.element;
+    });
+    co_return isItsFocus && Platform::current().windows->active() == windowOf(match.pid, match.window);
 }
 
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)

@@ -23,5 +23,7 @@ enum class Outcome {
 [[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
 /// For a field that a click doesn't reach, as it may lie beneath the island. False unless its program then has the keys.
 [[nodiscard]] QCoro::Task<bool> focus(DesktopAXService::Match match, std::stop_token stop);
+/// What is typed now goes there.
+[[nodiscard]] QCoro::Task<bool> isFocused(DesktopAXService::Match match);
 
 } // namespace ControlPress

@@ -284,7 +284,8 @@ std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &e
         return target.role == "AXStaticText"_L1 ? std::nullopt : std::optional(element);
     const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
     const auto frame = now.constFirst().frame, hit = now.constLast().frame;
-    const bool wasHit = frame && hit && frame->contains(hit->center());
+    // The page around a table's cell would lose all that it holds.
+    const bool wasHit = target.role != "AXCell"_L1 && frame && hit && frame->contains(hit->center());
     const bool isInLetter = isLetter(element) && controls().children(element).contains(*focused);
     return focused == element || wasHit || isInLetter ? focused : std::nullopt;
 }
@@ -332,6 +333,8 @@ QCoro::Task<std::optional<MacActionResult>> fillCell(Match cell, QString value, 
     if (!DesktopAXPolicy::cellAddress(label) || !co_await ControlPress::focus(cell, stop))
         co_return noPath();
     MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Into::Cell);
+    if (typed.ok && !co_await ControlPress::isFocused(cell)) // the user has turned to another cell, which would be emptied
+        typed = {false, u"The cell lost the keys."_s};
     // "Delete" refuses the longer word that the sheet offers, and "Return" leaves the cell: what is typed next would go
     // into it too. Where nothing was typed, "Delete" empties the cell, but so late that "Return" must not follow.
     Keys &keys = *Platform::current().keys;
@@ -349,8 +352,11 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
     if (isDropDown(target))
         co_return co_await chooseInList(place, value, app, stop);
-    if (target.role == "AXCell"_L1)
-        co_return target.isEditable ? co_await fillCell(place, value, stop) : noPath();
+    const bool isCell = target.role == "AXCell"_L1;
+    if (isCell && !target.isEditable)
+        co_return noPath();
+    if (isCell && co_await Background::ResultOf([element] { return controls().isOfSpreadsheet(element); }))
+        co_return co_await fillCell(place, value, stop);
     std::optional<AccessibleElement> field;
     const bool isClicked = co_await ControlPress::click(place, stop);
     for (int look = 0; isClicked && !field && look < 5; ++look) { // a busy program tells late where its focus is

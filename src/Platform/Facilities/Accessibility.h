@@ -93,6 +93,8 @@ public:
     {
         return {};
     }
+    /// Only there do "Delete" and "Return" mean the text: elsewhere they may delete a mail, or send it.
+    virtual bool isOfSpreadsheet(const AccessibleElement & /*cell*/) const { return false; }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
     /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }

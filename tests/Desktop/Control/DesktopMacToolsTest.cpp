@@ -399,6 +399,20 @@ TEST_F(DesktopMacToolsTest, fillsAndLeavesACellThatItsSheetDoesNotList)
     EXPECT_EQ(keys.posted, (QStringList{u"7"_s, u"return"_s, u"\n"_s})); // "^a" would select the sheet
     EXPECT_SAYS(said(macSetField(u"AB4"_s, u"7\n8"_s, {})), "“AB4” takes one line.");
     EXPECT_SAYS(said(macSetField(u"AB5"_s, u"7"_s, {})), "No field matching “AB5”.");
+
+    keys.posted.clear();
+    keys.onPosted = [&](const QString &key) {
+        if (key == "8"_L1) // the user clicks elsewhere
+            controls.focused.reset();
+    };
+    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"8"_s, {})), "The cell lost the keys.");
+    EXPECT_EQ(keys.posted, QStringList{u"8"_s});
+
+    controls.isSheet = false; // but a page's table, or a list of mails
+    keys.posted.clear();
+    keys.onPosted = [&](const QString &key) { value = key == "9"_L1 ? key : value; };
+    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"9"_s, {})), "OK:");
+    EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"9"_s}));
 }
 
 TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)

@@ -28,6 +28,7 @@ public:
     QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override;
     QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;
     std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
+    bool isOfSpreadsheet(const AccessibleElement &cell) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
