@@ -19,6 +19,7 @@ struct PendingInvocation
     QDateTime at;
     /// The file, folder or window that it would have acted on, or who would have got the order: a yes holds for no other.
     QString place = {};
+    QString identity = {}; ///< the place's, whatever it is called by now
     QString asked = {}; ///< its question then: a yes to "Write this file?" replaces none that has come since
     bool hasCard = false; ///< which says when its time is over
     bool approved = false;

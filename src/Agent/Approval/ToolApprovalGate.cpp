@@ -101,6 +101,11 @@ static bool isSame(const PendingInvocation &held, const QString &tool, const QSt
     return held.tool == tool && held.argsJSON == argsJSON;
 }
 
+static bool isSameThere(const PendingInvocation &held, const PendingInvocation &present)
+{
+    return isSame(held, present.tool, present.argsJSON) && held.identity == present.identity;
+}
+
 static QString placeOf(const ToolApprovalGate::Call &call)
 {
     return call.addressee.isEmpty() ? ToolApprovalPolicy::placeOf(call.tool.toLower(), call.args, call.workspace)
@@ -112,6 +117,7 @@ static PendingInvocation invocationOf(const ToolApprovalGate::Call &call)
 {
     PendingInvocation invocation{
         .tool = call.tool.toLower(), .argsJSON = ToolApprovalGate::argsJSON(call.args), .place = placeOf(call)};
+    invocation.identity = call.addresseeIdentity.isEmpty() ? invocation.place : call.addresseeIdentity;
     invocation.asked = invocation.question();
     return invocation;
 }
@@ -123,8 +129,8 @@ bool ToolApprovalGate::consumeOneShot(const Call &call)
         const std::scoped_lock lock(m_lock);
         const ToolApprovalState::Time now = time();
         if (std::ranges::none_of(m_state.lastPending, [&](const PendingInvocation &held) {
-                return isSame(held, present.tool, present.argsJSON) && held.place == present.place
-                    && held.asked == present.asked && ToolApprovalState::mayRun(held, now);
+                return isSameThere(held, present) && held.asked == present.asked
+                    && ToolApprovalState::mayRun(held, now);
             }))
             return false;
     }
@@ -163,12 +169,11 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
     {
         const std::scoped_lock lock(m_lock);
         m_state.dropStale(time());
-        if (std::ranges::any_of(m_state.refused, [&](const PendingInvocation &refused) {
-                return isSame(refused, pending.tool, pending.argsJSON) && refused.place == pending.place;
-            }))
+        if (std::ranges::any_of(m_state.refused,
+                                [&](const PendingInvocation &refused) { return isSameThere(refused, pending); }))
             return {Decision::Deny, u"The user said No to this very call. Don't repeat it"_s};
         const auto asked = std::ranges::find_if(m_state.lastPending, [&](const PendingInvocation &held) {
-            return !held.approved && isSame(held, pending.tool, pending.argsJSON) && held.place == pending.place;
+            return !held.approved && isSameThere(held, pending);
         });
         if (asked == m_state.lastPending.end()) {
             m_state.lastPending << pending;

@@ -25,6 +25,7 @@ public:
         std::optional<QString> userText = {}; ///< the request that led to it
         QString workspace = {}; ///< the very one that the workspace tools will get
         QString addressee = {}; ///< of an order, or the window of a click: a yes is for whom the card names
+        QString addresseeIdentity = {}; ///< if others may have that name, or it may change by itself
         bool isInspection = false; ///< a shell command that was just found to be one, for which git is asked much
     };
 

@@ -6,7 +6,7 @@
 #include "Browser/Harness/BrowserHarnessService.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
-#include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
@@ -136,8 +136,16 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         }
         call.addressee = *addressee;
     } else if (Text::isAmong(call.tool, {u"mac_click_label", u"mac_set_field"}) && gate.asksBefore(call)) {
-        const DesktopScene scene = co_await DesktopScene::of(ToolArguments{call.args}.text(u"app"));
-        call.addressee = scene.targetWindow();
+        const ToolArguments args{call.args};
+        const QString app = args.text(u"app");
+        DesktopScene::Window window;
+        if (call.tool == "mac_set_field"_L1)
+            window = co_await DesktopMacTools::windowToFill(args.text(u"field"), app);
+        else
+            window = co_await DesktopMacTools::windowToClick(
+                {args.text(u"label"), app, args.text(u"role"), args.isTrue(u"exact")});
+        call.addressee = window.name;
+        call.addresseeIdentity = window.identity;
     }
     const Verdict verdict = co_await Background::ResultOf(
         [call, caller = host.caller, stop] { return stop.stop_requested() ? Verdict() : verdictOn(call, caller); });

@@ -126,6 +126,21 @@ std::optional<std::pair<int, int>> DesktopAXPolicy::cellAddress(const QString &l
     return std::pair(match.captured(2).toInt() - 1, column - 1);
 }
 
+std::optional<DesktopWindow> DesktopAXPolicy::windowOf(const QList<DesktopWindow> &frontFirst, int pid,
+                                                       const QString &title)
+{
+    std::optional<DesktopWindow> front;
+    for (const DesktopWindow &window : frontFirst) {
+        if (window.ownerPid != pid || window.layer != 0)
+            continue;
+        if (!title.isEmpty() && window.title.startsWith(title)) // some toolkits put the program's name behind it
+            return window;
+        if (!front)
+            front = window;
+    }
+    return front;
+}
+
 bool DesktopAXPolicy::isNamedInTitle(const QString &title, const QString &program)
 {
     const QString last = QString(title).replace(u" — "_s, u" - "_s).replace(u" – "_s, u" - "_s).section(u" - "_s, -1);

@@ -33,19 +33,10 @@ QCoro::Task<AccessibleDetails> detailsOf(AccessibleElement element)
     co_return co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
 }
 
-/// The window with that title, or else the program's front one.
 WindowId windowOf(int pid, const QString &title)
 {
-    WindowId front = 0;
-    for (const DesktopWindow &window : Platform::current().windows->all()) {
-        if (window.ownerPid != pid || window.layer != 0)
-            continue;
-        if (!title.isEmpty() && window.title.startsWith(title)) // some toolkits put the program's name behind it
-            return window.id;
-        if (!front)
-            front = window.id;
-    }
-    return front;
+    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pid, title);
+    return window ? window->id : 0;
 }
 
 /// False if another window of its program may still lie above it. The keys may stay where the user writes.
@@ -73,13 +64,12 @@ bool hasKeys(int pid)
 /// are a title bar off, where another button lies.
 QCoro::Task<> pointAtDocument(int pid, QString title)
 {
-    const QList<DesktopWindow> windows = Platform::current().windows->all();
-    const auto window = std::ranges::find(windows, windowOf(pid, title), &DesktopWindow::id);
+    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pid, title);
     const auto isPointedAt = [&](double across) { // the island may cover its middle
         return MacHID::pointAt(window->position + QPointF(across * window->size.width(), window->size.height() / 2),
                                pid);
     };
-    if (window != windows.end() && std::ranges::any_of(std::initializer_list<double>{0.5, 0.2, 0.8}, isPointedAt))
+    if (window && std::ranges::any_of(std::initializer_list<double>{0.5, 0.2, 0.8}, isPointedAt))
         co_await pause(lookInterval);
 }
 
@@ -173,7 +163,7 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
         return controls().details({match.element}).constFirst().isFocused
             || controls().focusedElement(match.pid) == match.element;
     });
-    co_return isItsFocus && Platform::current().windows->active() == windowOf(match.pid, match.window);
+    co_return isItsFocus &&Platform::current().windows -> active() == windowOf(match.pid, match.window);
 }
 
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/Control/DesktopScene.h"
 #include "Desktop/MacActionResult.h"
 
 #include <QCoroTask>
@@ -18,6 +19,9 @@ struct Click
     bool exact = false;
 };
 
+/// Where the two tools that change something would do it: the control may lie in a window behind the front one.
+[[nodiscard]] QCoro::Task<DesktopScene::Window> windowToClick(Click click);
+[[nodiscard]] QCoro::Task<DesktopScene::Window> windowToFill(QString field, QString app);
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 [[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {});

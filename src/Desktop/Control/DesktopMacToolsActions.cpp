@@ -120,11 +120,17 @@ MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
                   u"It may still be there. Close what is open besides, or retry."_s);
 }
 
-QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
+QCoro::Task<DesktopAXService::Matches> findToPress(DesktopMacTools::Click click)
 {
     DesktopAXService::Matches matches = co_await DesktopAXService::find(
         {.text = click.text, .appName = click.app, .role = click.role, .exact = click.exact});
     matches.removeIf(isOnlyMentioned);
+    co_return matches;
+}
+
+QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
+{
+    DesktopAXService::Matches matches = co_await findToPress(click);
     if (const auto others = keepWholeLabels(matches, clickGuard, click.text))
         co_return *others;
     if (matches.isEmpty()) {
@@ -258,6 +264,18 @@ bool isNoField(const Match &match)
         || (DesktopAXPolicy::isStrongControl(match.node.role) && !isButtonAsCaption(match));
 }
 
+QCoro::Task<DesktopAXService::Matches> findToFill(QString field, QString app)
+{
+    DesktopAXService::Matches matches =
+        co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
+    matches.removeIf(isNoField);
+    // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
+    stableSort(matches, [](const Match &match) {
+        return std::tuple(!match.isShowing, fieldRank(match.node.role), -match.node.score);
+    });
+    co_return matches;
+}
+
 /// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name.
 Match placeToWrite(Match match, const QString &app)
 {
@@ -333,7 +351,8 @@ QCoro::Task<std::optional<MacActionResult>> fillCell(Match cell, QString value, 
     if (!DesktopAXPolicy::cellAddress(label) || !co_await ControlPress::focus(cell, stop))
         co_return noPath();
     MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Into::Cell);
-    if (typed.ok && !co_await ControlPress::isFocused(cell)) // the user has turned to another cell, which would be emptied
+    if (typed.ok
+        && !co_await ControlPress::isFocused(cell)) // the user has turned to another cell, which would be emptied
         typed = {false, u"The cell lost the keys."_s};
     // "Delete" refuses the longer word that the sheet offers, and "Return" leaves the cell: what is typed next would go
     // into it too. Where nothing was typed, "Delete" empties the cell, but so late that "Return" must not follow.
@@ -394,14 +413,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     DesktopAuditLog::append(action, {{u"field"_s, field}, {u"n"_s, QString::number(Text::count(value))}});
     DesktopPresence::show();
 
-    DesktopAXService::Matches matches =
-        co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
-    matches.removeIf(isNoField);
+    DesktopAXService::Matches matches = co_await findToFill(field, app);
     const auto others = keepWholeLabels(matches, fieldGuard, field);
-    // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
-    stableSort(matches, [](const Match &match) {
-        return std::tuple(!match.isShowing, fieldRank(match.node.role), -match.node.score);
-    });
     if (matches.isEmpty() && scene.target) {
         const auto only = co_await Background::ResultOf([pid = scene.target->pid, field, app] {
             return CaptionedField::onlyNameless(walkThrough(pid, app), pid, field);
@@ -448,6 +461,23 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
 }
 
 } // namespace
+
+QCoro::Task<DesktopScene::Window> DesktopMacTools::windowToClick(Click click)
+{
+    click.text = labelIn(click.text);
+    const DesktopScene scene = co_await DesktopScene::of(click.app);
+    DesktopAXService::Matches matches = co_await findToPress(click);
+    keepWholeLabels(matches, clickGuard, click.text);
+    co_return scene.targetWindow(matches.isEmpty() ? QString() : bestToPress(matches, click.exact).window);
+}
+
+QCoro::Task<DesktopScene::Window> DesktopMacTools::windowToFill(QString field, QString app)
+{
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    DesktopAXService::Matches matches = co_await findToFill(labelIn(field), app);
+    keepWholeLabels(matches, fieldGuard, labelIn(field));
+    co_return scene.targetWindow(matches.isEmpty() ? QString() : matches.first().window);
+}
 
 QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)
 {

@@ -29,17 +29,23 @@ QString DesktopScene::frontBundle() const
     return front && !front->bundleIdentifier.isEmpty() ? front->bundleIdentifier : u"?"_s;
 }
 
-QString DesktopScene::targetWindow() const
+/// "*plan.txt", "(3) Inbox", "Build 45%", "Film 1:07", or the turning wheel of a terminal. Other words mean another document.
+static QString withoutNews(QString title)
+{
+    static const Expression news(uR"(^\(\d+\)|\d+([.,]\d+)?\s?%|\d+(:\d\d)+|[*•\p{So}]\s?)");
+    return title.remove(news).trimmed();
+}
+
+DesktopScene::Window DesktopScene::targetWindow(const QString &title) const
 {
     if (!target)
         return {};
-    const QList<DesktopWindow> windows = Platform::current().windows->onScreen();
-    const auto front = std::ranges::find(windows, target->pid, &DesktopWindow::ownerPid);
-    static const Expression unsaved(uR"([*●•]\s?)"); // comes and goes while the user reads the card
-    const QString title = front == windows.end() ? QString() : QString(front->title).remove(unsaved).trimmed();
-    if (title.isEmpty() || DesktopAXPolicy::isNamedInTitle(title, target->name))
-        return title.isEmpty() ? target->name : title;
-    return u"%1 (%2)"_s.arg(title, target->name);
+    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), target->pid, title);
+    if (!window || window->title.isEmpty())
+        return {target->name, target->name};
+    const bool isNamed = DesktopAXPolicy::isNamedInTitle(window->title, target->name);
+    return {isNamed ? window->title : u"%1 (%2)"_s.arg(window->title, target->name),
+            u"%1 %2"_s.arg(window->id).arg(withoutNews(window->title))};
 }
 
 std::optional<QString> DesktopScene::refusal() const

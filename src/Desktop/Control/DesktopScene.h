@@ -16,8 +16,13 @@ struct DesktopScene
     /// "?" for what is not known.
     QString frontName() const;
     QString frontBundle() const;
-    /// The target's front window as the user knows it: "notes.txt - Mousepad".
-    QString targetWindow() const;
+    struct Window
+    {
+        QString name = {}; ///< as the user knows it: "notes.txt - Mousepad"
+        QString identity = {}; ///< stays while the title only counts, or tells that something has changed
+    };
+    /// The target's with that title, or else its front one.
+    Window targetWindow(const QString &title = {}) const;
     /// Why the tools must keep away, if either is sensitive and the user has not allowed those.
     std::optional<QString> refusal() const;
 };

@@ -44,12 +44,28 @@ struct DesktopMacToolsTest : testing::Test, ControlledDesk
     QString said(QCoro::Task<MacActionResult> action) { return finish(std::move(action)).toolLine(); }
 };
 
-TEST_F(DesktopMacToolsTest, aWindowKeepsItsNameWhileTheUserWritesThere)
+TEST_F(DesktopMacToolsTest, aWindowStaysTheSameWhileItsTitleOnlyTellsNews)
 {
-    for (const QString &title : {u"plan.txt"_s, u"*plan.txt"_s, u"plan.txt *"_s, u"● plan.txt"_s}) {
+    const auto present = [&](const QString &title) {
         windows.windows.first().title = title;
-        EXPECT_EQ(finish(DesktopScene::of({})).targetWindow(), u"plan.txt (Seed)"_s);
-    }
+        return finish(DesktopScene::of({})).targetWindow();
+    };
+    const struct { QString before, after; bool isSame; } cases[] = {
+        {u"plan.txt"_s, u"*plan.txt"_s, true},
+        {u"plan.txt *"_s, u"● plan.txt"_s, true},
+        {u"(3) Inbox"_s, u"(12) Inbox"_s, true},
+        {u"Build 9%"_s, u"Build 12.5 %"_s, true},
+        {u"⠋ seed 1:07"_s, u"⠹ seed 1:08"_s, true},
+        {u"plan 1.txt"_s, u"plan 2.txt"_s, false},
+        {u"plan (1).txt"_s, u"plan (2).txt"_s, false},
+    };
+    for (const auto &[before, after, isSame] : cases)
+        EXPECT_EQ(present(before).identity == present(after).identity, isSame) << after.toStdString();
+    EXPECT_EQ(present(u"plan.txt"_s).name, u"plan.txt (Seed)"_s);
+
+    const QString first = present(u"Untitled"_s).identity;
+    windows.windows.first().id += 100;
+    EXPECT_NE(present(u"Untitled"_s).identity, first);
 }
 
 TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
