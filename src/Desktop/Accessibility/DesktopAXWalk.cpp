@@ -103,6 +103,8 @@ DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &
     QList<DesktopWindow> frontFirst = windows.onScreen();
     frontFirst.removeIf([pid](const DesktopWindow &window) { return window.ownerPid != pid; });
     m_titles = titlesOf(frontFirst);
+    for (const DesktopWindow &window : std::as_const(frontFirst))
+        m_places << window.position;
     m_modalTitles = titlesOf(modalAmong(frontFirst));
     m_blockedTitles = titlesOf(blockedBehindFront(frontFirst));
     m_othersTitles = titlesOfOthers(frontFirst, program);
@@ -143,9 +145,14 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
             return !hasDroppedDown && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
         });
     }
+    const auto distance = [&](const Stop &window, qsizetype place) {
+        return place < 0 || !window.details.frame
+            ? 0
+            : (window.details.frame->topLeft() - m_places[place / titlesEach]).manhattanLength();
+    };
     stableSort(windows, [&](const Stop &window) {
         const qsizetype place = placeAmong(m_titles, window);
-        return std::tuple(!isActive(window), place < 0, place);
+        return std::tuple(!isActive(window), place < 0, place, distance(window, place));
     });
     return windows;
 }

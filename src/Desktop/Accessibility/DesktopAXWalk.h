@@ -42,6 +42,7 @@ private:
 
     const Accessibility &m_accessibility;
     QStringList m_titles; ///< of its windows; accessibility does not tell which lies in front
+    QList<QPointF> m_places; ///< of the same, as two may have one title
     QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
     QStringList m_blockedTitles;
     QStringList m_othersTitles; ///< if the user works in front of them, in a window that no dialog blocks

@@ -25,8 +25,8 @@ static double distance(const QRectF &caption, const QRectF &field)
     return isBelow ? widestGap + highestGap + down : unrelated;
 }
 
-std::optional<AccessibleElement> CaptionedField::find(const Accessibility &accessibility, const DesktopAXWalk &walk,
-                                                      const DesktopAXService::Node &caption)
+CaptionedField::Found CaptionedField::find(const Accessibility &accessibility, const DesktopAXWalk &walk,
+                                           const DesktopAXService::Node &caption)
 {
     if (!caption.frame)
         return {};
@@ -36,20 +36,25 @@ std::optional<AccessibleElement> CaptionedField::find(const Accessibility &acces
         if (field.role == "AXComboBox"_L1 && !within(accessibility, stop.element)) // GTK names it by what is chosen
             return field.title.isEmpty() || DropDown::choices(accessibility, stop.element).contains(field.title);
         // Never a text of many lines: that is the document which lies below a tool bar's captions.
-        return field.role == "AXTextField"_L1 && field.isEditable && field.title.isEmpty();
+        return Text::isAmong(field.role, {u"AXTextField", u"AXIncrementor"}) && field.isEditable
+            && field.title.isEmpty();
+    };
+    // The caption is theirs then, and not that of the field below.
+    const auto takesNoText = [](const DesktopAXWalk::Stop &stop) {
+        return Text::isAmong(stop.details.role, {u"AXSlider", u"AXCheckBox", u"AXRadioButton"});
     };
     std::optional<AccessibleElement> nearest;
     double least = unrelated;
     const bool isWhole = walk.run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
         const auto &frame = stop.details.frame;
         if (frame && windowOf(stop.path) == windowOf(caption.path) && distance(*caption.frame, *frame) < least
-            && isNameless(stop)) {
+            && (takesNoText(stop) || isNameless(stop))) {
             least = distance(*caption.frame, *frame);
-            nearest = stop.element;
+            nearest = takesNoText(stop) ? std::nullopt : std::optional(stop.element);
         }
         return true;
     });
-    return isWhole ? nearest : std::nullopt;
+    return {nearest, isWhole};
 }
 
 std::optional<AccessibleElement> CaptionedField::within(const Accessibility &accessibility,

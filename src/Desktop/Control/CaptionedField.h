@@ -6,10 +6,15 @@
 /// GTK's fields have no name of their own: people know them by the caption to their left or above them.
 namespace CaptionedField {
 
+struct Found
+{
+    std::optional<AccessibleElement> field = {};
+    bool isWhole = true; ///< else time ran out, and there may be another
+};
+
 /// The nameless field or list of that window that the caption stands for. `walk` must go through the same windows as the one that
 /// has found the caption. Not for the main thread.
-std::optional<AccessibleElement> find(const Accessibility &accessibility, const DesktopAXWalk &walk,
-                                      const DesktopAXService::Node &caption);
+Found find(const Accessibility &accessibility, const DesktopAXWalk &walk, const DesktopAXService::Node &caption);
 
 /// The only part that can be written in: the entry of a box whose list drops down, the paragraph of a table's cell or of an
 /// empty page. Not for the main thread.

@@ -276,15 +276,18 @@ QCoro::Task<DesktopAXService::Matches> findToFill(QString field, QString app)
     co_return matches;
 }
 
-/// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name.
-Match placeToWrite(Match match, const QString &app)
+/// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name. None if time
+/// ran out.
+std::optional<Match> placeToWrite(Match match, const QString &app)
 {
-    std::optional<AccessibleElement> field;
+    CaptionedField::Found found;
     if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption(match))
-        field = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
+        found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
     else if (!match.node.role.startsWith("AXText"_L1))
-        field = CaptionedField::within(controls(), match.element);
-    match.element = field.value_or(match.element);
+        found.field = CaptionedField::within(controls(), match.element);
+    if (!found.isWhole)
+        return {};
+    match.element = found.field.value_or(match.element);
     return match;
 }
 
@@ -433,10 +436,11 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
                          u"mac_labels then retry with a closer label."_s);
     }
 
-    const Match place =
-        co_await Background::ResultOf([best = matches.first(), app] { return placeToWrite(best, app); });
-    const DesktopAXService::Node &node = place.node;
-    const AccessibleElement element = place.element;
+    const auto place = co_await Background::ResultOf([best = matches.first(), app] { return placeToWrite(best, app); });
+    if (!place)
+        co_return notFoundInTime(fieldGuard, field);
+    const DesktopAXService::Node &node = place->node;
+    const AccessibleElement element = place->element;
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
         co_return failed(fieldGuard, u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
                          u"Send the whole text that is to stand there, or empty the field first."_s);
@@ -449,7 +453,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
         // It may hold only so many characters, or write them in its own way.
         if (const auto other = co_await lastingOtherText(element, value))
             co_return showsOther(node.label, *other);
-    } else if (const auto failure = co_await clickAndType(place, value, app, stop)) {
+    } else if (const auto failure = co_await clickAndType(*place, value, app, stop)) {
         co_return *failure;
     }
 

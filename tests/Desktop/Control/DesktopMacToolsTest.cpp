@@ -299,8 +299,30 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     controls.setting = Written::No;
     EXPECT_SAYS(said(macSetField(u"city"_s, u"Rome"_s, {})), "It has: Oslo · Riga");
 
+    controls.setting.reset();
+    add("AXStaticText", "Volume", {10, 270, 80, 20});
+    add("AXSlider", "", {100, 270, 200, 20});
+    const AccessibleElement notes = add("AXTextField", "", {10, 294, 290, 20});
+    said(macSetField(u"volume"_s, u"70"_s, {}));
+    EXPECT_EQ(controls.at(notes).details.value, QString());
+
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
+}
+
+TEST_F(DesktopMacToolsTest, takesTheFrontOneOfTwoWindowsThatAreNamedAlike)
+{
+    windows.windows = {{.id = 8, .ownerPid = pid, .title = u"Untitled"_s, .position = {300, 200}},
+                       {.id = 7, .ownerPid = pid, .title = u"Untitled"_s, .position = {50, 100}}};
+    const auto addField = [this](QPointF corner) {
+        const QRectF frame(corner, QSizeF(200, 100));
+        return controls.add({.role = u"AXTextField"_s, .title = u"City"_s, .frame = frame, .isEditable = true},
+                            controls.add({.role = u"AXWindow"_s, .title = u"Untitled"_s, .frame = frame}));
+    };
+    const AccessibleElement behind = addField({51, 120}), inFront = addField({301, 220}); // below the title bars
+    EXPECT_SAYS(said(macSetField(u"City"_s, u"Oslo"_s, {})), "OK:");
+    EXPECT_EQ(controls.at(inFront).details.value, u"Oslo"_s);
+    EXPECT_EQ(controls.at(behind).details.value, QString());
 }
 
 TEST_F(DesktopMacToolsTest, fillsANamelessFieldByItsKindIfItIsAlone)
