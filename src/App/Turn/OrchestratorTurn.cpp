@@ -215,7 +215,7 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
             .onChange =
                 [chat, stop = m_stop](const QString &change) {
                     if (!stop.stop_requested())
-                        chat->noteOnAnswer(u"your tools did this: "_s + change);
+                        chat->noteOnAnswer(VoiceThreadPolicy::noteOnWork.toString() + change);
                 }};
 }
 

@@ -11,6 +11,9 @@ namespace VoiceThreadPolicy {
 enum class Kind { Command, Conversation };
 CASES(Kind, {Command, u"command"}, {Conversation, u"conversation"})
 
+/// Begins a note that is made while the answer is still to come. All others end a question.
+inline constexpr QStringView noteOnWork = u"your tools did this: ";
+
 struct Turn
 {
     QString role; ///< "user", "assistant", or "note" for what the program tells a brain

@@ -7,6 +7,8 @@
 
 #include <QUuid>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Thread = VoiceThreadStore::Thread;
@@ -68,7 +70,10 @@ VoiceThreadStore::VoiceThreadStore(const QString &path, const QDateTime &now)
     : m_path(path), m_current(JsonFile::load<Thread>(path).value_or(Thread::startingAt(now)))
 {
     QList<VoiceThreadPolicy::Turn> &turns = m_current.turns;
-    if (!turns.isEmpty() && turns.constLast().role == "user"_L1)
+    const auto last = std::find_if_not(turns.crbegin(), turns.crend(), [](const VoiceThreadPolicy::Turn &turn) {
+        return turn.role == "note"_L1 && turn.text.startsWith(VoiceThreadPolicy::noteOnWork);
+    });
+    if (last != turns.crend() && last->role == "user"_L1)
         turns << VoiceThreadPolicy::Turn{u"note"_s, u"the program ended before this was answered"_s};
     m_earlier = turns;
 }

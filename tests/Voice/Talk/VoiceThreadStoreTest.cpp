@@ -59,9 +59,18 @@ TEST_F(VoiceThreadStoreTest, keepsTheNewestTurnsOverARelaunchForTheUserAlone)
 TEST_F(VoiceThreadStoreTest, remembersThroughEveryRelaunchWhatTheProgramsEndCutOff)
 {
     VoiceThreadStore(path, start).record(u"user"_s, u"Plan the garden"_s, start);
-    VoiceThreadStore(path, start).record(u"user"_s, u"Hello"_s, start);
+    {
+        VoiceThreadStore store(path, start);
+        store.record(u"user"_s, u"Write the list and the plan"_s, start);
+        store.record(u"note"_s, u"your tools did this: OK: wrote list.txt"_s, start);
+    }
+    {
+        VoiceThreadStore store(path, start);
+        store.record(u"user"_s, u"Hello"_s, start);
+        store.record(u"note"_s, u"the user stopped this before it was finished"_s, start);
+    }
     const QList<VoiceThreadPolicy::Turn> turns = VoiceThreadStore(path, start).earlierTurns();
-    ASSERT_EQ(turns.size(), 4);
-    for (const int note : {1, 3})
+    ASSERT_EQ(turns.size(), 7);
+    for (const int note : {1, 4})
         EXPECT_EQ(turns[note].text, u"the program ended before this was answered"_s);
 }
