@@ -2,6 +2,9 @@
 
 #include <QLibrary>
 
+#include <algorithm>
+#include <random>
+
 #define WEBRTC_POSIX // which its headers ask for
 #include <webrtc/modules/audio_processing/include/audio_processing.h>
 
@@ -18,7 +21,9 @@ std::unique_ptr<NoiseFilter> NoiseFilter::make(int rate)
     processing->high_pass_filter()->Enable(true);
     processing->noise_suppression()->set_level(webrtc::NoiseSuppression::kHigh);
     processing->noise_suppression()->Enable(true);
-    return std::unique_ptr<NoiseFilter>(new NoiseFilter(std::move(processing), rate));
+    std::unique_ptr<NoiseFilter> filter(new NoiseFilter(std::move(processing), rate));
+    filter->hearQuietRoom();
+    return filter;
 }
 
 NoiseFilter::NoiseFilter(std::unique_ptr<webrtc::AudioProcessing> processing, int rate)
@@ -27,6 +32,16 @@ NoiseFilter::NoiseFilter(std::unique_ptr<webrtc::AudioProcessing> processing, in
 }
 
 NoiseFilter::~NoiseFilter() = default;
+
+/// It takes what it hears first for the noise, and would swallow the first word of whoever speaks at once.
+void NoiseFilter::hearQuietRoom()
+{
+    std::minstd_rand random;
+    std::uniform_real_distribution<float> noise(-0.005f, 0.005f);
+    std::vector<float> room(size_t(m_rate) / 2);
+    std::ranges::generate(room, [&] { return noise(random); });
+    filter(room);
+}
 
 std::span<const float> NoiseFilter::filter(std::span<const float> samples)
 {

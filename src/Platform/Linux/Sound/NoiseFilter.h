@@ -21,6 +21,7 @@ public:
 
 private:
     NoiseFilter(std::unique_ptr<webrtc::AudioProcessing> processing, int rate);
+    void hearQuietRoom();
 
     std::unique_ptr<webrtc::AudioProcessing> m_processing;
     int m_rate;
