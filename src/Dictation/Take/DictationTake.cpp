@@ -256,7 +256,7 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
 {
     const auto recording = co_await m_dictation.audio().stop();
     if (stop.stop_requested()) {
-        AudioCaptureService::removeRecording(recording ? *recording : QString());
+        AudioCaptureService::removeRecording(recording ? recording->url : QString());
         co_return std::nullopt;
     }
     if (!recording) {
@@ -265,7 +265,8 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
         co_return std::nullopt;
     }
 
-    m_wavPath = *recording;
+    m_wavPath = recording->url;
+    m_strip.noteGap(recording->interruption);
     if (m_formerHeard)
         co_await m_formerHeard->wait(stop);
     if (stop.stop_requested())

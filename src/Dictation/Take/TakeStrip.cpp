@@ -33,6 +33,11 @@ void TakeStrip::show()
 
 void TakeStrip::end(const QString &status, Clock::Duration linger)
 {
+    if (!m_gap.isEmpty()) {
+        if (isInView())
+            m_dictation.showOverlay();
+        return fail({.status = m_gap, .line = m_gap + ": words may be missing"_L1, .detail = m_gap, .linger = 4s});
+    }
     if (!isInView())
         return;
     m_dictation.setStatusText(status);

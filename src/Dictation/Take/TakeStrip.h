@@ -20,6 +20,9 @@ public:
     /// For a password: the strip shows that there is a text, but not which.
     void conceal() { m_isSecret = true; }
 
+    /// For a text that may lack words, and why: its end tells that, too.
+    void noteGap(const QString &reason) { m_gap = reason; }
+
     void say(const QString &status);
     /// The words, heard or written.
     void preview(const QString &text);
@@ -43,4 +46,5 @@ private:
 
     DictationController &m_dictation;
     bool m_isSecret = false;
+    QString m_gap;
 };

@@ -86,12 +86,16 @@ QCoro::Task<Stored> VoiceEnrollmentService::storeSample(QString prompt, Transcri
     const auto recording = co_await m_audio->stop();
     if (!recording)
         co_return EnrollmentError{recording.error().errorDescription()};
+    if (!recording->interruption.isEmpty()) {
+        AudioCaptureService::removeRecording(recording->url);
+        co_return EnrollmentError{recording->interruption};
+    }
 
     std::optional<QString> heard;
     if (!stop.stop_requested())
-        heard = co_await transcribe(*recording, stop);
+        heard = co_await transcribe(recording->url, stop);
     if (stop.stop_requested()) {
-        QFile::remove(*recording);
+        QFile::remove(recording->url);
         co_return EnrollmentError{u"Cancelled."_s};
     }
     if (!heard)
@@ -101,7 +105,7 @@ QCoro::Task<Stored> VoiceEnrollmentService::storeSample(QString prompt, Transcri
     const QString words = heard.value_or(QString()).trimmed();
     const VoiceSample sample{id, prompt, words.isEmpty() ? prompt : words, u"samples/%1.wav"_s.arg(id), seconds, now()};
     const auto saved = co_await Background::ResultOf(
-        [folder = VoiceProfileFolder(), sample, path = *recording] { return folder.add(sample, path); });
+        [folder = VoiceProfileFolder(), sample, path = recording->url] { return folder.add(sample, path); });
     if (!saved)
         co_return EnrollmentError{saved.error().sentence};
     if (!stop.stop_requested())

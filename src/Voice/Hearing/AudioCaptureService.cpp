@@ -20,30 +20,7 @@ using namespace Qt::StringLiterals;
 static constexpr int fileRate = 16000;
 static constexpr double padSeconds = 0.08;
 static constexpr double shortestSeconds = 0.1;
-static constexpr double longestGap = 1; ///< in seconds
-
-namespace {
-
-struct Written
-{
-    QString path;
-    qsizetype sampleCount;
-};
-
-} // namespace
-
-static QCoro::Task<Result<Written, AudioCaptureError>> writeRecording(std::vector<float> samples, double rate,
-                                                                      QString pathPrefix)
-{
-    const QString path = pathPrefix + QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper() + ".wav"_L1;
-    const auto write = [&]() -> Result<Written, AudioCaptureError> {
-        const std::vector<float> resampled = DictationPCMWav::downsample(samples, rate, fileRate);
-        if (const auto written = DictationPCMWav::write(resampled, fileRate, path, padSeconds, padSeconds); !written)
-            return written.error();
-        return Written{path, std::ssize(resampled)};
-    };
-    co_return co_await Background::ResultOf(write);
-}
+static constexpr double mostMissing = 1; ///< in seconds
 
 static QString word(bool truth)
 {
@@ -132,9 +109,10 @@ void AudioCaptureService::appendTapBuffer(std::span<const float> samples, const 
         peak = std::max(peak, std::abs(sample));
     {
         const std::scoped_lock locked(m_sampleLock);
+        if (m_recording.samples.empty())
+            m_recording.firstSoundAt = uptime();
         m_recording.samples.insert(m_recording.samples.end(), samples.begin(), samples.end());
         m_recording.peak = std::max(m_recording.peak, peak);
-        m_recording.lastSoundAt = uptime();
         feedLiveSpeech(samples);
     }
     if (startupTrace.firstBuffer(uptime()))
@@ -192,8 +170,9 @@ AudioCaptureService::Recording AudioCaptureService::finish()
     Recording recording = std::exchange(m_recording, {});
     if (std::exchange(m_state, CaptureState::Idle) == CaptureState::Running)
         recording.elapsed = uptime() - m_startedAt;
-    const double deaf = std::min(recording.elapsed, uptime() - recording.lastSoundAt); // even silence would arrive
-    if (deaf >= longestGap && !recording.interruption) {
+    const double heard = recording.samples.empty() ? 0 : double(recording.samples.size()) / recording.sampleRate;
+    const double missing = std::min(recording.elapsed, uptime() - recording.firstSoundAt) - heard;
+    if (missing >= mostMissing && !recording.interruption) { // even silence would arrive
         recording.interruption = {AudioCaptureError::EngineFailed,
                                   recording.samples.empty() ? u"No sound came from the microphone"_s
                                                             : u"The microphone stopped in the middle"_s};
@@ -201,7 +180,23 @@ AudioCaptureService::Recording AudioCaptureService::finish()
     return recording;
 }
 
-QCoro::Task<Result<QString, AudioCaptureError>> AudioCaptureService::stop()
+QCoro::Task<AudioCaptureService::Export> AudioCaptureService::write(Recording recording, QString pathPrefix)
+{
+    const QString path = pathPrefix + QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper() + ".wav"_L1;
+    const auto writeFile = [&]() -> Export {
+        const auto &[samples, rate, peak, elapsed, firstSoundAt, interruption] = recording;
+        const std::vector<float> resampled = DictationPCMWav::downsample(samples, rate, fileRate);
+        if (const auto written = DictationPCMWav::write(resampled, fileRate, path, padSeconds, padSeconds); !written)
+            return written.error();
+        const qsizetype native = std::ssize(samples);
+        return TalkCaptureExport{path,   std::ssize(resampled),
+                                 native, double(native) / rate,
+                                 peak,   interruption ? interruption->message : QString()};
+    };
+    co_return co_await Background::ResultOf(writeFile);
+}
+
+QCoro::Task<AudioCaptureService::Export> AudioCaptureService::stop()
 {
     if (isIdle())
         co_return AudioCaptureError{AudioCaptureError::EngineFailed, u"Not recording"_s};
@@ -213,13 +208,13 @@ QCoro::Task<Result<QString, AudioCaptureError>> AudioCaptureService::stop()
     if (recording.peak < TalkCaptureExport::faintestPeak)
         co_return recording.interruption.value_or(AudioCaptureError{AudioCaptureError::Silent});
 
-    const auto written = co_await writeRecording(std::move(recording.samples), recording.sampleRate,
-                                                 m_platform.folders.temporary + "/tarrowind-16k-"_L1);
-    if (!written)
-        co_return written.error();
-    log(QString::asprintf("[Audio] wrote %lld frames @ 16k from %lld@%d peak=%.3f", written->sampleCount, native,
-                          int(recording.sampleRate), recording.peak));
-    co_return written->path;
+    const int rate = int(recording.sampleRate);
+    const auto written = co_await write(std::move(recording), m_platform.folders.temporary + "/tarrowind-16k-"_L1);
+    if (written) {
+        log(QString::asprintf("[Audio] wrote %lld frames @ 16k from %lld@%d peak=%.3f", written->sampleCount16k, native,
+                              rate, written->peak));
+    }
+    co_return written;
 }
 
 QCoro::Task<std::optional<TalkCaptureExport>> AudioCaptureService::stopForTalk()
@@ -233,17 +228,15 @@ QCoro::Task<std::optional<TalkCaptureExport>> AudioCaptureService::stopForTalk()
         co_return std::nullopt;
     }
 
-    const auto written = co_await writeRecording(std::move(recording.samples), recording.sampleRate,
-                                                 m_platform.folders.temporary + "/bh-talk-16k-"_L1);
+    const int rate = int(recording.sampleRate);
+    const auto written = co_await write(std::move(recording), m_platform.folders.temporary + "/bh-talk-16k-"_L1);
     if (!written) {
         log(u"[Audio] Talk WAV write failed: "_s + written.error().errorDescription());
         co_return TalkCaptureExport{.interruption = written.error().errorDescription()};
     }
-    const double seconds = double(native) / recording.sampleRate;
-    log(QString::asprintf("[Audio] Talk export %lld @16k from %lld@%d peak=%.3f sec=%.2f", written->sampleCount, native,
-                          int(recording.sampleRate), recording.peak, seconds));
-    const QString interruption = recording.interruption ? recording.interruption->message : QString();
-    co_return TalkCaptureExport{written->path, written->sampleCount, native, seconds, recording.peak, interruption};
+    log(QString::asprintf("[Audio] Talk export %lld @16k from %lld@%d peak=%.3f sec=%.2f", written->sampleCount16k,
+                          native, rate, written->peak, written->seconds));
+    co_return *written;
 }
 
 void AudioCaptureService::cancel()

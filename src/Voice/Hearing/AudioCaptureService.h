@@ -40,6 +40,8 @@ struct TalkCaptureExport
 class AudioCaptureService : public QObject
 {
 public:
+    using Export = Result<TalkCaptureExport, AudioCaptureError>;
+
     struct Options
     {
         bool livePartials = false;
@@ -54,9 +56,9 @@ public:
 
     /// Does nothing unless idle. After a failure it is idle.
     Result<std::monostate, AudioCaptureError> start(const Options &options);
-    /// The path of the recording. The microphone is closed and the state idle when the call returns; only the file
-    /// is waited for.
-    [[nodiscard]] QCoro::Task<Result<QString, AudioCaptureError>> stop();
+    /// The recording, perhaps interrupted. The microphone is closed and the state idle when the call returns; only the
+    /// file is waited for.
+    [[nodiscard]] QCoro::Task<Export> stop();
     /// The same, but also when it was short or silent.
     [[nodiscard]] QCoro::Task<std::optional<TalkCaptureExport>> stopForTalk();
     void cancel();
@@ -83,7 +85,7 @@ private:
         double sampleRate = 0;
         float peak = 0;
         double elapsed = 0;
-        double lastSoundAt = 0;
+        double firstSoundAt = 0;
         std::optional<AudioCaptureError> interruption;
     };
 
@@ -96,6 +98,7 @@ private:
     template<typename Callback, typename... Arguments>
     void post(const std::stop_token &capture, const Callback &member, Arguments... arguments);
     Recording finish();
+    static QCoro::Task<Export> write(Recording recording, QString pathPrefix);
     double uptime() const;
 
     Platform &m_platform;

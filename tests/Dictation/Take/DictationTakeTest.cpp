@@ -49,6 +49,7 @@ TEST(DictationTake, goesFromTheKeyToTheField)
     // The next one shows nothing of the last, and outlasts its linger.
     desk.speak();
     desk.pass(2s);
+    desk.microphone.hearTone(2);
     EXPECT_EQ(overlayLine(desk), u"Listening…"_s);
     desk.letGo();
     desk.pass(1600ms);
@@ -98,6 +99,13 @@ TEST(DictationTake, tellsAtOnceOfALostMicrophoneAndTypesWhatWasHeard)
     EXPECT_EQ(overlayLine(desk), u"Audio engine failed: The microphone was disconnected"_s);
     desk.letGo();
     EXPECT_EQ(desk.typed(), u"half a"_s);
+    EXPECT_EQ(overlayLine(desk), u"The microphone was disconnected: words may be missing"_s);
+
+    desk.speak();
+    desk.pass(2s); // in which nothing comes, as from one without a cable
+    desk.letGo();
+    EXPECT_EQ(desk.typed(), u"half a half a"_s);
+    EXPECT_EQ(overlayLine(desk), u"The microphone stopped in the middle: words may be missing"_s);
 }
 
 TEST(DictationTake, whatEndsAHoldClosesTheMicrophoneAndTypesNothing)

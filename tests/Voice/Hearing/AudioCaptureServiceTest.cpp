@@ -48,10 +48,11 @@ TEST_F(AudioCapture, closesAtOnceAndWritesAPrivateFileOf16kHz)
     auto stopping = audio.stop();
     EXPECT_FALSE(microphone.isOpen());
     EXPECT_TRUE(audio.isIdle());
-    const auto path = wait(std::move(stopping));
-    ASSERT_TRUE(path);
-    EXPECT_EQ(QFileInfo(*path).size(), 44 + 37120);
-    EXPECT_EQ(QFile::permissions(*path).toInt() & 0x77, 0);
+    const auto recording = wait(std::move(stopping));
+    ASSERT_TRUE(recording);
+    const QString path = recording->url;
+    EXPECT_EQ(QFileInfo(path).size(), 44 + 37120);
+    EXPECT_EQ(QFile::permissions(path).toInt() & 0x77, 0);
     EXPECT_EQ(wait(audio.stop()).error().errorDescription(), u"Audio engine failed: Not recording"_s);
 
     const QString model = platform.folders.temporary + u"/tarrowind-model-1"_s;
@@ -59,7 +60,7 @@ TEST_F(AudioCapture, closesAtOnceAndWritesAPrivateFileOf16kHz)
     QThread::msleep(5);
     AudioCaptureService::removeLeftovers(platform.folders.temporary);
     QThreadPool::globalInstance()->waitForDone();
-    EXPECT_FALSE(QFile::exists(*path));
+    EXPECT_FALSE(QFile::exists(path));
     EXPECT_TRUE(QFile::exists(model));
 }
 
@@ -93,13 +94,16 @@ TEST_F(AudioCapture, tellsASoundServerThatHangsFromSilence)
     platform.time().advance(2s);
     EXPECT_EQ(wait(audio.stop()).error().kind, AudioCaptureError::EngineFailed);
 
-    for (const double heardBefore : {0., 0.5}) {
+    const struct { double before, after; bool isWhole; } cases[] = {
+        {0, 0, false}, {0.5, 0, false}, {0.5, 0.5, false}, {0.5, 2, true}}; // the last was only late
+    for (const auto &[before, after, isWhole] : cases) {
         ASSERT_TRUE(audio.start({}));
-        microphone.hearTone(heardBefore);
+        microphone.hearTone(before);
         platform.time().advance(2s);
+        microphone.hearTone(after);
         const auto talk = wait(audio.stopForTalk());
         ASSERT_TRUE(talk);
-        EXPECT_FALSE(talk->interruption.isEmpty()) << "half an order can mean another one";
+        EXPECT_EQ(talk->interruption.isEmpty(), isWhole) << "half an order can mean another one";
     }
 }
 

@@ -41,8 +41,8 @@ struct VirtualMicrophone : testing::Test
     /// Empty if there is no recording, as after silence.
     std::vector<float> release()
     {
-        const auto path = wait(audio.stop());
-        return path ? DictationPCMWav::decode(*Files::read(*path))->samples : std::vector<float>();
+        const auto recording = wait(audio.stop());
+        return recording ? DictationPCMWav::decode(*Files::read(recording->url))->samples : std::vector<float>();
     }
     bool hearsAWord()
     {
@@ -146,12 +146,13 @@ TEST_F(VirtualMicrophone, aServerThatHangsDoesNotHoldUpThePress)
 TEST_F(VirtualMicrophone, voiceIsolationTakesNoiseOutAndLeavesTheServerAsItIs)
 {
     ASSERT_TRUE(server.start());
+    server.run("pactl set-source-volume microphone 37%"); // a fan rather than a storm
     const auto modules = [&] { return server.run("pactl list short modules"); };
     const QByteArray before = modules();
     const auto noise = [&](bool isIsolated) {
         EXPECT_TRUE(press({.voiceIsolation = isIsolated}));
         EXPECT_EQ(modules(), before) << "a filter in the server may crash it";
-        server.run("head -c 128000 /dev/urandom | pacat -d mouth --rate=32000 --channels=1 --volume=26000");
+        server.run("head -c 128000 /dev/urandom | pacat -d mouth --rate=32000 --channels=1");
         const std::vector<float> heard = release();
         const auto power = [](float sum, float sample) { return sum + sample * sample; };
         return std::accumulate(heard.begin() + std::ssize(heard) / 2, heard.end(), 0.f, power);
