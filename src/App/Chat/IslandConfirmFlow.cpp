@@ -262,7 +262,9 @@ void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
     ToolApprovalGate::shared().clearPending(card.id);
     tell(u"Confirm timed out"_s, u"No answer came, so it was not done: %1"_s.arg(card.question));
     BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
-    m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);
+    // Said after an answer, it would seem to be about that one.
+    if (!m_app.presence()->talkTurnBusy() && m_app.presence()->isFreeToAnnounce())
+        m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);
 }
 
 void IslandConfirmFlow::tell(const QString &status, const QString &chatLine)

@@ -62,8 +62,10 @@ void PresentationState::applySilentWorkMode(bool on)
 {
     BrillhavenSettings::silentWorkMode.set(on);
     setSilentWorkMode(on);
-    if (on)
+    if (on) {
         BrillhavenSettings::sessionWatchVoice.set(false);
+        m_app.presence()->silence();
+    }
     m_app.activity()->setStatusMessage(on ? u"Silent work mode on — chat only"_s : u"Silent work mode off"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Silent work"_s, on ? u"on"_s : u"off"_s);
 }

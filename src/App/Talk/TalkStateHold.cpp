@@ -95,7 +95,7 @@ void TalkState::beginPushToTalkMain()
 
     ActivityState &activity = *m_app.activity();
     stopVoicePreview(); // or the microphone would hear it
-    announcer().cancel();
+    announcer().interrupt();
     const ActiveVoiceBackend next = ActiveVoiceBackends::resolve(BrillhavenSettings::rivuderoEngine(), realtimeReady());
     if (next != backend()) {
         const TalkSurface surface = std::exchange(talkSurface, TalkSurface::Island);

@@ -39,16 +39,24 @@ QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, std::stop_token stop)
     LiveLipSyncBridge::shared().beginSpeech(spoken);
     const StreamingTTS::Request request{.text = spoken, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
     co_await StreamingTTS::speak(request, stop);
-    if (!stop.stop_requested())
+    if (stop.stop_requested())
+        co_return;
+    finish();
+    speakWaiting();
+}
+
+void AnnouncementSpeaker::interrupt()
+{
+    m_speech.stop();
+    if (m_state == State::Speaking)
         finish();
 }
 
 void AnnouncementSpeaker::cancel()
 {
-    m_speech.stop();
-    m_next.clear();
-    if (m_state == State::Speaking)
-        finish();
+    if (!isBlocked || !isBlocked())
+        m_next.clear();
+    interrupt();
 }
 
 void AnnouncementSpeaker::finish()
@@ -59,5 +67,4 @@ void AnnouncementSpeaker::finish()
         onAudioLevel(0);
     if (onStateChange)
         onStateChange(State::Idle);
-    speakWaiting();
 }

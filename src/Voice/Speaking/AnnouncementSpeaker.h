@@ -30,6 +30,9 @@ public:
     void speakNext(const QString &text);
     /// What `speakNext` was given, if it may be said by now.
     void speakWaiting();
+    /// Ends the one that is being spoken; what waits comes with the next `speakWaiting`.
+    void interrupt();
+    /// Likewise, and forgets what waits, unless it is silenced only for the user to speak.
     void cancel();
 
 private:

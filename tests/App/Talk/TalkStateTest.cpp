@@ -421,7 +421,7 @@ TEST_F(TalkStateTest, aTypedAnswerIsSaidAfterASpokenOne)
 
 TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
 {
-    script({answers, answers});
+    script({answers, answers, answers});
     speaker.isHeld = true;
     chat().sendOrchestratorChatFromHud(u"why is the sky blue"_s, ChatTurnOrigin::LocalTyping);
     ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
@@ -444,6 +444,31 @@ TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
     speaker.play();
     EXPECT_TRUE(until([this] { return lines().endsWith("|Timer done: rice."_L1); })) << lines().toStdString();
     expectRest();
+
+    const auto newsWhileSpeaking = [this](const QString &line) {
+        speaker.isHeld = true;
+        talk.announceIfAllowed(u"Mail: lunch at noon."_s);
+        ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+        talk.announceIfAllowed(line);
+    };
+    newsWhileSpeaking(u"Timer done: peas."_s);
+    speaker.isHeld = false;
+    say("why is the sky blue"); // cuts the mail off
+    EXPECT_TRUE(until([this] { return lines().endsWith("|Timer done: peas."_L1); })) << lines().toStdString();
+    expectRest();
+
+    newsWhileSpeaking(u"Timer done: corn."_s);
+    dictation.startDictation();
+    speaker.isHeld = false;
+    dictation.cancelDictation();
+    EXPECT_TRUE(until([this] { return lines().endsWith("|Timer done: corn."_L1); })) << lines().toStdString();
+    expectRest();
+
+    newsWhileSpeaking(u"Timer done: figs."_s);
+    talk.silence();
+    speaker.isHeld = false;
+    expectRest();
+    EXPECT_FALSE(lines().contains("figs"_L1)) << "the user wants to hear nothing";
 }
 
 TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
