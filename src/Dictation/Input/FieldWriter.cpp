@@ -4,6 +4,7 @@
 #include "Dictation/Text/DictationAppProfile.h"
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 
 #include <QDeadlineTimer>
@@ -104,8 +105,9 @@ static std::optional<FocusedField> otherField(const TextPlace &place)
 
 FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
-    // A shell would show the password.
-    if (!m_text.place.window || (m_text.place.isPasswordPrompt && !m_text.place.hasPasswordPrompt()))
+    using enum PasswordPrompt;
+    // A shell would show the password. Words that perhaps are none must not be lost.
+    if (!m_text.place.window || (m_text.place.prompt == Sure && m_text.place.presentPrompt() == None))
         return {Result::NotThere, m_text.words};
     const std::scoped_lock turn(m_anchors->turn(m_text.place.app->pid));
     const TextPlace place = presentPlace();

@@ -8,5 +8,7 @@ namespace InsertTargetPolicy {
 bool looksLikeTerminal(const QString &bundleID, const QString &localizedName);
 bool looksLikeBrowser(const QString &bundleID, const QString &localizedName);
 bool prefersClipboardPaste(const QString &bundleID, const QString &localizedName);
+/// Viewers of remote desktops and virtual machines.
+bool looksLikeOtherMachine(const QString &bundleID, const QString &localizedName);
 
 } // namespace InsertTargetPolicy

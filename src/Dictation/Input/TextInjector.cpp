@@ -21,6 +21,7 @@ using Result = FieldWriter::Result;
 
 namespace {
 
+constexpr auto letterTime = 8ms; // a virtual machine's keyboard takes no more
 constexpr ModifierFlags spoilingModifiers = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;
 
 struct TypeLog
@@ -43,10 +44,11 @@ QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
         co_await platform.clock->sleep(20ms);
 }
 
-/// A terminal's program would take them for keys: Return runs the line, and Ctrl+C ends the program.
+/// A terminal's program would take them for keys: Return runs the line, and Ctrl+C ends the program. Nobody knows whether
+/// another machine shows one.
 QString withoutControlCharacters(const QString &text, const TextPlace &place)
 {
-    if (place.isTerminal())
+    if (place.isTerminal() || place.isOnOtherMachine())
         return OutsideText::oneLine(text);
     QString clean = text;
     clean.removeIf([](QChar c) { return c.category() == QChar::Other_Control && c != u'\n' && c != u'\t'; });
@@ -120,6 +122,8 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         co_return Outcome{InsertMethod::ClipboardOnly, {}};
     }
 
+    if (place.isOnOtherMachine())
+        co_return co_await typeLetters(work, delay, isKeyHeld);
     const auto writer = std::make_shared<FieldWriter>(work.text, work.anchors);
     if (Platform::current().windows->active() == place.window)
         co_await KeyFocus::shared().pauseInTyping(stop);
@@ -158,6 +162,29 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
     }
     logType(isTrusted ? u"paste gui via System Events"_s : u"paste gui via CGEvent ax=false"_s);
     co_return Outcome{isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste, written.text, isSeen};
+}
+
+QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::Duration delay,
+                                                             std::function<bool()> isKeyHeld)
+{
+    const Platform &platform = Platform::current();
+    const auto &[words, place, previous, mustFindSelection] = work.text;
+    const QString text = SentenceSpacing::needsSpaceBetween(previous, words) ? u' ' + words : words;
+    std::optional<int> strokes;
+    for (const char32_t character : text.toUcs4()) {
+        if (!work.mayGoOn())
+            co_return Outcome{};
+        if (strokes != m_strokes->load()) { // at first, and when the user types in between
+            co_await untilKeysAreFree(work, delay, isKeyHeld);
+            if (!work.mayGoOn())
+                co_return Outcome{};
+            strokes = m_strokes->load();
+        }
+        if (platform.windows->active() != place.window || !platform.keys->postCharacter(character, {}))
+            co_return Outcome{InsertMethod::ClipboardOnly, {}};
+        co_await platform.clock->sleep(letterTime);
+    }
+    co_return Outcome{InsertMethod::TypedText, text, true};
 }
 
 /// The user types nowhere, and speaks no more.

@@ -60,6 +60,7 @@ private:
     struct Outcome;
 
     QCoro::Task<Outcome> insertNow(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
+    QCoro::Task<Outcome> typeLetters(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     QCoro::Task<> untilKeysAreFree(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     void noteInserted(const Work &work, const QString &text);
     void watchInput();

@@ -55,8 +55,8 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 
 static TextPlace presentPlace(TextPlace place, TextAnchors &anchors)
 {
-    if (!place.isPasswordPrompt) // it may have come only after the command's Return
-        place.isPasswordPrompt = place.hasPasswordPrompt();
+    if (place.prompt == PasswordPrompt()) // it may have come only after the command's Return
+        place.prompt = place.presentPrompt();
     if (!place.field)
         return place;
     const auto isInFront = [&place] { return Platform::current().windows->active() == place.window; };

@@ -55,13 +55,20 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
         isSure = isSame && place.field && place.field->takesText();
     }
     anchors.silentProgram = isSure ? 0 : app->pid;
-    place.isPasswordPrompt = place.hasPasswordPrompt();
+    place.prompt = place.presentPrompt();
     return place;
 }
 
-bool TextPlace::hasPasswordPrompt() const
+PasswordPrompt TextPlace::presentPrompt() const
 {
-    return isTerminal() && Platform::current().terminals->hidesTyping({.id = window, .ownerPid = app ? app->pid : 0});
+    const DesktopWindow itsWindow{.id = window, .ownerPid = app ? app->pid : 0};
+    return isTerminal() ? Platform::current().terminals->passwordPrompt(itsWindow) : PasswordPrompt::None;
+}
+
+bool TextPlace::isOnOtherMachine() const
+{
+    const bool isViewersOwn = field && field->takesText(); // such as that for the machine's name
+    return !isViewersOwn && app && InsertTargetPolicy::looksLikeOtherMachine(app->bundleIdentifier, app->name);
 }
 
 bool TextPlace::isTerminal() const

@@ -4,6 +4,8 @@
 #include "Dictation/Input/TextAnchors.h"
 #include "Platform/Facilities/Applications.h"
 
+enum class PasswordPrompt;
+
 /// Where the user was writing when he began to speak.
 struct TextPlace
 {
@@ -13,16 +15,18 @@ struct TextPlace
     TextAnchors::Held anchor = {}; ///< none where its text can't be read
     QString selectedText = {}; ///< which the dictation replaces
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
-    bool isPasswordPrompt = false; ///< of a terminal; it may have ended since
+    PasswordPrompt prompt = {}; ///< of a terminal; it may have ended since
     int touches = 0; ///< what the user had typed and clicked until then
 
     bool isTerminal() const;
+    /// The keys get there, but the clipboard perhaps not: to paste could insert what that machine has on its own.
+    bool isOnOtherMachine() const;
     bool isCell() const { return field && field->isCell(); }
     /// What is written there must be seen nowhere else.
-    bool isSecret() const { return isPasswordPrompt || (field && field->details.isSecure); }
+    bool isSecret() const { return prompt != PasswordPrompt() || (field && field->details.isSecure); }
 
     /// At present, in its terminal. Like `of`, not for the main thread.
-    bool hasPasswordPrompt() const;
+    PasswordPrompt presentPrompt() const;
     /// Waits for that program: never on the main thread.
     static TextPlace of(const std::optional<RunningApplication> &app, TextAnchors &anchors);
 };

@@ -32,6 +32,9 @@ CASES(Listening, {Yes, u"yes", u"it listens"}, {Ended, u"ended", u"its process h
       {Suspended, u"suspended", u"it is suspended or in the background"},
       {Shell, u"shell", u"a shell has its terminal"}, {NotReady, u"notReady", u"it is not taking input"})
 
+/// Whether a terminal's program waits for a password. On another machine that can only be guessed by what stands there.
+enum class PasswordPrompt { None, Perhaps, Sure };
+
 /// What came of bringing a process to the front.
 struct TerminalFront
 {
@@ -103,8 +106,8 @@ public:
     /// Changes no title and no focus. May wait for tmux: not for the main thread.
     virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
 
-    /// A prompt there reads a line without showing it, as for a password. May wait for tmux: not for the main thread.
-    virtual bool hidesTyping(const DesktopWindow &) const { return false; }
+    /// In the tab that is shown there. May wait for tmux: not for the main thread.
+    virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
 
     /// None where that can't be read. May wait for tmux: not for the main thread.
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }

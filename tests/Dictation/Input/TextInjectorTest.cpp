@@ -50,6 +50,9 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"org.mozilla.firefox"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
+        // The clipboard of the machine that it shows may hold something else.
+        {u"xtigervncviewer"_s, [](Desk desk) { desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
+        {u"xtigervncviewer"_s, [](Desk desk) { desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);
@@ -147,22 +150,29 @@ TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
 {
     struct Prompt : Terminals
     {
-        bool isThere = false;
-        bool hidesTyping(const DesktopWindow &window) const override { return isThere && window.id == 7; }
+        PasswordPrompt present = PasswordPrompt::None;
+        PasswordPrompt passwordPrompt(const DesktopWindow &window) const override { return window.id == 7 ? present : PasswordPrompt::None; }
     };
     Dictating desk(u"com.apple.Terminal"_s);
     desk.controls.focused.reset(); // as xterm, which tells nothing
     auto &prompt = desk.platform.use<Prompt>(desk.platform.terminals);
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     EXPECT_FALSE(place.isSecret());
-    prompt.isThere = true; // a moment after the command's Return
+    prompt.present = PasswordPrompt::Sure; // a moment after the command's Return
     const TextPlace asking = desk.finish(desk.injector.confirmed(place));
     EXPECT_TRUE(asking.isSecret());
-    prompt.isThere = false; // it waits no longer
+    prompt.present = PasswordPrompt::None; // it waits no longer
     EXPECT_TRUE(desk.finish(desk.injector.confirmed(asking)).isSecret());
     desk.finish(desk.injector.insertAfterDelay({u"swordfish"_s, asking, [] { return true; }}, 500ms));
     EXPECT_TRUE(desk.keys.posted.isEmpty()) << "the shell would show it";
     EXPECT_FALSE(desk.pasteboard.text.contains(u"swordfish"_s));
+
+    prompt.present = PasswordPrompt::Perhaps; // such as "Notes: " on another machine
+    const TextPlace line = desk.finish(desk.injector.rememberTargetApp());
+    EXPECT_TRUE(line.isSecret());
+    prompt.present = PasswordPrompt::None; // since the sentence before this one stands there
+    desk.finish(desk.injector.insertAfterDelay({u"See you."_s, line, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.pasteboard.lent, u"See you."_s) << "it would be lost";
 }
 
 TEST(TextInjector, replacesASelectionAlsoWhereTheUserHasWrittenBeforeIt)

@@ -190,7 +190,7 @@ TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
     TestTerminal one(home, shell), other(home, shell);
     const auto isHiddenWith = [&](TestTerminal *front) {
         windows.front = front;
-        return terminals.hidesTyping(windows.all().first());
+        return terminals.passwordPrompt(windows.all().first()) != PasswordPrompt::None;
     };
     EXPECT_FALSE(isHiddenWith(&one));
     const QString prompt = u"sh -c 'stty -echo; touch asks; exec cat'"_s;

@@ -21,7 +21,7 @@ class TerminalsOf
 public:
     TerminalsOf(const Platform &platform, const DesktopWindow &window);
 
-    bool hidesTyping() const;
+    PasswordPrompt prompt() const;
 
 private:
     bool isInTab(const TerminalSeat &seat) const { return seat.hostFamily().contains(m_window.ownerPid); }
@@ -39,14 +39,18 @@ private:
 } // namespace
 
 /// Nobody can ask a terminal on another machine or in a container, but a question that ends with a colon can be read. The
-/// prompts of shells and agents end otherwise.
-static bool asksFromAfar(const Terminals &terminals, const TerminalSeat &seat)
+/// prompts of shells and agents end otherwise. A line of a text that is being written there may end so, too.
+static PasswordPrompt promptFromAfar(const Terminals &terminals, const TerminalSeat &seat)
 {
+    using enum PasswordPrompt;
     static const Expression question(u"^[^$#%>❯➜»λ]*:\\s*$");
     if (!Text::isAmong(seat.program(), {u"ssh", u"mosh-client", u"docker", u"podman", u"kubectl"}))
-        return false;
+        return None;
     const auto screen = terminals.screen(seat.process);
-    return screen && question->match(screen->rows.value(screen->cursorRow)).hasMatch();
+    const QString row = screen ? screen->rows.value(screen->cursorRow) : QString();
+    if (!question->match(row).hasMatch())
+        return None;
+    return Text::containsAny(row.toLower(), {u"password", u"passphrase", u"passwort"}) ? Sure : Perhaps;
 }
 
 TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) : m_platform(platform), m_window(window)
@@ -57,17 +61,20 @@ TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) 
     }
 }
 
-bool TerminalsOf::hidesTyping() const
+PasswordPrompt TerminalsOf::prompt() const
 {
-    QList<int> asking;
+    using enum PasswordPrompt;
+    QHash<int, PasswordPrompt> asking; // by tab
     for (const TerminalSeat &seat : m_programs) {
-        if (TerminalDevice(seat).hidesTyping() || asksFromAfar(*m_platform.terminals, seat))
-            asking << tabsShowing(seat);
+        const PasswordPrompt found =
+            TerminalDevice(seat).hidesTyping() ? Sure : promptFromAfar(*m_platform.terminals, seat);
+        for (const int tab : found == None ? QList<int>() : tabsShowing(seat))
+            asking[tab] = std::max(asking.value(tab), found);
     }
     if (asking.isEmpty())
-        return false;
+        return None;
     const auto front = frontTab();
-    return !front || asking.contains(*front);
+    return front ? asking.value(*front) : Perhaps;
 }
 
 /// The processes in whose terminals this one is seen.
@@ -144,7 +151,7 @@ std::optional<int> TerminalsOf::tabNamedInTitle(const QMap<int, TerminalSeat> &t
     return front;
 }
 
-bool HiddenPrompt::isIn(const Platform &platform, const DesktopWindow &window)
+PasswordPrompt HiddenPrompt::in(const Platform &platform, const DesktopWindow &window)
 {
-    return TerminalsOf(platform, window).hidesTyping();
+    return TerminalsOf(platform, window).prompt();
 }

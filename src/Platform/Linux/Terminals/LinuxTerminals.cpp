@@ -141,9 +141,9 @@ TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProce
     return locate(*m_platform.windows, window, process);
 }
 
-bool LinuxTerminals::hidesTyping(const DesktopWindow &window) const
+PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
 {
-    return HiddenPrompt::isIn(m_platform, window);
+    return HiddenPrompt::in(m_platform, window);
 }
 
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process, Reach reach)

@@ -13,7 +13,7 @@ public:
     QDateTime untouchedSince(TerminalProcess process) const override;
     QDateTime drawnAt(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
-    bool hidesTyping(const DesktopWindow &window) const override;
+    PasswordPrompt passwordPrompt(const DesktopWindow &window) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override;
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
