@@ -271,6 +271,7 @@ void IslandState::setHovering(bool hovering)
 void IslandState::openSettings()
 {
     SettingsUIState::shared().prepareOnOpen();
+    SettingsUIState::shared().startAtTop();
     Q_EMIT settingsOpening();
     m_userCollapsedIsland = false;
     Q_EMIT islandFullHeightChanged();

@@ -116,7 +116,7 @@ public:
     void keepFeedHeight(double height) { m_keptFeed = {islandPane(), std::max(height, keptFeedHeight())}; }
 
     Q_INVOKABLE void openSettings();
-    /// If the island was closed over them. The keys stay where they are.
+    /// Where the user was, if the island was closed over them. The keys stay where they are.
     void returnToSettings();
     Q_INVOKABLE void closeSettings();
     /// For the faces in them, which take a moment to wake up.

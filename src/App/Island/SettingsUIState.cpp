@@ -13,7 +13,7 @@ void SettingsUIState::selectTab(const QString &name)
 {
     m_foldedSection = SettingsProductSurface::foldedSection(name);
     m_tabRaw = SettingsProductSurface::remapLegacyTab(name);
-    m_scrolled = 0;
+    startAtTop();
     Q_EMIT tabSelected();
 }
 

@@ -23,6 +23,8 @@ public:
     /// Takes the id of a tab or the name of a page, such as "guardrails". It does not open the settings.
     Q_INVOKABLE void selectTab(const QString &name);
     void prepareOnOpen();
+    /// Of its tab, or at the section that was asked for.
+    void startAtTop() { m_scrolled = 0; }
 
     /// What stands in a form that only its button hands in. Panes end when they are left.
     Q_INVOKABLE QStringList unfinished(const QString &form) const { return m_unfinished.value(form); }

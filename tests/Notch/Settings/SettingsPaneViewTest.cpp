@@ -1,4 +1,5 @@
 #include "App/Companion/CompanionState.h"
+#include "App/Island/IslandState.h"
 #include "App/Island/SettingsProductSurface.h"
 #include "App/Island/SettingsUIState.h"
 #include "Settings/BrainSettings.h"
@@ -106,7 +107,7 @@ TEST_F(SettingsPaneView, scrollsToTheSectionAskedForAndStartsEveryOtherTabAtItsT
     EXPECT_LT(heightInView(), 20);
 }
 
-TEST_F(SettingsPaneView, opensWhereItWasLeft)
+TEST_F(SettingsPaneView, returnsToWhereItWasLeftButOpensAtItsTop)
 {
     open(u"companion"_s, 200);
     stage.find("settingsScroll")->setProperty("contentY", 150);
@@ -114,6 +115,12 @@ TEST_F(SettingsPaneView, opensWhereItWasLeft)
     stage.show("SettingsPaneView { width: 600; height: 200 }");
     settle();
     EXPECT_EQ(scrolled(), 150);
+
+    stage.show("Item { width: 600; height: 200 }");
+    stage.app.island()->openSettings();
+    stage.show("SettingsPaneView { width: 600; height: 200 }");
+    settle();
+    EXPECT_EQ(scrolled(), 0);
 }
 
 TEST_F(SettingsPaneView, leavesAPressedRowInPlaceWhenABlockAppearsAboveIt)
