@@ -26,7 +26,7 @@ static Action clickLabel(const Use &use)
 static Action setField(const Use &use)
 {
     const ToolArguments &args = use.args;
-    return DesktopMacTools::macSetField(args.text(u"field"), args.text(u"value"), args.text(u"app"), use.stop);
+    return DesktopMacTools::macSetField(args.text(u"field"), args.textOrNumber(u"value"), args.text(u"app"), use.stop);
 }
 
 static Action verifyDesktop(const Use &use)

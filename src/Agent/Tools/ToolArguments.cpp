@@ -12,6 +12,12 @@ std::optional<QString> ToolArguments::optionalText(QStringView key) const
     return Json::as<QString>(values[key]);
 }
 
+std::optional<QString> ToolArguments::textOrNumber(QStringView key) const
+{
+    const QJsonValue value = values[key];
+    return value.isDouble() ? std::optional(value.toVariant().toString()) : optionalText(key);
+}
+
 QString ToolArguments::text(QStringView key) const
 {
     return values[key].toString();

@@ -11,6 +11,8 @@ struct ToolArguments
     QJsonObject values;
 
     std::optional<QString> optionalText(QStringView key) const;
+    /// Also a number, as it is written.
+    std::optional<QString> textOrNumber(QStringView key) const;
     /// Empty if absent.
     QString text(QStringView key) const;
     /// None if nothing is left.

@@ -53,7 +53,9 @@ static QStringList missingArguments(const ToolApprovalGate::Call &call)
         const QString key = parameter.name.toString();
         const bool hasOtherName = key == "target"_L1 && (args.trimmedText(u"url") || args.trimmedText(u"path"));
         const bool mayBeEmpty = key == "content"_L1 || key == "value"_L1;
-        if (!mayBeEmpty && !args.trimmedText(key) && !args.intArg(key) && !hasOtherName)
+        const bool isGiven =
+            mayBeEmpty ? args.textOrNumber(key).has_value() : args.trimmedText(key) || args.intArg(key) || hasOtherName;
+        if (!isGiven)
             missing << key;
     }
     return missing;

@@ -25,7 +25,8 @@ struct Click
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 [[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {});
-[[nodiscard]] QCoro::Task<MacActionResult> macSetField(QString field, QString value, QString app,
+/// An empty value empties the field. None is a mistake of the brain's.
+[[nodiscard]] QCoro::Task<MacActionResult> macSetField(QString field, std::optional<QString> value, QString app,
                                                        std::stop_token stop = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macVerify(QString note, QString app);
 [[nodiscard]] QCoro::Task<MacActionResult> mediaTransport(QString app);

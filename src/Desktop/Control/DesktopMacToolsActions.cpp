@@ -405,7 +405,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     co_return co_await afterTyping(typed, place.node.label, field, value);
 }
 
-QCoro::Task<MacActionResult> setField(QString field, QString value, QString app, std::stop_token stop)
+QCoro::Task<MacActionResult> setField(QString field, std::optional<QString> given, QString app, std::stop_token stop)
 {
     const QString action = fieldGuard.action.toString();
     if (field.isEmpty())
@@ -413,6 +413,9 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = fieldGuard.refusal(scene))
         co_return *refusal;
+    if (!given)
+        co_return failed(fieldGuard, u"value required"_s);
+    const QString value = *given;
     DesktopAuditLog::append(action, {{u"field"_s, field}, {u"n"_s, QString::number(Text::count(value))}});
     DesktopPresence::show();
 
@@ -501,7 +504,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
     co_return result;
 }
 
-QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, QString value, QString app,
+QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::optional<QString> value, QString app,
                                                           std::stop_token stop)
 {
     return setField(labelIn(field), value, app, stop);

@@ -1,11 +1,13 @@
 #include "Agent/Tools/ToolExecution.h"
 
 #include "Agent/Tools/ToolCatalog.h"
+#include "Agent/Tools/ToolTable.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
 
 #include "Agent/Loop/ScriptedTurn.h"
+#include "FakeControls.h"
 
 using namespace Qt::StringLiterals;
 
@@ -80,6 +82,20 @@ TEST_F(ToolExecution, readsLooselyTypedArguments)
         const QString result = execute(tool.toString(), args);
         EXPECT_EQ(hostCalls.value(0, result), outcome.toString());
     }
+}
+
+TEST(ToolTable, aNumberIsFilledInAndAMissingValueEmptiesNoField)
+{
+    ControlledDesk desk;
+    const AccessibleElement age = desk.controls.add({.role = u"AXTextField"_s, .title = u"Age"_s, .isEditable = true},
+                                                    desk.controls.add({.role = u"AXWindow"_s}));
+    const auto fillIn = [&](const QByteArray &args) {
+        desk.finish(ToolTable::run({.tool = u"mac_set_field"_s, .args = {Json::parse(args).toObject()}}));
+        return desk.controls.at(age).details.value;
+    };
+    EXPECT_EQ(fillIn(R"({"field":"Age","value":42.5})"), u"42.5"_s);
+    EXPECT_EQ(fillIn(R"({"field":"Age"})"), u"42.5"_s);
+    EXPECT_EQ(fillIn(R"({"field":"Age","value":""})"), QString());
 }
 
 TEST_F(ToolExecution, onlyAnOpenedBareTerminalGetsTheNote)
