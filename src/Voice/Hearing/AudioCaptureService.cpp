@@ -21,6 +21,7 @@ static constexpr int fileRate = 16000;
 static constexpr double padSeconds = 0.08;
 static constexpr double shortestSeconds = 0.1;
 static constexpr double mostMissing = 1; ///< in seconds
+static constexpr double usualLoss = 0.01; ///< its share, where the machine is busy or the clocks differ
 
 static QString word(bool truth)
 {
@@ -172,7 +173,7 @@ AudioCaptureService::Recording AudioCaptureService::finish()
         recording.elapsed = uptime() - m_startedAt;
     const double heard = recording.samples.empty() ? 0 : double(recording.samples.size()) / recording.sampleRate;
     const double missing = std::min(recording.elapsed, uptime() - recording.firstSoundAt) - heard;
-    if (missing >= mostMissing && !recording.interruption) { // even silence would arrive
+    if (missing >= mostMissing + heard * usualLoss && !recording.interruption) { // even silence would arrive
         recording.interruption = {AudioCaptureError::EngineFailed,
                                   recording.samples.empty() ? u"No sound came from the microphone"_s
                                                             : u"The microphone stopped in the middle"_s};
