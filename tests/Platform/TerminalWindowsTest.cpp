@@ -56,6 +56,11 @@ struct TerminalWindowsTest : DesktopTest
         return 0;
     }
 
+    bool isAgentOnScreen() const
+    {
+        return std::ranges::count(platform.windows->onScreen(), windowOf(*agent), &DesktopWindow::id) > 0;
+    }
+
     TerminalDelivery sendByKeys(const std::function<void()> &beforeReturn = [] {}, TerminalKey end = TerminalKey::Return)
     {
         const auto sending = QtConcurrent::run([&] {
@@ -120,17 +125,21 @@ TEST_F(TerminalWindowsTest, whoWritesElsewhereKeepsHisLettersAndTheOrderArrives)
 
 TEST_F(TerminalWindowsTest, whoWritesOnAnotherWorkspaceStaysThereAndTheOrderArrives)
 {
-    const WindowId window = windowOf(*agent);
-    const auto isOnScreen = [&] {
-        return std::ranges::count(platform.windows->onScreen(), window, &DesktopWindow::id) > 0;
-    };
-    QProcess::execute(u"xdotool"_s, {u"set_num_desktops"_s, u"2"_s, u"set_desktop_for_window"_s, QString::number(window), u"1"_s});
-    ASSERT_TRUE(waitUntil([&] { return !isOnScreen(); }));
+    QProcess::execute(u"xdotool"_s, {u"set_num_desktops"_s, u"2"_s, u"set_desktop_for_window"_s, QString::number(windowOf(*agent)), u"1"_s});
+    ASSERT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
 
     const TerminalDelivery delivery = sendByKeys([] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"a"_s}); });
     EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
     EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix it\r" && neighbour->got() == "a"; }));
-    EXPECT_TRUE(!isOnScreen() && platform.windows->active() == windowOf(*neighbour));
+    EXPECT_TRUE(!isAgentOnScreen() && platform.windows->active() == windowOf(*neighbour));
+}
+
+TEST_F(TerminalWindowsTest, aMinimisedWindowIsThatAgainAfterItsOrder)
+{
+    QProcess::execute(u"xdotool"_s, {u"windowminimize"_s, u"--sync"_s, QString::number(windowOf(*agent))});
+    const TerminalDelivery delivery = sendByKeys();
+    EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
+    EXPECT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
 }
 
 TEST_F(TerminalWindowsTest, noReturnFollowsWhatTheUserTypesThere)

@@ -31,20 +31,48 @@ static xcb_window_t createKeeper(XConnection &x, quint32 workspace)
     return keeper;
 }
 
+static xcb_window_t nextAbove(XConnection &x, xcb_window_t window)
+{
+    const auto home = workspaceOf(x, window);
+    const QList<quint32> stack = XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST_STACKING).numbers();
+    const auto above = std::find_if(std::ranges::find(stack, window), stack.end(), [&](xcb_window_t other) {
+        return other != window && workspaceOf(x, other) == home;
+    });
+    return above == stack.end() ? XCB_NONE : *above;
+}
+
+WindowVisit::WindowVisit(XConnection &x, xcb_window_t window)
+    : m_x(x),
+      m_window(window),
+      m_isRolledUp(has(x.ewmh()->_NET_WM_STATE_SHADED)),
+      m_isMinimised(!m_isRolledUp && has(x.ewmh()->_NET_WM_STATE_HIDDEN)),
+      m_above(nextAbove(x, window))
+{
+}
+
 WindowVisit::~WindowVisit()
 {
-    if (!m_keeper)
-        return;
-    if (const auto home = workspaceOf(m_x, m_keeper))
+    if (m_isMinimised) {
+        constexpr uint32_t iconic = 3;
+        xcb_ewmh_send_client_message(m_x.xcb(), m_window, m_x.root(), m_x.atom("WM_CHANGE_STATE"), 1, &iconic);
+    }
+    if (m_isRolledUp)
+        roll(XCB_EWMH_WM_STATE_ADD);
+    if (const auto home = m_keeper ? workspaceOf(m_x, m_keeper) : std::nullopt)
         move(*home);
-    xcb_destroy_window(m_x.xcb(), m_keeper);
-    xcb_flush(m_x.xcb());
+    if (m_above)
+        placeBelow(m_above);
+    if (m_keeper)
+        xcb_destroy_window(m_x.xcb(), m_keeper);
+    m_x.catchUp(); // a connection that ends with unread events may take the last requests along
 }
 
 bool WindowVisit::comeToUser()
 {
     const auto before = workspaceOf(m_x, m_window);
     const quint32 here = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
+    if (m_isRolledUp)
+        roll(XCB_EWMH_WM_STATE_REMOVE);
     if (!before || *before == here)
         return true;
     if (!m_keeper) {
@@ -60,9 +88,28 @@ bool WindowVisit::comeToUser()
     }
     if (!move(here))
         return false;
-    xcb_ewmh_request_restack_window(m_x.ewmh(), m_x.screen(), m_window, XCB_NONE, XCB_STACK_MODE_BELOW);
-    xcb_flush(m_x.xcb());
+    placeBelow(XCB_NONE);
     return true;
+}
+
+bool WindowVisit::has(xcb_atom_t state) const
+{
+    return XProperty(m_x, m_window, m_x.ewmh()->_NET_WM_STATE).numbers().contains(state);
+}
+
+/// Up or down. Its program gets no keys while only its title bar is shown.
+void WindowVisit::roll(xcb_ewmh_wm_state_action_t change)
+{
+    xcb_ewmh_request_change_wm_state(m_x.ewmh(), m_x.screen(), m_window, change, m_x.ewmh()->_NET_WM_STATE_SHADED,
+                                     XCB_NONE, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
+    xcb_flush(m_x.xcb());
+}
+
+/// `XCB_NONE` stands for all others.
+void WindowVisit::placeBelow(xcb_window_t other)
+{
+    xcb_ewmh_request_restack_window(m_x.ewmh(), m_x.screen(), m_window, other, XCB_STACK_MODE_BELOW);
+    xcb_flush(m_x.xcb());
 }
 
 bool WindowVisit::move(quint32 workspace)

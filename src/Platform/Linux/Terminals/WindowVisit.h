@@ -3,11 +3,12 @@
 #include "Platform/Linux/X11/XConnection.h"
 
 /// Shows a window of another workspace on the user's, behind what he sees there; the keys stay where they are. It goes home
-/// with this. It waits for the window manager: never on the main thread.
+/// with this, to its place there, minimised or rolled up as it was. It waits for the window manager: never on the main
+/// thread.
 class WindowVisit
 {
 public:
-    WindowVisit(XConnection &x, xcb_window_t window) : m_x(x), m_window(window) {}
+    WindowVisit(XConnection &x, xcb_window_t window);
     ~WindowVisit();
     Q_DISABLE_COPY_MOVE(WindowVisit)
 
@@ -15,10 +16,15 @@ public:
     bool comeToUser();
 
 private:
+    bool has(xcb_atom_t state) const;
     bool move(quint32 workspace);
+    void placeBelow(xcb_window_t other);
+    void roll(xcb_ewmh_wm_state_action_t change);
 
     XConnection &m_x;
     const xcb_window_t m_window;
+    const bool m_isRolledUp, m_isMinimised;
+    const xcb_window_t m_above; ///< the next one on its workspace
     xcb_window_t m_keeper =
         XCB_NONE; ///< of its place: an empty workspace may vanish, and others then change their number
 };
