@@ -16,6 +16,7 @@ constexpr auto timeToAppear = 10s;
 constexpr auto timeToSettle = 3s; // a new window may be brought to the front more than once
 constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;
+constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
 constexpr KeyCode returnKey = 36, keypadEnter = 76;
 
 static Windows &desktop()
@@ -48,7 +49,10 @@ KeyFocus::KeyFocus()
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
-    connect(keys, &Keys::leftButtonPressed, this, [this] { m_isUserWaiting = false; });
+    connect(keys, &Keys::leftButtonPressed, this, [this] {
+        m_isUserWaiting = false;
+        m_clickedAt = Platform::current().clock->elapsed();
+    });
 }
 
 KeyFocus &KeyFocus::shared()
@@ -118,8 +122,12 @@ void KeyFocus::giveBack(QWindow &overlay)
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
-    while (!stop.stop_requested() && m_typedAt && clock.elapsed() < *m_typedAt + typingPause)
-        co_await clock.sleep(*m_typedAt + typingPause - clock.elapsed(), stop);
+    const auto rest = [&] {
+        const Clock::Duration typed = m_typedAt ? *m_typedAt + typingPause : 0ms;
+        return std::max(typed, m_clickedAt ? *m_clickedAt + turningTime : 0ms) - clock.elapsed();
+    };
+    while (!stop.stop_requested() && rest() > 0ms)
+        co_await clock.sleep(rest(), stop);
     desktop().giveKeysToActivated();
 }
 
@@ -187,12 +195,13 @@ void KeyFocus::letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept)
     });
 }
 
-/// The window manager has yet to learn of it.
+/// The window manager has yet to learn of it, unless the user has turned to another window meanwhile.
 void KeyFocus::confirmReturn(WindowId taker, WindowId former)
 {
-    if (former)
+    const WindowId active = desktop().active();
+    if (former && (!active || active == taker))
         desktop().activate(former);
-    else if (m_overlay)
+    else if (!former && m_overlay)
         desktop().giveKeysTo(*m_overlay);
     desktop().raise(taker);
     letGoIn(timeToSettle, m_kept);

@@ -73,6 +73,7 @@ private:
     std::shared_ptr<void> m_kept;
     bool m_isUserWaiting = false; ///< for what he has just asked of us
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
+    std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the one that took them last
     WindowId m_former = 0; ///< to which they go back

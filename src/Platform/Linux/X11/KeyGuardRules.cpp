@@ -20,10 +20,8 @@ KeyGuardRules::Verdict KeyGuardRules::verdict(Event event, unsigned facts)
         unsigned all, none;
         Verdict verdict;
     } rules[] = {
-        {Opens, OpenedByHim, 0, Pass},
-        {Opens, 0, 0, Hold},
-
         {TakesKeys, TurnedTo, 0, Pass},
+        {TakesKeys, OpenedByHim, 0, Pass},
         {TakesKeys, StartedByHim, 0, Pass},
         {TakesKeys, 0, HasPlace, Hold},
         {TakesKeys, Dialog | WritesNow, 0, GiveBack},
@@ -57,12 +55,20 @@ void KeyGuardRules::hearPress(Press press, bool isInOurs, Time now)
         m_turnedAt = now;
 }
 
+static bool isWithin(std::optional<KeyGuardRules::Time> time, KeyGuardRules::Time limit, KeyGuardRules::Time now)
+{
+    return time && now < *time + limit;
+}
+
+bool KeyGuardRules::isOpening(Time now) const
+{
+    return isWithin(m_openedAt, openingTime, now);
+}
+
 unsigned KeyGuardRules::facts(Time watchedSince, std::optional<Time> takenAt, Time now) const
 {
-    const auto isWithin = [now](std::optional<Time> time, Time limit) { return time && now < *time + limit; };
-    return (isWithin(m_turnedAt, turningTime) && *m_turnedAt > watchedSince ? TurnedTo : 0)
-        | (isWithin(m_openedAt, openingTime) ? OpenedByHim : 0)
+    return (isWithin(m_turnedAt, turningTime, now) && *m_turnedAt > watchedSince ? TurnedTo : 0)
         | (m_stay == Windows::KeysStay::Always || m_writtenAt ? Writes : 0)
-        | (isWithin(m_writtenAt, typingPause) ? WritesNow : 0)
+        | (isWithin(m_writtenAt, typingPause, now) ? WritesNow : 0)
         | (m_stay != Windows::KeysStay::UntilWriting && takenAt && now > *takenAt + reactionTime ? Seen : 0);
 }

@@ -12,7 +12,7 @@ class KeyGuardRules
 public:
     using Time = std::chrono::milliseconds; ///< since any start
 
-    enum class Event { Opens, TakesKeys, IsTypedInto };
+    enum class Event { TakesKeys, IsTypedInto };
     enum class Verdict {
         Hold, ///< the window goes on being watched
         Pass, ///< it is the user's from now on
@@ -23,7 +23,7 @@ public:
         HasPlace = 1 << 0, ///< there still is a window to which the keys can go back
         TurnedTo = 1 << 1, ///< by a click, with the keys or the pointer; or our own work is to type there
         StartedByHim = 1 << 2, ///< by a command, where he writes
-        OpenedByHim = 1 << 3, ///< by a click, a menu or a shortcut, a moment ago
+        OpenedByHim = 1 << 3, ///< by a click, a menu or a shortcut
         Dialog = 1 << 4, ///< a question, as for a password, is none of what we open
         Writes = 1 << 5, ///< he is to keep the keys, at the latest since he has begun to write
         WritesNow = 1 << 6, ///< without a pause until now
@@ -37,6 +37,8 @@ public:
     /// What our own buttons and shortcuts open is what we guard against.
     void hearPress(Press press, bool isInOurs, Time now);
     void hearLetter(Time now) { m_writtenAt = now; }
+    /// Whether a window that is new may come from what he has pressed.
+    bool isOpening(Time now) const;
     /// Those that follow from what was pressed when. `watchedSince` and `takenAt` are the window's.
     unsigned facts(Time watchedSince, std::optional<Time> takenAt, Time now) const;
 

@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Linux/TerminalScript.h"
 #include "Platform/Linux/X11/KeyGuardRules.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
@@ -27,6 +28,8 @@ using Press = KeyGuardRules::Press;
 using Time = KeyGuardRules::Time;
 using Verdict = KeyGuardRules::Verdict;
 
+constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
+constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr int mostReturns = 40; // a program or window manager may insist
 
 /// Any key with these is for a text. Window managers keep chords with Alt and Super, some for each window.
@@ -39,7 +42,8 @@ namespace {
 struct Stranger
 {
     Time since;
-    QPoint pointer; ///< where it was then
+    QPoint pointer; ///< where it was before the window was seen
+    bool isOpenedByHim = false;
 };
 
 /// Tells the rules what happens, and does what they say.
@@ -58,7 +62,7 @@ private:
     void hearFocus(xcb_window_t window);
     void hearStroke(const xcb_key_press_event_t &stroke);
     unsigned factsOf(xcb_window_t window, Event event);
-    void guard(xcb_window_t window);
+    void guard(xcb_window_t window, bool isOpenedByHim = false);
     void catchStrokes(xcb_window_t window);
     void leave(xcb_window_t window);
     void giveBack(xcb_window_t taker);
@@ -68,6 +72,8 @@ private:
     bool isDialog(xcb_window_t window);
     bool hasPointer(xcb_window_t window) const;
     bool hasStarted(xcb_window_t window) const;
+    QPoint pointer() const;
+    xcb_window_t windowBelowPointer();
     /// One program's windows have ids in a row.
     bool isOfSameProgram(xcb_window_t one, xcb_window_t other) const;
 
@@ -88,6 +94,8 @@ private:
     xcb_window_t m_place = XCB_NONE; ///< where he writes
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
+    xcb_window_t m_clicked = XCB_NONE; ///< where he may write; none if he has turned to a panel or switched since
+    Time m_clickedAt{};
     xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
     Time m_takenAt{};
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
@@ -130,16 +138,19 @@ void Watch::handle(const xcb_generic_event_t &event)
     switch (event.response_type & 0x7f) {
     case XCB_CREATE_NOTIFY: {
         const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
-        const Time now = m_now();
         m_heardOf.insert(made.window);
-        if (!made.override_redirect && !isOfSameProgram(made.window, m_own) && !isOfSameProgram(made.window, m_manager)
-            && KeyGuardRules::verdict(Event::Opens, m_rules.facts(now, {}, now)) == Verdict::Hold)
-            guard(made.window);
+        if (!made.override_redirect && !isOfSameProgram(made.window, m_own) && !isOfSameProgram(made.window, m_manager))
+            guard(made.window, m_rules.isOpening(m_now()));
         // It may have had the keys before it was watched.
         if (m_x.hasFocus(made.window))
             hearFocus(made.window);
         break;
     }
+    case XCB_REPARENT_NOTIFY: // it is about to be seen, maybe below a pointer that moves
+        if (const auto shown = m_strangers.find(reinterpret_cast<const xcb_reparent_notify_event_t &>(event).window);
+            shown != m_strangers.end())
+            shown->pointer = pointer();
+        break;
     case XCB_DESTROY_NOTIFY: {
         const xcb_window_t gone = reinterpret_cast<const xcb_destroy_notify_event_t &>(event).window;
         m_heardOf.remove(gone);
@@ -198,8 +209,15 @@ void Watch::hearPress(bool isButton)
         : held & XCB_MOD_MASK_CONTROL              ? Press::Shortcut
         : held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
                                                    : Press::Letter;
+    const bool isInOurs = isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own);
+    if (isButton || press == Press::SwitchingShortcut)
+        m_clicked = isButton ? windowBelowPointer() : XCB_NONE;
+    if (isButton && m_clicked) {
+        m_clickedAt = m_now();
+        leave(m_clicked); // also if it gets the keys only after another window has had them
+    }
     if (press != Press::Letter || !m_taker)
-        m_rules.hearPress(press, isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own), m_now());
+        m_rules.hearPress(press, isInOurs, m_now());
 }
 
 void Watch::hearFocus(xcb_window_t window)
@@ -232,19 +250,25 @@ unsigned Watch::factsOf(xcb_window_t window, Event event)
 {
     const std::optional<Time> takenAt = m_taker ? std::optional(m_takenAt) : std::nullopt;
     const bool isStarted = event == Event::TakesKeys && hasStarted(window);
-    return m_rules.facts(m_strangers.value(window).since, takenAt, m_now())
-        | (m_wanted == window || hasPointer(window) ? KeyGuardRules::TurnedTo : 0)
+    const Stranger stranger = m_strangers.value(window);
+    unsigned pressed =
+        m_rules.facts(stranger.since, takenAt, m_now()) | (stranger.isOpenedByHim ? KeyGuardRules::OpenedByHim : 0);
+    // A click may have opened any window but a terminal of ours: that comes by itself while he turns to his own.
+    const unsigned elsewhere =
+        KeyGuardRules::OpenedByHim | (m_clicked && m_clicked != window ? KeyGuardRules::TurnedTo : 0);
+    if (pressed & elsewhere && TerminalScript::isRunBy(m_x.connectedProcess(window)))
+        pressed &= ~elsewhere;
+    return pressed | (m_wanted == window || hasPointer(window) ? KeyGuardRules::TurnedTo : 0)
         | (isStarted ? KeyGuardRules::StartedByHim : 0) | (hasPlace(window) ? KeyGuardRules::HasPlace : 0)
         | (isDialog(window) ? KeyGuardRules::Dialog : 0);
 }
 
-void Watch::guard(xcb_window_t window)
+void Watch::guard(xcb_window_t window, bool isOpenedByHim)
 {
     const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
     catchStrokes(window);
-    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
-    m_strangers.insert(window, {m_now(), pointer ? QPoint(pointer->root_x, pointer->root_y) : QPoint()});
+    m_strangers.insert(window, {m_now(), pointer(), isOpenedByHim});
 }
 
 void Watch::catchStrokes(xcb_window_t window)
@@ -289,6 +313,8 @@ void Watch::notePlace(xcb_window_t left)
     if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root())
         return;
     QList<xcb_window_t> family = m_x.withParents(focus);
+    if (!left && m_clicked && m_now() < m_clickedAt + clickTime && !family.contains(m_clicked))
+        return; // they are on their way to where he has clicked
     if (left && !family.contains(left))
         family = m_x.withParents(left); // the next window has the keys already, and is not watched yet
     // One that opened a moment ago is no place of his before we have heard of it.
@@ -306,6 +332,31 @@ bool Watch::isDialog(xcb_window_t window)
 {
     const xcb_ewmh_connection_t &names = *m_x.ewmh();
     return XProperty(m_x, window, names._NET_WM_WINDOW_TYPE).numbers().contains(names._NET_WM_WINDOW_TYPE_DIALOG);
+}
+
+QPoint Watch::pointer() const
+{
+    const auto found = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
+    return found ? QPoint(found->root_x, found->root_y) : QPoint();
+}
+
+/// None on a panel, a menu or the empty desktop.
+xcb_window_t Watch::windowBelowPointer()
+{
+    const xcb_ewmh_connection_t &names = *m_x.ewmh();
+    for (xcb_window_t window = m_x.root(); window;) {
+        const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), window));
+        window = pointer ? pointer->child : XCB_NONE;
+        if (!window || XProperty(m_x, window, m_managed).numbers().isEmpty())
+            continue;
+        const QList<quint32> types = XProperty(m_x, window, names._NET_WM_WINDOW_TYPE).numbers();
+        const QList<quint32> hints = XProperty(m_x, window, XCB_ATOM_WM_HINTS).numbers();
+        const bool takesNoText = types.contains(names._NET_WM_WINDOW_TYPE_DOCK)
+            || types.contains(names._NET_WM_WINDOW_TYPE_DESKTOP)
+            || (hints.value(0) & inputHint && !hints.value(1)); // such as a keyboard on the screen
+        return takesNoText ? XCB_NONE : window;
+    }
+    return XCB_NONE;
 }
 
 /// Where the focus follows it, that is how he turns to a window.

@@ -45,9 +45,7 @@ TEST(KeyGuardRules, tellWhoGetsTheKeys)
         {"a password is asked for while he writes", Always, {{Letter, 10'500ms}}, TakesKeys, 11s, HasPlace | Dialog, GiveBack},
         {"a password is asked for in a pause", Always, {{Letter, 10'500ms}}, TakesKeys, 12s, HasPlace | Dialog, Hold},
         {"he types the password", Always, {{Letter, 10'500ms}}, IsTypedInto, 13s, HasPlace | Dialog, Pass},
-        {"it opens by itself", Always, {{Letter, 10'500ms}}, Opens, 11s, 0, Hold},
-        {"it opens after his shortcut", Always, {{Shortcut, 10'500ms}}, Opens, 11s, 0, Pass},
-        {"it opens while he writes on after a shortcut", Always, {{Shortcut, 10'500ms}, {Letter, 10'600ms}}, Opens, 11s, 0, Hold},
+        {"he has opened it", Always, {{Letter, 10'500ms}}, TakesKeys, 11s, HasPlace | OpenedByHim, Pass},
     };
     for (const auto &[story, stay, pressed, event, at, facts, verdict] : cases) {
         KeyGuardRules rules(stay);
@@ -56,4 +54,13 @@ TEST(KeyGuardRules, tellWhoGetsTheKeys)
         const auto takenAt = event == IsTypedInto ? std::optional<KeyGuardRules::Time>(11s) : std::nullopt;
         EXPECT_EQ(KeyGuardRules::verdict(event, facts | rules.facts(10s, takenAt, at)), verdict) << story;
     }
+}
+
+TEST(KeyGuardRules, tellWhatOpensAWindow)
+{
+    KeyGuardRules rules(Always);
+    rules.hearPress(Shortcut, false, 10s);
+    EXPECT_TRUE(rules.isOpening(11s));
+    rules.hearPress(Letter, false, 11s);
+    EXPECT_FALSE(rules.isOpening(11s)) << "he writes on";
 }

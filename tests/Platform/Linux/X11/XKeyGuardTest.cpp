@@ -1,5 +1,6 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
+#include "Platform/Linux/TerminalScript.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include "DesktopTest.h"
@@ -11,6 +12,7 @@
 #include <xcb/xtest.h>
 
 #include <atomic>
+#include <csignal>
 #include <latch>
 
 using namespace Qt::StringLiterals;
@@ -169,6 +171,24 @@ TEST_F(XKeyGuardTest, whatHeStartsWhereHeWritesIsHis)
     EXPECT_TRUE(waitUntil([&] { return QFileInfo(line).size() == 1; }));
     started.kill();
     started.waitForFinished();
+}
+
+TEST_F(XKeyGuardTest, whoClicksIntoHisWindowWritesThereWhileOurTerminalOpens)
+{
+    std::atomic<WindowId> taker = 0;
+    const XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [] { return 1s; });
+    xcb_warp_pointer(x.xcb(), XCB_NONE, editor, 0, 0, 0, 0, 50, 50);
+    send(XCB_BUTTON_PRESS, 1);
+    send(XCB_BUTTON_RELEASE, 1);
+    const QTemporaryDir folder;
+    QFile script(TerminalScript::newPath(folder.path()));
+    ASSERT_TRUE(script.open(QIODevice::WriteOnly) && script.write("sleep 60") && script.flush());
+    qint64 terminal = 0;
+    ASSERT_TRUE(QProcess::startDetached(u"xterm"_s, {u"-e"_s, u"sh"_s, script.fileName()}, {}, &terminal));
+    EXPECT_TRUE(waitUntil([&] { return taker != 0; }));
+    press(letterB);
+    EXPECT_TRUE(waitUntil([&] { return typed[editor] == QList{letterB}; }));
+    ::kill(pid_t(terminal), SIGKILL);
 }
 
 TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
