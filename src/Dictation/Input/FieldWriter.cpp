@@ -129,7 +129,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     } else if (!place.isSecret() && SentenceSpacing::needsSpaceBetween(m_text.previous, m_text.words)) {
         ready.prepend(u' ');
     }
-    if (other && !target)
+    // In some browsers the keys go along with the caret: the password that he types would be seen in the former field.
+    if (other && (!target || other->details.isSecure))
         return {Result::NotThere, m_text.words};
 
     Accessibility &accessibility = *Platform::current().accessibility;

@@ -209,6 +209,17 @@ TEST(TextInjector, setsNoCaretInAPageThatIsOnlyRead)
     EXPECT_FALSE(desk.controls.at(page).selection);
 }
 
+TEST(TextInjector, takesTheKeysOutOfNoPasswordsField)
+{
+    Dictating desk(u"org.chromium.Chromium"_s);
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true});
+    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.injector.lastMethod(), TextInjector::InsertMethod::ClipboardOnly);
+    EXPECT_FALSE(desk.field().selection);
+    EXPECT_EQ(desk.pasteboard.text, u"Next."_s);
+}
+
 TEST(TextInjector, aPageThatTellsOfNoFieldTakesTheTextAllTheSame)
 {
     Dictating desk(u"org.mozilla.firefox"_s);
