@@ -11,6 +11,7 @@
 #include <QScopeGuard>
 #include <QThread>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto appearingTime = 600ms;
@@ -148,6 +149,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     const auto giveCaretBack = qScopeGuard([&] {
         if (isElsewhere && hasCaret)
             accessibility.select(other ? other->element : place.field->element, caret);
+        else if (other && other->details.role != "AXWebArea"_L1)
+            accessibility.focus(other->element); // such as a button, which the user is about to press
     });
     if (isElsewhere && !accessibility.select(place.field->element, *target))
         return {Result::NotThere, m_text.words};

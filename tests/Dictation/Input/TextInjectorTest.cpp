@@ -209,6 +209,18 @@ TEST(TextInjector, setsNoCaretInAPageThatIsOnlyRead)
     EXPECT_FALSE(desk.controls.at(page).selection);
 }
 
+TEST(TextInjector, givesAButtonItsKeysBack)
+{
+    Dictating desk(u"org.chromium.Chromium"_s);
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.controls.takesFocus = true;
+    const AccessibleElement button = desk.controls.add({.role = u"AXButton"_s});
+    desk.controls.focused = button;
+    desk.keys.onPosted = [&](const QString &) { desk.controls.focused = desk.element; }; // they went along with the caret
+    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.controls.focused, button);
+}
+
 TEST(TextInjector, takesTheKeysOutOfNoPasswordsField)
 {
     Dictating desk(u"org.chromium.Chromium"_s);
