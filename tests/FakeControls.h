@@ -32,6 +32,7 @@ public:
     std::optional<AccessibleElement> focused;
     QMap<std::pair<int, int>, AccessibleElement> cells; ///< of a sheet that lists none of them
     bool isSheet = true; ///< each table
+    bool isOffice = false;
     bool takesFocus = false; ///< when it is asked to, without a click
     QStringList marks;
     bool isSelectionWide = false;
@@ -90,6 +91,7 @@ public:
     {
         return at(element).details.isShowing ? QList<AccessibleElement>() : at(element).menus;
     }
+    bool learnsPlacesFromPointer(const AccessibleElement &) const override { return isOffice; }
     bool isSilencedByPress(const AccessibleElement &element) const override { return at(element).isSilencing; }
     std::optional<bool> press(const AccessibleElement &element) override
     {

@@ -60,8 +60,6 @@ bool hasKeys(int pid)
     return active != all.end() && active->ownerPid == pid;
 }
 
-/// LibreOffice learns where its window is only when the pointer moves over its document: until then it tells places that
-/// are a title bar off, where another button lies.
 QCoro::Task<> pointAtDocument(int pid, QString title)
 {
     const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pid, title);
@@ -118,7 +116,10 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
     if (stop.stop_requested() || !co_await bringToFront(match.pid, match.window))
         co_return false;
-    if (match.node.role != "AXMenuItem"_L1) // the open menu would follow the pointer
+    const bool isInMenu = match.node.role == "AXMenuItem"_L1; // which would follow the pointer
+    if (!isInMenu && co_await Background::ResultOf([element = match.element] {
+            return controls().learnsPlacesFromPointer(element);
+        }))
         co_await pointAtDocument(match.pid, match.window);
     std::optional<QPointF> pointed; // a place holds once the pointer is there
     for (int place = 0; place <= mostPlaces; ++place) {

@@ -110,6 +110,9 @@ public:
     virtual QList<AccessibleElement> closedMenus(const AccessibleElement &) const { return {}; }
     /// The program would answer nothing more while a dialog shows that `press` has opened: click it instead.
     virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
+    /// LibreOffice learns where its window is only when the pointer moves over its document: until then it tells places
+    /// that are a title bar off, where another button lies.
+    virtual bool learnsPlacesFromPointer(const AccessibleElement &) const { return false; }
     /// As a click would. None if the program did not answer, and may still do it.
     virtual std::optional<bool> press(const AccessibleElement &) { return false; }
     virtual bool focus(const AccessibleElement &) { return false; }

@@ -176,8 +176,10 @@ TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
     auto &frame = controls.at(italic).details.frame;
     windows.windows.first().size = {800, 600};
     keys.onMoved = [&](QPoint at) { frame->moveTop(at.y() > 200 ? 85 : frame->top()); }; // as over a document
+    controls.isOffice = true;
     EXPECT_SAYS(said(macClickLabel({u"Italic"_s})), "via click_frame");
     EXPECT_TRUE(frame->contains(keys.pointer)) << keys.pointer.y();
+    controls.isOffice = false;
 
     keys.onMoved = [&](QPoint) { frame->translate(0, 30); }; // it flees
     EXPECT_SAYS(said(macClickLabel({u"Italic"_s})), "FAILED:");

@@ -147,6 +147,11 @@ bool AtSpiAccessibility::isSilencedByPress(const AccessibleElement &element) con
         && ownAddress(element).isEmpty();
 }
 
+bool AtSpiAccessibility::learnsPlacesFromPointer(const AccessibleElement &element) const
+{
+    return name(AtSpiCall::rootOf(element)).startsWith("soffice"_L1); // its toolkit is GTK on some desktops
+}
+
 /// A line to one program. While a dialog shows that was opened over a line, some answer nothing more on that one.
 class OwnLine
 {

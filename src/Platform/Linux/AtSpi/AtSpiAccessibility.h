@@ -37,6 +37,7 @@ public:
     bool isSelectionWider(const AccessibleElement &paragraph) const override;
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
     bool isSilencedByPress(const AccessibleElement &element) const override;
+    bool learnsPlacesFromPointer(const AccessibleElement &element) const override;
     std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;
     bool select(const AccessibleElement &element, TextRange range) override;
