@@ -46,7 +46,7 @@ TerminalRoad::Handover KeyRoad::approach()
     const TerminalFront front = m_terminal.find();
     m_window = front.window;
     if (front.isUsersTabShown)
-        return nothingSince(u"you are using another tab of its window"_s);
+        return nothingSince(u"you are using its terminal, where another tab is shown"_s);
     if (!front.isTabShown || !comesIntoView())
         return nothingSince(u"its tab could not be brought to the front"_s);
     if (!watchPresses())

@@ -56,8 +56,8 @@ TerminalFront TerminalWindow::find()
         proved = mayChangeTab ? findInKonsole() : lookForWord(titleTime);
     } else if (hostWindows().first().ownerPid == m_seat.hostPid) { // an editor shows no terminal's title
         m_mark = std::make_unique<DeviceTitleMark>(m_seat);
-        const bool hasTabLists = mayChangeTab && (m_seat.host == Host::Gnome || m_seat.host == Host::Xfce);
-        proved = hasTabLists ? findInTabLists() : lookForWord(titleTime);
+        const bool hasTabLists = m_seat.host == Host::Gnome || m_seat.host == Host::Xfce;
+        proved = hasTabLists ? findInTabLists(mayChangeTab) : lookForWord(titleTime);
         if (!proved && mayChangeTab && m_seat.host == Host::Kitty)
             proved = findInKitty();
     }
@@ -165,13 +165,22 @@ WindowId TerminalWindow::findInKitty()
     return lookForWord(titleTime);
 }
 
-WindowId TerminalWindow::findInTabLists()
+WindowId TerminalWindow::findInTabLists(bool mayChangeUsersTab)
 {
     if (const WindowId found = lookForWord(repeatTime))
         return found;
     QList<AccessibleElement> lists;
-    if (const auto program = m_accessibility.application(m_seat.hostPid))
-        collectTabLists(m_accessibility, *program, 6, lists);
+    const auto program = m_accessibility.application(m_seat.hostPid);
+    QList<AccessibleElement> windows = program ? m_accessibility.children(*program) : QList<AccessibleElement>();
+    if (!mayChangeUsersTab) { // while an overlay of ours has the keys, his window can't be told from the others
+        const QList<AccessibleDetails> details = m_accessibility.details(windows);
+        const auto his = std::ranges::find(details, true, &AccessibleDetails::isActive);
+        if (his == details.end())
+            return lookForWord(titleTime);
+        windows.removeAt(his - details.begin());
+    }
+    for (const AccessibleElement &window : windows)
+        collectTabLists(m_accessibility, window, 5, lists);
 
     // The tab's label usually shows the word, so that no other tab has to flash by.
     for (const QDeadlineTimer end(titleTime); !end.hasExpired();) {

@@ -29,7 +29,7 @@ private:
     WindowId lookForWord(std::chrono::milliseconds limit);
     WindowId findInKonsole();
     WindowId findInKitty();
-    WindowId findInTabLists();
+    WindowId findInTabLists(bool mayChangeUsersTab);
     bool selectTabWithWord(const AccessibleElement &list);
     WindowId tryEachTab(const AccessibleElement &list);
     WindowId bestGuess() const;
