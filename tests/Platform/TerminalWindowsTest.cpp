@@ -125,8 +125,10 @@ TEST_F(TerminalWindowsTest, whoWritesElsewhereKeepsHisLettersAndTheOrderArrives)
 
 TEST_F(TerminalWindowsTest, whoWritesOnAnotherWorkspaceStaysThereAndTheOrderArrives)
 {
-    QProcess::execute(u"xdotool"_s, {u"set_num_desktops"_s, u"2"_s, u"set_desktop_for_window"_s, QString::number(windowOf(*agent)), u"1"_s});
-    ASSERT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
+    ASSERT_TRUE(waitUntil([&] { // again and again: a busy window manager may miss a request
+        QProcess::execute(u"xdotool"_s, {u"set_num_desktops"_s, u"2"_s, u"set_desktop_for_window"_s, QString::number(windowOf(*agent)), u"1"_s});
+        return !isAgentOnScreen();
+    }));
 
     const TerminalDelivery delivery = sendByKeys([] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"a"_s}); });
     EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
