@@ -88,8 +88,10 @@ Focused outcome(const AgentSession &session, const TerminalFront &front, bool is
             front.isUsersTabShown};
 }
 
-QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<DesktopWindow> window)
+QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<DesktopWindow> window, Terminals::Reach reach)
 {
+    if (reach == Terminals::Reach::Screen && !(window && window->isOnScreen))
+        co_return outcome(session, {}, true);
     if (window) {
         const bool isInFront = co_await activate(window->id);
         co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, true);
@@ -114,7 +116,7 @@ QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session, Te
 
     const Whereabouts place = co_await Background::ResultOf([session] { return whereaboutsOf(session); });
     if (!place.isInTerminal)
-        co_return co_await focusApplication(session, place.window);
+        co_return co_await focusApplication(session, place.window, reach);
     const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()}, reach);
     co_return outcome(session, front, front.isTabShown);
 }
