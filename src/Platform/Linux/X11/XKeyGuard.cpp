@@ -58,6 +58,8 @@ public:
 
 private:
     void handle(const xcb_generic_event_t &event);
+    void noteModifiers();
+    void hearKey(quint8 xKey, bool isDown);
     void hearPress(bool isButton);
     void hearFocus(xcb_window_t window);
     void hearStroke(const xcb_key_press_event_t &stroke);
@@ -96,6 +98,9 @@ private:
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
     xcb_window_t m_clicked = XCB_NONE; ///< where he may write; none if he has turned to a panel or switched since
     Time m_clickedAt{};
+    QHash<quint8, int> m_modifiersOf; ///< each key
+    int m_held = 0; ///< modifiers at the event that is heard: asked for later, they may have been let go
+    bool m_isSwitching = false; ///< by Alt+Tab, whose end counts
     xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
     Time m_takenAt{};
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
@@ -115,8 +120,10 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     m_beat.start(XStandstillLimit::beat);
     const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
-    m_input = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS)
+    m_input = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
+                                  | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS)
                   .value_or(0);
+    noteModifiers();
     m_manager = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers().value(0);
     m_managed = m_x.atom("WM_STATE");
     const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), m_x.root()));
@@ -131,6 +138,16 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     }
     m_x.listen(&m_listening, [this](const xcb_generic_event_t &event) { handle(event); });
     xcb_flush(m_x.xcb());
+}
+
+void Watch::noteModifiers()
+{
+    const auto mapping = m_x.reply(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(m_x.xcb()));
+    const int keysOfEach = mapping ? mapping->keycodes_per_modifier : 0;
+    for (int index = 0; index < 8 * keysOfEach; ++index)
+        m_modifiersOf[xcb_get_modifier_mapping_keycodes(mapping.get())[index]] |= 1 << index / keysOfEach;
+    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
+    m_held = pointer ? pointer->mask : 0;
 }
 
 void Watch::handle(const xcb_generic_event_t &event)
@@ -176,8 +193,12 @@ void Watch::handle(const xcb_generic_event_t &event)
     case XCB_KEY_PRESS: hearStroke(reinterpret_cast<const xcb_key_press_event_t &>(event)); break;
     case XCB_GE_GENERIC: {
         const auto &press = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
-        if (press.extension == m_input)
-            hearPress(press.event_type == XCB_INPUT_RAW_BUTTON_PRESS);
+        if (press.extension != m_input)
+            break;
+        if (press.event_type == XCB_INPUT_RAW_BUTTON_PRESS)
+            hearPress(true);
+        else
+            hearKey(quint8(press.detail), press.event_type == XCB_INPUT_RAW_KEY_PRESS);
         break;
     }
     default: break;
@@ -197,6 +218,16 @@ void Watch::leaveOut(xcb_window_t window)
     m_x.catchUp();
 }
 
+void Watch::hearKey(quint8 xKey, bool isDown)
+{
+    const int modifiers = m_modifiersOf.value(xKey);
+    m_held = isDown ? m_held | modifiers : m_held & ~modifiers;
+    if (isDown)
+        hearPress(false);
+    else if (std::exchange(m_isSwitching, m_isSwitching && !modifiers)) // he may have looked at the list for long
+        m_rules.hearPress(Press::SwitchingShortcut, false, m_now());
+}
+
 /// Of a key or button, wherever it goes.
 void Watch::hearPress(bool isButton)
 {
@@ -204,12 +235,12 @@ void Watch::hearPress(bool isButton)
         return;
     notePlace();
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
-    const int held = pointer ? pointer->mask : 0;
-    const Press press = isButton                   ? Press::Button
-        : held & XCB_MOD_MASK_CONTROL              ? Press::Shortcut
-        : held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
-                                                   : Press::Letter;
+    const Press press = isButton                     ? Press::Button
+        : m_held & XCB_MOD_MASK_CONTROL              ? Press::Shortcut
+        : m_held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
+                                                     : Press::Letter;
     const bool isInOurs = isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own);
+    m_isSwitching = press == Press::SwitchingShortcut && !isInOurs;
     if (isButton || press == Press::SwitchingShortcut)
         m_clicked = isButton ? windowBelowPointer() : XCB_NONE;
     if (isButton && m_clicked) {

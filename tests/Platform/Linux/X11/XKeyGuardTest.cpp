@@ -144,18 +144,25 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
     }
 
     const xcb_window_t before = x.focus();
-    const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {});
+    std::atomic<std::chrono::seconds> now = 1s;
+    const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {}, [&] { return now.load(); });
     press(letterA);
     const xcb_window_t terminal = show();
     EXPECT_TRUE(waitUntil([&] { return windows().contains(terminal) && x.focus() == before; }));
     const int shown = shownOnScreen();
+    now = 2s;
     send(XCB_KEY_PRESS, alt);
     press(tab);
     EXPECT_TRUE(waitUntil([&] { return shownOnScreen() > shown; })) << "the window manager's list";
+    now = 8s;
     send(XCB_KEY_RELEASE, alt);
     EXPECT_TRUE(waitUntil([&] { return x.focus() == terminal; }));
-    press(letterB);
-    EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; }));
+    typed.clear();
+    EXPECT_TRUE(waitUntil([&] {
+        press(letterB); // the window manager may still have the keyboard for its list
+        return typed[terminal].contains(letterB);
+    }));
+    EXPECT_TRUE(typed[before].isEmpty());
 }
 
 TEST_F(XKeyGuardTest, whatHeStartsWhereHeWritesIsHis)
