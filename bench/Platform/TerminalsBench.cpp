@@ -46,7 +46,8 @@ static void terminalToTheFront(benchmark::State &state)
         return;
     int turn = 0;
     for (auto _ : state) {
-        const TerminalFront front = QCoro::waitFor(desk.terminals.bringToFront({desk.agents[++turn % 2].pid()}));
+        const TerminalFront front =
+            QCoro::waitFor(desk.terminals.bringToFront({desk.agents[++turn % 2].pid()}, Terminals::Reach::Anywhere));
         if (!front.isInFront || !front.isTabShown)
             state.SkipWithError("it did not come to the front");
     }

@@ -125,10 +125,9 @@ TEST_F(TerminalWindowsTest, whoWritesElsewhereKeepsHisLettersAndTheOrderArrives)
 
 TEST_F(TerminalWindowsTest, whoWritesOnAnotherWorkspaceStaysThereAndTheOrderArrives)
 {
-    ASSERT_TRUE(waitUntil([&] { // again and again: a busy window manager may miss a request
-        QProcess::execute(u"xdotool"_s, {u"set_num_desktops"_s, u"2"_s, u"set_desktop_for_window"_s, QString::number(windowOf(*agent)), u"1"_s});
-        return !isAgentOnScreen();
-    }));
+    const QString toTheOther = u"xdotool set_num_desktops 2 set_desktop_for_window %1 $((1 - $(xdotool get_desktop)))"_s;
+    QProcess::execute(u"sh"_s, {u"-c"_s, toTheOther.arg(windowOf(*agent))});
+    ASSERT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
 
     const TerminalDelivery delivery = sendByKeys([] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"a"_s}); });
     EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
