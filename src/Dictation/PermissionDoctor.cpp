@@ -10,15 +10,6 @@
 
 using namespace Qt::StringLiterals;
 
-/// The page has moved between versions of the system.
-static void openPrivacyPane(QStringView pane)
-{
-    for (const QStringView page : {u"com.apple.preference.security", u"com.apple.settings.PrivacySecurity.extension"}) {
-        if (Platform::current().opener->open(QUrl(u"x-apple.systempreferences:%1?%2"_s.arg(page, pane))))
-            return;
-    }
-}
-
 static void runLaterOnMainThread(std::function<void()> work)
 {
     if (work)
@@ -45,9 +36,13 @@ void PermissionDoctor::requestSpeech(std::function<void()> completion)
     request(Permission::SpeechRecognition, completion);
 }
 
+/// The page has moved between versions of the system.
 void PermissionDoctor::openMicrophoneSettings()
 {
-    openPrivacyPane(u"Privacy_Microphone");
+    for (const QStringView page : {u"com.apple.preference.security", u"com.apple.settings.PrivacySecurity.extension"}) {
+        if (Platform::current().opener->open(QUrl(u"x-apple.systempreferences:%1?Privacy_Microphone"_s.arg(page))))
+            return;
+    }
 }
 
 PermissionSnapshot PermissionDoctor::ensureOnHotkeyPress(Needs needs)

@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto walkingTime = 3s;
-constexpr auto silence = 400ms; ///< less than a question waits. What is gone says so at once
+constexpr auto silence = 400ms; // less than a question waits. What is gone says so at once
 constexpr int batchSize = 32;
 constexpr int mostListedAtOnce = 600;
 constexpr int deepestNesting = 40; // a faulty program may be its own child

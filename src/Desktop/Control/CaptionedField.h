@@ -12,8 +12,8 @@ struct Found
     bool isWhole = true; ///< else time ran out, and there may be another
 };
 
-/// The nameless field or list of that window that the caption stands for. `walk` must go through the same windows as the one that
-/// has found the caption. Not for the main thread.
+/// The nameless field or list of that window that the caption stands for. `walk` must go through the same windows as the
+/// one that has found the caption. Not for the main thread.
 Found find(const Accessibility &accessibility, const DesktopAXWalk &walk, const DesktopAXService::Node &caption);
 
 /// The only part that can be written in: the entry of a box whose list drops down, the paragraph of a table's cell or of an

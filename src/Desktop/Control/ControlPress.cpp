@@ -164,7 +164,8 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
         return controls().details({match.element}).constFirst().isFocused
             || controls().focusedElement(match.pid) == match.element;
     });
-    co_return isItsFocus &&Platform::current().windows -> active() == windowOf(match.pid, match.window);
+    const WindowId active = Platform::current().windows->active();
+    co_return active == windowOf(match.pid, match.window) && isItsFocus;
 }
 
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)

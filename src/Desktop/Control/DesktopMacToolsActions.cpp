@@ -480,9 +480,10 @@ QCoro::Task<DesktopScene::Window> DesktopMacTools::windowToClick(Click click)
 
 QCoro::Task<DesktopScene::Window> DesktopMacTools::windowToFill(QString field, QString app)
 {
+    field = labelIn(field);
     const DesktopScene scene = co_await DesktopScene::of(app);
-    DesktopAXService::Matches matches = co_await findToFill(labelIn(field), app);
-    keepWholeLabels(matches, fieldGuard, labelIn(field));
+    DesktopAXService::Matches matches = co_await findToFill(field, app);
+    keepWholeLabels(matches, fieldGuard, field);
     co_return scene.targetWindow(matches.isEmpty() ? QString() : matches.first().window);
 }
 

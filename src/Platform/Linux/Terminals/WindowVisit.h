@@ -25,6 +25,6 @@ private:
     const xcb_window_t m_window;
     const bool m_isRolledUp, m_isMinimised;
     const xcb_window_t m_above; ///< the next one on its workspace
-    xcb_window_t m_keeper =
-        XCB_NONE; ///< of its place: an empty workspace may vanish, and others then change their number
+    /// Of its place: an empty workspace may vanish, and others then change their number.
+    xcb_window_t m_keeper = XCB_NONE;
 };

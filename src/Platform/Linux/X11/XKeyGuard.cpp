@@ -234,12 +234,13 @@ void Watch::hearPress(bool isButton)
     if (m_leftOut)
         return;
     notePlace();
-    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
     const Press press = isButton                     ? Press::Button
         : m_held & XCB_MOD_MASK_CONTROL              ? Press::Shortcut
         : m_held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
                                                      : Press::Letter;
-    const bool isInOurs = isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own);
+    const auto pointer =
+        isButton ? m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root())) : nullptr;
+    const bool isInOurs = isOfSameProgram(pointer ? pointer->child : m_place, m_own);
     m_isSwitching = press == Press::SwitchingShortcut && !isInOurs;
     if (isButton || press == Press::SwitchingShortcut)
         m_clicked = isButton ? windowBelowPointer() : XCB_NONE;
