@@ -143,6 +143,11 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     if (!problems.isEmpty() && problems.size() == calendars.size())
         return unreadable(action, problems.join(u' '));
     stableSort(events, [](const auto &entry) { return entry.first.start.toSecsSinceEpoch(); });
+    // Or a model takes the days behind the last of them for free.
+    const QString rest = events.size() > limit
+        ? u"\nNot listed: %1 more, the first of them on %2."_s.arg(events.size() - limit)
+              .arg(timeText(events[limit].first))
+        : QString();
     events = events.mid(0, limit);
 
     const bool isShown =
@@ -155,6 +160,7 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
         detail = u"Next %1 event(s) (%2d):"_s.arg(events.size()).arg(days);
         for (const auto &[event, calendar] : std::as_const(events))
             detail += eventLine(event, calendar);
+        detail += rest;
         if (isShown)
             detail += "\n(Calendar opened to show them.)"_L1;
     }

@@ -132,6 +132,9 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
     EXPECT_TRUE(lines[1].endsWith(u"— A; b, END:VEVENT BEGIN:VEVENT\\ (Brillhaven · Local) @ Pier 4"_s)) << lines[1].toStdString();
     EXPECT_TRUE(lines[1].contains(u"15:00 to 16:00 — "_s)) << lines[1].toStdString();
     EXPECT_TRUE(lines[2].startsWith(u"• all-day "_s));
+
+    const QString offsite = lines[2].mid(10).section(u" —"_s, 0, 0);
+    EXPECT_TRUE(said(calendarListEvents(7, {}, 1, Reveal::No)).contains(u"\nNot listed: 1 more, the first of them on %1."_s.arg(offsite)));
 }
 
 TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)
