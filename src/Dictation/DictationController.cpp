@@ -17,6 +17,8 @@
 #include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Hearing/MicVoiceIsolation.h"
 
+#include <QCoroFuture>
+
 using namespace Qt::StringLiterals;
 
 DictationController &DictationController::shared()
@@ -91,6 +93,15 @@ void DictationController::refreshPermissions()
 void DictationController::confirmApproval()
 {
     m_review->confirmApproval();
+}
+
+QCoro::Task<> DictationController::remember(DictationEntry entry, QFuture<bool> isShown)
+{
+    const QPointer guard(this);
+    if (!co_await isShown || !guard)
+        co_return;
+    setLastTranscript(entry.text);
+    m_history->appendHistory(entry);
 }
 
 QCoro::Task<bool> DictationController::clearHistory()

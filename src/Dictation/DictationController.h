@@ -8,11 +8,13 @@
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
+#include <QFuture>
 
 #include <deque>
 #include <memory>
 
 class AudioCaptureService;
+struct DictationEntry;
 class DictationHistory;
 class DictationHud;
 class DictationOverlay;
@@ -90,6 +92,8 @@ public:
 
     Q_INVOKABLE void confirmApproval();
     void testPasteNow();
+    /// In the history, once it is known that its place doesn't hide it as a password.
+    QCoro::Task<> remember(DictationEntry entry, QFuture<bool> isShown = QtFuture::makeReadyFuture(true));
     /// Whether the file was cleared too.
     QCoro::Task<bool> clearHistory();
 

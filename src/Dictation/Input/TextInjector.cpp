@@ -7,17 +7,17 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Pasteboard.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
-#include "Platform/Text.h"
 #include "Safety/OutsideText.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using InsertMethod = TextInjector::InsertMethod;
-using Result = FieldWriter::Result;
+using Writing = FieldWriter::Result;
 
 namespace {
 
@@ -87,6 +87,7 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
         co_return std::nullopt;
     m_lastErrorDetail.reset();
     m_lastMethod.reset();
+    m_isShown = QtFuture::makeReadyFuture(true);
 
     const std::stop_token stop = m_life.token();
     const Work work{{text, place, formerIn(place), insertion.mustFindSelection},
@@ -130,34 +131,42 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
     if (!work.mayGoOn())
         co_return Outcome{};
     FieldWriter::Outcome written = co_await Background::ResultOf([writer] { return writer->write(); });
-    if (written.result == Result::Written)
+    if (written.result == Writing::Written)
         co_return Outcome{InsertMethod::Accessibility, written.text, true};
-    if (written.result != Result::NeedsKeys)
+    if (written.result != Writing::NeedsKeys)
         co_return Outcome{InsertMethod::ClipboardOnly, {}};
 
     do {
         co_await untilKeysAreFree(work, delay, isKeyHeld);
         if (!work.mayGoOn())
             co_return Outcome{};
-        if (place.isCell() && m_touches != place.touches && Platform::current().windows->active() == place.window) {
+        if (place.isCell() && *m_touches != place.touches && Platform::current().windows->active() == place.window) {
             m_lastErrorDetail = u"Its cell may be another one by now"_s;
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
         }
         const auto isUndisturbed = [strokes = m_strokes, before = m_strokes->load()] { return *strokes == before; };
+        if (place.isTerminal()) {
+            const auto isLeftAlone = [touches = m_touches, before = m_touches->load(), window = place.window] {
+                return *touches == before || Platform::current().windows->active() != window;
+            };
+            const DesktopWindow window{.id = place.window, .ownerPid = place.app->pid};
+            m_isShown = co_await Background::ResultOf(
+                [=] { return Platform::current().terminals->showsTyping(window, isLeftAlone); });
+        }
         written = co_await Background::ResultOf([writer, isUndisturbed] { return writer->paste(isUndisturbed); });
-    } while (written.result == Result::Disturbed && work.mayGoOn());
-    if (written.result == Result::NotTaken || written.result == Result::NotThere) {
+    } while (written.result == Writing::Disturbed && work.mayGoOn());
+    if (written.result == Writing::NotTaken || written.result == Writing::NotThere) {
+        m_isShown = QtFuture::makeReadyFuture(true);
         if (!stop.stop_requested() && isTrusted && !place.isTerminal())
             m_lastErrorDetail = "Paste failed: "_L1
-                + (written.result == Result::NotTaken ? "the application did not take the text"_L1
-                                                      : "its field is no longer there"_L1);
+                + (written.result == Writing::NotTaken ? "the application did not take the text"_L1
+                                                       : "its field is no longer there"_L1);
         co_return Outcome{InsertMethod::ClipboardOnly, {}};
     }
 
-    const bool isSeen = written.result == Result::Written;
+    const bool isSeen = written.result == Writing::Written;
     if (place.isTerminal()) {
-        logType(u"paste terminal via PID ⌘V pid=%1 chars=%2"_s.arg(place.app ? place.app->pid : 0)
-                    .arg(Text::count(written.text)));
+        logType(u"paste terminal via PID ⌘V pid=%1"_s.arg(place.app->pid)); // not how long a password is
         co_return Outcome{InsertMethod::TerminalPaste, written.text, isSeen};
     }
     logType(isTrusted ? u"paste gui via System Events"_s : u"paste gui via CGEvent ax=false"_s);
@@ -232,12 +241,12 @@ void TextInjector::watchInput()
         ++*m_strokes;
         if (event.keyCode == m_typeKey)
             return;
-        ++m_touches;
+        ++*m_touches;
         if (!m_former.isEmpty())
             m_former.remove(Platform::current().windows->active());
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
-        ++m_touches;
+        ++*m_touches;
         m_former.removeIf([](const auto &each) { return !each->isInTerminal; }); // there a click moves no caret
     });
 }

@@ -7,6 +7,7 @@
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
+#include <QFuture>
 #include <QString>
 
 #include <atomic>
@@ -28,6 +29,8 @@ public:
 
     std::optional<InsertMethod> lastMethod() const { return m_lastMethod; }
     std::optional<QString> lastErrorDetail() const { return m_lastErrorDetail; }
+    /// Whether the last text is seen where it was typed. A terminal may need a moment to show it.
+    QFuture<bool> takeIsShown() { return std::exchange(m_isShown, QtFuture::makeReadyFuture(true)); }
 
     /// For dictations that begin in a window of ours. Looking the application up takes a moment.
     QCoro::Task<> preferTarget(int pid);
@@ -68,6 +71,7 @@ private:
     Target m_targetApp; ///< the last one that was not ours
     std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
+    QFuture<bool> m_isShown = QtFuture::makeReadyFuture(true);
     QString m_left; ///< on the clipboard
     struct Former
     {
@@ -79,8 +83,10 @@ private:
     QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user has written behind it
     std::unique_ptr<QObject> m_inputWatch;
     KeyCode m_typeKey = 0;
-    int m_touches = 0; ///< strokes and clicks, but for those that dictate
-    std::shared_ptr<std::atomic_int> m_strokes = std::make_shared<std::atomic_int>(); ///< of the user, in any window
+    // What the user did, in any window.
+    using Counter = std::shared_ptr<std::atomic_int>;
+    const Counter m_strokes = std::make_shared<std::atomic_int>();
+    const Counter m_touches = std::make_shared<std::atomic_int>(); ///< clicks too, but nothing that dictates
     std::shared_ptr<TextAnchors> m_anchors = std::make_shared<TextAnchors>();
     StopScope m_choice;
     StopScope m_life;

@@ -43,7 +43,7 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 {
     watchInput();
     m_typeKey = BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode;
-    const int touches = m_touches;
+    const int touches = *m_touches;
     const std::stop_token stop = m_choice.renew();
     TextPlace place = co_await Background::ResultOf(
         [current = m_targetApp, anchors = m_anchors] { return TextPlace::of(fromTheDesktop(current), *anchors); });
@@ -70,12 +70,12 @@ static TextPlace presentPlace(TextPlace place, TextAnchors &anchors)
 QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place)
 {
     const int touches = place.touches;
-    if (!(place.field || place.isTerminal()) || place.isCell() || touches != m_touches)
+    if (!(place.field || place.isTerminal()) || place.isCell() || touches != *m_touches)
         co_return place;
     const std::stop_token stop = m_life.token();
     TextPlace now =
         co_await Background::ResultOf([place, anchors = m_anchors] { return presentPlace(place, *anchors); });
-    if (stop.stop_requested() || touches != m_touches)
+    if (stop.stop_requested() || touches != *m_touches)
         co_return place;
     now.touches = touches;
     co_return now;

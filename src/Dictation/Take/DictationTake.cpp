@@ -233,12 +233,13 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     m_strip.preview(text->isEmpty() ? u"(no speech detected)"_s : *text);
     if (text->isEmpty())
         co_return fail({.status = u"No speech detected"_s, .line = u"(no speech detected)"_s, .linger = 1s});
-    if (!isSecret) {
-        m_dictation.setLastTranscript(*text);
-        // First, so that the text is kept whatever becomes of the insertion.
-        m_dictation.history().appendHistory(
-            {QUuid::createUuid(), *text, Cases::rawValue(treatment.mode), Platform::current().clock->now()});
-    }
+    const DictationEntry entry{QUuid::createUuid(), *text, Cases::rawValue(treatment.mode),
+                               Platform::current().clock->now()};
+    // Else first, so that the text is kept whatever becomes of the insertion.
+    const bool isForTerminal =
+        wantPaste == WantPaste::Yes && !m_destination.localInsert && m_destination.place.isTerminal();
+    if (!isSecret && !isForTerminal)
+        m_dictation.remember(entry);
     if (m_formerFinished)
         co_await m_formerFinished->wait(stop);
     if (stop.stop_requested())
@@ -247,6 +248,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
+    if (!isSecret && isForTerminal)
+        m_dictation.remember(entry, m_dictation.injector().takeIsShown());
     play(Sound::Glass, m_dictation.settings());
     finish();
 }

@@ -6,6 +6,7 @@
 
 #include <QCoroTask>
 #include <QDateTime>
+#include <QFuture>
 #include <QStringList>
 
 #include <functional>
@@ -32,7 +33,7 @@ CASES(Listening, {Yes, u"yes", u"it listens"}, {Ended, u"ended", u"its process h
       {Suspended, u"suspended", u"it is suspended or in the background"},
       {Shell, u"shell", u"a shell has its terminal"}, {NotReady, u"notReady", u"it is not taking input"})
 
-/// Whether a terminal's program waits for a password. On another machine that can only be guessed by what stands there.
+/// Whether a terminal's program waits for a password.
 enum class PasswordPrompt { None, Perhaps, Sure };
 
 /// What came of bringing a process to the front.
@@ -108,6 +109,12 @@ public:
 
     /// In the tab that is shown there. May wait for tmux: not for the main thread.
     virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
+    /// Asked just before a text is typed there: whether it will be seen. Prompts on other machines can only be told by that.
+    /// `isLeftAlone` says, on another thread, whether the user has done nothing since. Not for the main thread.
+    virtual QFuture<bool> showsTyping(const DesktopWindow &, std::function<bool()> /*isLeftAlone*/) const
+    {
+        return QtFuture::makeReadyFuture(true);
+    }
 
     /// None where that can't be read. May wait for tmux: not for the main thread.
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }

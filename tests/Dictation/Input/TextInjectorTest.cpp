@@ -167,7 +167,7 @@ TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
     EXPECT_TRUE(desk.keys.posted.isEmpty()) << "the shell would show it";
     EXPECT_FALSE(desk.pasteboard.text.contains(u"swordfish"_s));
 
-    prompt.present = PasswordPrompt::Perhaps; // such as "Notes: " on another machine
+    prompt.present = PasswordPrompt::Perhaps; // in a tab of an editor
     const TextPlace line = desk.finish(desk.injector.rememberTargetApp());
     EXPECT_TRUE(line.isSecret());
     prompt.present = PasswordPrompt::None; // since the sentence before this one stands there

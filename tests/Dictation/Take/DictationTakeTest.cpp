@@ -6,6 +6,7 @@
 #include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
 #include "Dictation/DictationDesk.h"
@@ -245,6 +246,23 @@ TEST(DictationTake, aPasswordIsSeenNowhereButInItsField)
         EXPECT_EQ(desk.dictation.lastTranscript(), QString());
         EXPECT_EQ(desk.dictation.history().entries().size(), 0);
         EXPECT_EQ(desk.pasteboard.text, QString());
+    }
+}
+
+TEST(DictationTake, whatATerminalDoesNotShowIsNotRemembered)
+{
+    struct Prompt : Terminals
+    {
+        bool isShown = false;
+        QFuture<bool> showsTyping(const DesktopWindow &, std::function<bool()>) const override { return QtFuture::makeReadyFuture(isShown); }
+    };
+    for (const bool isShown : {true, false}) {
+        DictationDesk desk(u"com.apple.Terminal"_s);
+        desk.platform.use<Prompt>(desk.platform.terminals).isShown = isShown;
+        desk.dictate(u"swordfish"_s);
+        EXPECT_EQ(desk.typed(), u"swordfish"_s);
+        EXPECT_EQ(desk.dictation.history().entries().size(), isShown ? 1 : 0);
+        EXPECT_EQ(desk.dictation.lastTranscript(), isShown ? u"swordfish"_s : QString());
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Linux/Terminals/NewWords.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
 
 #include "FakeWindows.h"
@@ -19,6 +20,7 @@
 // Each in a process of its own: it stops programs.
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 using enum TerminalDelivery::Outcome;
 
@@ -205,6 +207,46 @@ TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
         one.type(u"\x03"_s);
         EXPECT_TRUE(waitUntil([&] { return !isHiddenWith(&one); }));
     }
+}
+
+TEST_F(TerminalsTest, aPromptOnAnotherMachineIsToldByWhatItShows)
+{
+    platform.processes = std::make_unique<LinuxProcesses>();
+    const DesktopWindow window{.id = 7, .ownerPid = int(QCoreApplication::applicationPid())};
+    const TestTerminal other(home, {u"sh"_s, u"-c"_s, u"while echo; do sleep 0.01; done"_s});
+    const std::pair<QString, bool> cases[] = {
+        {u"stty -echo; touch asks; exec cat >read"_s, false}, {u"touch asks; exec cat >read"_s, true}, {u"stty raw -echo; touch asks; exec cat"_s, true}};
+    for (const auto &[command, isSeen] : cases) {
+        // Between the two, `script` does what a remote shell's client does.
+        const TestTerminal terminal(home, {u"script"_s, u"-qc"_s, command, u"/dev/null"_s});
+        ASSERT_TRUE(waitUntil([&] { return QFile::exists(home + u"/asks"_s); }));
+        QFile::remove(home + u"/asks"_s);
+        const auto isLeftAlone = [end = QDeadlineTimer(1s)] { return !end.hasExpired(); };
+        const QFuture<bool> shown = terminals.showsTyping(window, isLeftAlone);
+        terminal.type(u"swordfish"_s);
+        EXPECT_EQ(shown.result(), isSeen) << command.toStdString();
+    }
+}
+
+TEST(NewWords, areNeitherStarsNorAClock)
+{
+    const auto screen = [](const QString &line) {
+        QImage image(8 * 60, 16, QImage::Format_Grayscale8);
+        image.fill(0);
+        for (int x = 0; x < 8 * line.size(); ++x) {
+            const char16_t sign = line[x / 8].unicode();
+            for (int y = 3; y < 14 && sign != u' '; ++y)
+                image.scanLine(y)[x] = uchar(sign * (x % 8 + 3) * y);
+        }
+        return image;
+    };
+    const QImage before = screen(u"Password: _                                   11:48:59"_s);
+    const std::pair<QString, bool> cases[] = {{u"Password: _                                   11:49:00"_s, false},
+                                              {u"Password: *********_                          11:48:59"_s, false},
+                                              {u"Password: *********_                          11:49:00"_s, false},
+                                              {u"Password: what time is it_                    11:48:59"_s, true}};
+    for (const auto &[line, areWords] : cases)
+        EXPECT_EQ(NewWords::areIn(before, screen(line)), areWords) << line.toStdString();
 }
 
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)

@@ -1,11 +1,9 @@
 #include "Platform/Linux/Terminals/HiddenPrompt.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Linux/Terminals/KonsoleTab.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/Terminals/TmuxPane.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -38,21 +36,6 @@ private:
 
 } // namespace
 
-/// Nobody can ask a terminal on another machine or in a container, but a question that ends with a colon can be read. The
-/// prompts of shells and agents end otherwise. A line of a text that is being written there may end so, too.
-static PasswordPrompt promptFromAfar(const Terminals &terminals, const TerminalSeat &seat)
-{
-    using enum PasswordPrompt;
-    static const Expression question(u"^[^$#%>❯➜»λ]*:\\s*$");
-    if (!Text::isAmong(seat.program(), {u"ssh", u"mosh-client", u"docker", u"podman", u"kubectl"}))
-        return None;
-    const auto screen = terminals.screen(seat.process);
-    const QString row = screen ? screen->rows.value(screen->cursorRow) : QString();
-    if (!question->match(row).hasMatch())
-        return None;
-    return Text::containsAny(row.toLower(), {u"password", u"passphrase", u"passwort"}) ? Sure : Perhaps;
-}
-
 TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) : m_platform(platform), m_window(window)
 {
     for (const int pid : platform.processes->all()) {
@@ -64,17 +47,15 @@ TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) 
 PasswordPrompt TerminalsOf::prompt() const
 {
     using enum PasswordPrompt;
-    QHash<int, PasswordPrompt> asking; // by tab
+    QList<int> asking; // tabs
     for (const TerminalSeat &seat : m_programs) {
-        const PasswordPrompt found =
-            TerminalDevice(seat).hidesTyping() ? Sure : promptFromAfar(*m_platform.terminals, seat);
-        for (const int tab : found == None ? QList<int>() : tabsShowing(seat))
-            asking[tab] = std::max(asking.value(tab), found);
+        if (TerminalDevice(seat).hidesTyping())
+            asking << tabsShowing(seat);
     }
     if (asking.isEmpty())
         return None;
     const auto front = frontTab();
-    return front ? asking.value(*front) : Perhaps;
+    return !front ? Perhaps : asking.contains(*front) ? Sure : None;
 }
 
 /// The processes in whose terminals this one is seen.

@@ -7,6 +7,7 @@
 #include "Platform/Linux/Terminals/LineSender.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
 #include "Platform/Linux/Terminals/TmuxPane.h"
+#include "Platform/Linux/Terminals/TypingEcho.h"
 #include "Platform/Platform.h"
 
 #include <QCoroFuture>
@@ -144,6 +145,15 @@ TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProce
 PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
 {
     return HiddenPrompt::in(m_platform, window);
+}
+
+QFuture<bool> LinuxTerminals::showsTyping(const DesktopWindow &window, std::function<bool()> isLeftAlone) const
+{
+    auto &threads = m_platform.shared<TerminalThreads>();
+    const auto echo = std::make_shared<TypingEcho>(m_platform, window);
+    return QtConcurrent::run(&threads.starting, [echo, isLeftAlone, end = threads.end.get_token()] {
+        return echo->comes([&] { return !end.stop_requested() && isLeftAlone(); });
+    });
 }
 
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process, Reach reach)

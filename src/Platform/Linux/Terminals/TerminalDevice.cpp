@@ -64,6 +64,12 @@ bool TerminalDevice::hidesTyping() const
     return !(modes.c_lflag & ECHO) && (modes.c_lflag & ICANON || (modes.c_lflag & ISIG && isAskingProgram()));
 }
 
+bool TerminalDevice::echoes() const
+{
+    termios modes{};
+    return ::tcgetattr(m_file, &modes) == 0 && modes.c_lflag & ECHO;
+}
+
 QDateTime TerminalDevice::unreadSince() const
 {
     // The kernel hides the rhythm of the keys: it notes only the first of every eight seconds.
@@ -97,19 +103,21 @@ bool TerminalDevice::watch()
 {
     m_reads = Descriptor(::inotify_init1(IN_NONBLOCK | IN_CLOEXEC));
     const QByteArray path = "/proc/self/fd/" + QByteArray::number(int(m_file));
-    return ::inotify_add_watch(m_reads, path.constData(), IN_ACCESS) >= 0;
+    return ::inotify_add_watch(m_reads, path.constData(), IN_ACCESS | IN_MODIFY) >= 0;
 }
 
 void TerminalDevice::forgetReads()
 {
     wasRead();
-    m_wasRead = false;
+    m_wasRead = m_hasAnswered = false;
 }
 
 bool TerminalDevice::wasRead()
 {
-    for (inotify_event event{}; ::read(m_reads, &event, sizeof event) > 0;)
+    for (inotify_event event{}; ::read(m_reads, &event, sizeof event) > 0;) {
+        m_hasAnswered = m_hasAnswered || (m_wasRead && event.mask & IN_MODIFY);
         m_wasRead = m_wasRead || (event.mask & IN_ACCESS);
+    }
     return m_wasRead;
 }
 

@@ -12,6 +12,8 @@ public:
     Listening listening() const;
     /// A password is read from it. For some, a star is shown for each letter.
     bool hidesTyping() const;
+    /// It shows what is typed by itself; else only its program does.
+    bool echoes() const;
     QDateTime unreadSince() const;
     QDateTime drawnAt() const;
     void show(const QByteArray &bytes) const;
@@ -21,6 +23,8 @@ public:
     void forgetReads();
     /// Whether anybody has read from it since `forgetReads`.
     bool wasRead();
+    /// Whether anything has been written to it since it was read from.
+    bool hasAnswered() const { return m_hasAnswered; }
 
     bool hasUnreadInput() const;
     void dropUnreadInput() const;
@@ -29,5 +33,5 @@ private:
     const TerminalSeat m_seat;
     const Descriptor m_file;
     Descriptor m_reads;
-    bool m_wasRead = false;
+    bool m_wasRead = false, m_hasAnswered = false;
 };

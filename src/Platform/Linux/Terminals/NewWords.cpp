@@ -1,0 +1,91 @@
+#include "Platform/Linux/Terminals/NewWords.h"
+
+#include "Platform/Linux/X11/XConnection.h"
+
+namespace {
+
+struct Span
+{
+    int first, last;
+    int length() const { return last - first + 1; }
+};
+
+} // namespace
+
+/// The stretches of `count` places that hold something, where a gap is longer than `widestGap`.
+template<typename Holds>
+static QList<Span> spans(int count, int widestGap, Holds holds)
+{
+    QList<Span> found;
+    for (int at = 0; at < count; ++at) {
+        if (!holds(at))
+            continue;
+        if (found.isEmpty() || at - found.last().last > widestGap)
+            found << Span{at, at};
+        found.last().last = at;
+    }
+    return found;
+}
+
+/// The last one may be the cursor.
+static bool isOneSignRepeated(const QImage &image, Span rows, Span columns)
+{
+    const auto repeatsAfter = [&](int width) {
+        for (int y = rows.first; y <= rows.last; ++y) {
+            const uchar *line = image.constScanLine(y) + columns.first;
+            if (!std::equal(line, line + columns.length() - 2 * width, line + width))
+                return false;
+        }
+        return true;
+    };
+    for (int width = 3; width <= columns.length() / 3; ++width) {
+        if (repeatsAfter(width))
+            return true;
+    }
+    return false;
+}
+
+bool NewWords::areIn(const QImage &before, const QImage &after)
+{
+    constexpr int highestSign = 40;
+    const auto hasChanged = [&](int x, int y) { return before.constScanLine(y)[x] != after.constScanLine(y)[x]; };
+    const auto hasLineChanged = [&](int y) {
+        return !std::equal(before.constScanLine(y), before.constScanLine(y) + before.width(), after.constScanLine(y));
+    };
+    for (const Span rows : spans(after.height(), 2, hasLineChanged)) {
+        const int height = std::min(rows.length(), highestSign);
+        const auto hasColumnChanged = [&](int x) {
+            for (int y = rows.first; y <= rows.last; ++y) {
+                if (hasChanged(x, y))
+                    return true;
+            }
+            return false;
+        };
+        for (const Span columns : spans(after.width(), 2 * height, hasColumnChanged)) {
+            if (columns.length() > 3 * height && !isOneSignRepeated(after, rows, columns))
+                return true;
+        }
+    }
+    return false;
+}
+
+bool NewWords::maySeem() const
+{
+    const QImage now = picture();
+    return now.isNull() || now.size() != m_before.size() || areIn(m_before, now);
+}
+
+QImage NewWords::picture() const
+{
+    const XConnection x;
+    const auto frame = x.reply(xcb_get_geometry_reply, xcb_get_geometry(x.xcb(), m_window));
+    if (!frame || frame->depth < 24)
+        return {};
+    const auto pixels =
+        x.reply(xcb_get_image_reply,
+                xcb_get_image(x.xcb(), XCB_IMAGE_FORMAT_Z_PIXMAP, m_window, 0, 0, frame->width, frame->height, ~0u));
+    if (!pixels || xcb_get_image_data_length(pixels.get()) != 4 * frame->width * frame->height)
+        return {};
+    return QImage(xcb_get_image_data(pixels.get()), frame->width, frame->height, QImage::Format_RGB32)
+        .convertToFormat(QImage::Format_Grayscale8);
+}

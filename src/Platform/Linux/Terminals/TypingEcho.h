@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Platform/Linux/Terminals/NewWords.h"
+#include "Platform/Linux/Terminals/TerminalDevice.h"
+
+#include <deque>
+#include <functional>
+
+class Platform;
+struct DesktopWindow;
+
+/// Whether a text is seen where it is typed. A prompt for a password takes it and writes nothing back, or only
+/// stars, on whichever machine it waits.
+class TypingEcho
+{
+public:
+    /// Watches the terminals of this window from now on. Only the tab in front will read what is typed.
+    TypingEcho(const Platform &platform, const DesktopWindow &window);
+
+    /// Waits for it while `isLeftAlone`: whatever the user types next is answered, too. Never on the main thread.
+    bool comes(const std::function<bool()> &isLeftAlone);
+
+private:
+    std::deque<TerminalDevice> m_tabs;
+    const NewWords m_words;
+};
