@@ -179,8 +179,14 @@ QString Utterance::asSaid(const QString &part) const
     QRegularExpressionMatch match; // the last one: it mostly ends the sentence
     for (const auto &found : Expression::compile(form + uR"((?:[\p{P}\p{S}]+\s*$)?)"_s).globalMatch(m_said))
         match = found;
+    // "Can you remind me to call Ann?" But what follows a colon may be a question of its own.
+    static const Phrase askedOfUs = u"(can|could|will|would) you";
+    const QString before = m_said.first(std::max<qsizetype>(match.capturedStart(), 0));
+    const bool endsOurs = askedOfUs.in(before) && !before.contains(u':');
     QString said = match.hasMatch() ? match.captured().trimmed() : part;
-    if (said.size() > part.size() && (said.endsWith(u',') || (said.endsWith(u'.') && !said.endsWith(".."_L1))))
+    if (said.size() > part.size()
+        && (said.endsWith(u',') || (said.endsWith(u'?') && endsOurs)
+            || (said.endsWith(u'.') && !said.endsWith(".."_L1))))
         said.chop(1);
     return said;
 }

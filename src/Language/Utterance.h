@@ -42,7 +42,7 @@ public:
     /// Without "Hey Vessa, could you …, please?". Apostrophes are straight.
     QString request() const { return m_request; }
     /// A part of the request that is to be kept, letter by letter, and with the sign behind it: a password may end so. Only
-    /// the full stop is the sentence's.
+    /// the full stop is the sentence's, and the question mark of "could you …?".
     QString asSaid(const QString &part) const;
     QList<Clause> clauses() const { return m_clauses; }
     /// Letters, digits and "_" as they were written: "What’s next?" is "Whats", "next".
