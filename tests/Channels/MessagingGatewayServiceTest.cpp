@@ -152,6 +152,23 @@ TEST_F(GatewayTest, saysWhyItDoesNotRun)
     EXPECT_EQ(gateway.statusLine(), u"Gateway script blocked"_s);
 }
 
+TEST_F(GatewayTest, runsWithTheTokenThatWasTypedLast)
+{
+    const QString handed = platform.folders.home + "/handed"_L1;
+    pin(fakeNode("printf %s \"$TELEGRAM_BOT_TOKEN\" >'" + handed.toUtf8() + "'"));
+    telegramBotToken.set({});
+    AppState app;
+    {
+        ChannelsPage page(app);
+        EXPECT_EQ(page.telegramStatus(), u"Not live: it has no token yet"_s);
+        page.editTelegramToken(u"123:new"_s);
+    }
+    EXPECT_TRUE(waitUntil([&] {
+        platform.time().advance(10ms);
+        return Files::read(handed) == "123:new";
+    }));
+}
+
 TEST_F(GatewayTest, dropsAStatusThatArrivesAfterTheStop)
 {
     TestServer child({{}, {.pieces = {R"({"telegram":{"live":true,"pendingPairUserId":"7"}})"}, .pause = 200ms}});

@@ -34,7 +34,8 @@ ChannelsPage::ChannelsPage(AppState &app) : SettingsPage(app), m_gateway(Messagi
 
 ChannelsPage::~ChannelsPage()
 {
-    persistChannelDrafts();
+    if (persistChannelDrafts() && MessagingGatewayService::wantsGateway())
+        restart(); // or it runs on with the former token
     m_gateway.stopPolling();
 }
 
@@ -85,7 +86,10 @@ QString ChannelsPage::telegramStatus() const
         return u"Long-poll live"_s;
     if (!isTelegramOn())
         return u"Off"_s;
-    const QString problem = m_gateway.telegramProblem();
+    const bool lacksToken = Platform::current().secrets->isReady() && telegramBotToken().isEmpty();
+    const QString problem = lacksToken ? u"it has no token yet"_s
+        : refusesTelegramList()        ? u"the list has a *"_s
+                                       : m_gateway.telegramProblem();
     return problem.isEmpty() ? u"Starting…"_s : "Not live: "_L1 + problem;
 }
 
@@ -137,11 +141,14 @@ void ChannelsPage::editTelegramAllowlist(const QString &text)
     Q_EMIT changed();
 }
 
-void ChannelsPage::persistChannelDrafts()
+bool ChannelsPage::persistChannelDrafts()
 {
+    const auto stored = [] { return std::pair(telegramBotToken(), telegramAllowlistRaw()); };
+    const auto before = stored();
     if (m_telegramToken)
         telegramBotToken.set(KeyFile::pasted(*m_telegramToken));
     telegramAllowlistRaw.set(telegramAllowDraft());
+    return stored() != before;
 }
 
 void ChannelsPage::saveAndRestartGateway()
@@ -169,6 +176,7 @@ void ChannelsPage::restart()
 
 void ChannelsPage::issuePairingCode()
 {
+    persistChannelDrafts();
     m_gateway.issueTelegramPairingCode();
 }
 

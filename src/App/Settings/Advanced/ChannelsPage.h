@@ -34,7 +34,8 @@ public:
 
     Q_INVOKABLE void editTelegramToken(const QString &text);
     Q_INVOKABLE void editTelegramAllowlist(const QString &text);
-    Q_INVOKABLE void persistChannelDrafts();
+    /// False if nothing is new.
+    bool persistChannelDrafts();
     Q_INVOKABLE void saveAndRestartGateway();
     Q_INVOKABLE void switchTelegram(bool isOn);
     Q_INVOKABLE void refresh();

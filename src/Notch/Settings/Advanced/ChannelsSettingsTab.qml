@@ -53,7 +53,7 @@ SettingsColumn {
             monospaced: true
             value: page.telegramTokenDraft
             onEdited: text => page.editTelegramToken(text)
-            onSubmitted: page.persistChannelDrafts()
+            onSubmitted: page.saveAndRestartGateway()
         }
         SettingsField {
             placeholderText: "Allowed user ids (optional)"
