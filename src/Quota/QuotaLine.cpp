@@ -84,7 +84,7 @@ static QString usageHoverHelp(const ProviderQuota &quota, const QuotaLine::Viewi
         QStringList facts{u"%1: %2 used"_s.arg(window.label, QuotaDisplay::formatUsedPercent(window.usedPercent))};
         if (window.detail)
             facts << *window.detail;
-        if (window.resetsAt)
+        if (window.resetsAt && *window.resetsAt >= viewing.now) // not "resets Jan 1, 1970"
             facts << "resets "_L1 + DateText::moment(window.resetsAt->toTimeZone(viewing.timeZone), viewing.locale);
         lines << facts.join(u" · ");
     }

@@ -76,6 +76,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in 10 minutes: my  password is it’s-Tisch-9!", "reminder 600 my  password is it’s-Tisch-9!"},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
         {"can you remind me in 10 minutes to call Ann?", "reminder 600 call Ann"}, {"can you remind me in 10 minutes: did Ann call?", "reminder 600 did Ann call?"},
+        {"remind me about this in 2 hours", ""}, {"remind me in 2 hours about that thing", "reminder 7200 that thing"},
     };
     for (const auto &[text, meaning] : cases)
         EXPECT_EQ(summary(parse(QString::fromUtf8(text), now)), QString::fromUtf8(meaning)) << text;

@@ -59,7 +59,7 @@ TEST(QuotaLine, explainsEveryWindowAndTheAgeOfTheReading)
 {
     const QDateTime now(QDate(2026, 12, 26), QTime(19, 0), Qt::UTC);
     const ProviderQuota quota{.identity = u"Pro"_s,
-                              .windows = {{u"Week"_s, 42.5, now, u"credits 3"_s}, {u"5h"_s, 1}},
+                              .windows = {{u"Week"_s, 42.5, now, u"credits 3"_s}, {u"5h"_s, 1, QDateTime::fromSecsSinceEpoch(0)}},
                               .updatedAt = now.addSecs(-3599)};
     const QuotaLine line = QuotaLine::of(quota, {.now = now, .locale = QLocale::German, .timeZone = QTimeZone::utc()});
     EXPECT_EQ(line.help, u"Pro\nWeek: 43% used · credits 3 · resets Dez. 26, 2026 at 19:00\n5h: 1% used\nUpdated 59m ago\n↻ re-reads local sessions"_s);

@@ -126,6 +126,8 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
                                      " (no|sorry|wait|rather|actually|i mean|make (it|that))*"
                                      " [at|in] ({digits}|{duration}|{moment})"; // "at 3, no, 4"
     static const Phrase clock = u"{moment}";
+    static const Phrase reference =
+        u"(this|that|it|these|those|them)"; // what was just talked about, as the brain knows
     // Its own time, and too late to be reminded of it.
     static const Phrase happensThen[] = {
         u"… ({happens}|is|was)",
@@ -145,7 +147,7 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
         delay = delayUntil(time + u' ' + request.inWords(end.words("moment"_L1)), now);
         label = end.words("label"_L1);
     }
-    if (!delay || !isOneErrand(label) || elseToDo.atStart(label) || correction.atStart(label)
+    if (!delay || !isOneErrand(label) || reference.whole(label) || elseToDo.atStart(label) || correction.atStart(label)
         || Phrase::in(anotherOrder, label) || Phrase::whole(otherTimes, request.inWords(label)))
         return std::nullopt;
     // What is to be done "at 5" is still told so.
