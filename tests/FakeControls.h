@@ -27,6 +27,7 @@ public:
         std::function<std::optional<bool>()> onPress = {};
         QList<AccessibleElement> menus = {}; ///< that hide it
         bool isSilencing = false;
+        bool isCovered = false;
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -73,6 +74,15 @@ public:
     }
     bool isOfSpreadsheet(const AccessibleElement &) const override { return isSheet; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
+    QList<AccessibleElement> boxesAround(const AccessibleElement &element) const override
+    {
+        const auto parent = std::ranges::find_if(all, [&](const Control &box) { return box.children.contains(element); });
+        const qsizetype place = parent - all.begin();
+        if (place >= qsizetype(all.size()) || place < 2) // the program and its window
+            return {};
+        const AccessibleElement box{{}, QString::number(place)};
+        return QList{box} + boxesAround(box);
+    }
     QStringList landmarks(const AccessibleElement &) const override { return marks; }
     std::optional<AccessibleText> text(const AccessibleElement &element) const override
     {
@@ -91,6 +101,7 @@ public:
     {
         return at(element).details.isShowing ? QList<AccessibleElement>() : at(element).menus;
     }
+    bool isCoveredAt(const AccessibleElement &element, QPoint) const override { return at(element).isCovered; }
     bool learnsPlacesFromPointer(const AccessibleElement &) const override { return isOffice; }
     bool isSilencedByPress(const AccessibleElement &element) const override { return at(element).isSilencing; }
     std::optional<bool> press(const AccessibleElement &element) override

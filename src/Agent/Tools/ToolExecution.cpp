@@ -140,14 +140,14 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     } else if (Text::isAmong(call.tool, {u"mac_click_label", u"mac_set_field"}) && gate.asksBefore(call)) {
         const ToolArguments args{call.args};
         const QString app = args.text(u"app");
-        DesktopScene::Window window;
-        if (call.tool == "mac_set_field"_L1)
-            window = co_await DesktopMacTools::windowToFill(args.text(u"field"), app);
-        else
-            window = co_await DesktopMacTools::windowToClick(
-                {args.text(u"label"), app, args.text(u"role"), args.isTrue(u"exact")});
-        call.addressee = window.name;
-        call.addresseeIdentity = window.identity;
+        const DesktopMacTools::Click click{args.text(u"label"), app, args.text(u"role"), args.isTrue(u"exact")};
+        auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::windowToFill(args.text(u"field"), app)
+                                                      : DesktopMacTools::windowToClick(click);
+        const DesktopMacTools::Aim aim = co_await aiming;
+        if (!aim) // a yes would be for any of them
+            co_return {aim.error().toolLine()};
+        call.addressee = aim->name;
+        call.addresseeIdentity = aim->identity;
     }
     const Verdict verdict = co_await Background::ResultOf(
         [call, caller = host.caller, stop] { return stop.stop_requested() ? Verdict() : verdictOn(call, caller); });

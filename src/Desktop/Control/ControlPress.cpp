@@ -127,7 +127,10 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
         if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
-        if (pointed && now.frame->contains(*pointed))
+        const bool isStill = pointed && now.frame->contains(*pointed);
+        if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
+                return controls().isCoveredAt(element, at);
+            }))
             co_return co_await MacHID::click(*pointed, match.pid);
         pointed = now.frame->center();
         if (!MacHID::pointAt(*pointed, match.pid))

@@ -2,6 +2,7 @@
 
 #include "Desktop/Control/DesktopScene.h"
 #include "Desktop/MacActionResult.h"
+#include "Platform/Result.h"
 
 #include <QCoroTask>
 
@@ -19,9 +20,11 @@ struct Click
     bool exact = false;
 };
 
-/// Where the two tools that change something would do it: the control may lie in a window behind the front one.
-[[nodiscard]] QCoro::Task<DesktopScene::Window> windowToClick(Click click);
-[[nodiscard]] QCoro::Task<DesktopScene::Window> windowToFill(QString field, QString app);
+/// Where the two tools that change something would do it: the control may lie in a window behind the front one. A failure
+/// if several are called the same.
+using Aim = Result<DesktopScene::Window, MacActionResult>;
+[[nodiscard]] QCoro::Task<Aim> windowToClick(Click click);
+[[nodiscard]] QCoro::Task<Aim> windowToFill(QString field, QString app);
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 [[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {});

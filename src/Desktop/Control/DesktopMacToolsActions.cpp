@@ -3,6 +3,7 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Accessibility/MacHID.h"
+#include "Desktop/Control/AlikeControls.h"
 #include "Desktop/Control/CaptionedField.h"
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DesktopGuard.h"
@@ -74,6 +75,7 @@ int pressRank(const QString &role)
 constexpr qsizetype mostNamed = 40; ///< of a list's choices
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
 constexpr qsizetype mostSuggested = 6;
+constexpr int mostMatches = 50;
 
 /// A text in which the word merely occurs: a click there would do nothing, or move the caret.
 bool isOnlyMentioned(const Match &match)
@@ -113,6 +115,53 @@ Match bestToPress(QList<Match> matches, bool exact)
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
+/// Each row of a list may have its "Delete": the one that is meant is called “Delete beside “Bob: contract””, and so the
+/// user knows to what he says yes.
+struct Wanted
+{
+    QString label;
+    QString beside = {};
+};
+
+Wanted wantedBy(const QString &text)
+{
+    static const Expression form(uR"((?i)^(.+?) beside ["“](.+)["”]$)");
+    const QRegularExpressionMatch match = form->match(text);
+    return match.hasMatch() ? Wanted{match.captured(1), match.captured(2)} : Wanted{text};
+}
+
+/// `best`, unless others are called the same and something tells them apart.
+QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString beside,
+                                                        QString action)
+{
+    const QString label = best.node.label.trimmed();
+    matches.removeIf([&](const Match &match) {
+        return match.node.label.trimmed() != label || match.node.role != best.node.role || match.window != best.window
+            || match.isShowing != best.isShowing;
+    });
+    if (beside.isEmpty() && matches.size() < 2)
+        co_return best;
+    const QStringList words = co_await Background::ResultOf([matches, label] {
+        QList<AccessibleElement> alike;
+        for (const Match &match : matches)
+            alike << match.element;
+        return AlikeControls::wordsBeside(controls(), alike, label);
+    });
+    const bool isWhole = !beside.isEmpty() && words.contains(beside);
+    QStringList meant = isWhole ? QStringList{beside} : words.filter(beside, Qt::CaseInsensitive);
+    meant.removeDuplicates();
+    meant.removeAll(QString());
+    if (meant.size() == 1 && !beside.isEmpty())
+        co_return matches[words.indexOf(meant.first())];
+    if (meant.size() < 2 && beside.isEmpty())
+        co_return best;
+    QStringList names;
+    for (const QString &each : (meant.isEmpty() ? words : meant).mid(0, mostSuggested))
+        names << u"%1 beside “%2”"_s.arg(label, each);
+    co_return MacActionResult::failed(action, u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)),
+                                      u"Call the one that is meant like that. Some of its words will do."_s);
+}
+
 /// Nobody has looked at all of them.
 MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
 {
@@ -122,14 +171,19 @@ MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
 
 QCoro::Task<DesktopAXService::Matches> findToPress(DesktopMacTools::Click click)
 {
-    DesktopAXService::Matches matches = co_await DesktopAXService::find(
-        {.text = click.text, .appName = click.app, .role = click.role, .exact = click.exact});
+    DesktopAXService::Matches matches = co_await DesktopAXService::find({.text = click.text,
+                                                                         .appName = click.app,
+                                                                         .role = click.role,
+                                                                         .exact = click.exact,
+                                                                         .maxResults = mostMatches});
     matches.removeIf(isOnlyMentioned);
     co_return matches;
 }
 
 QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
 {
+    const Wanted wanted = wantedBy(click.text);
+    click.text = wanted.label;
     DesktopAXService::Matches matches = co_await findToPress(click);
     if (const auto others = keepWholeLabels(matches, clickGuard, click.text))
         co_return *others;
@@ -145,7 +199,11 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
                          u"Try mac_labels or a broader label."_s);
     }
 
-    const Match best = bestToPress(matches, click.exact);
+    const auto meant =
+        co_await theOneMeant(matches, bestToPress(matches, click.exact), wanted.beside, clickGuard.action.toString());
+    if (!meant)
+        co_return meant.error();
+    const Match &best = *meant;
     const DesktopAXService::Node &node = best.node;
     if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
         co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label),
@@ -267,7 +325,7 @@ bool isNoField(const Match &match)
 QCoro::Task<DesktopAXService::Matches> findToFill(QString field, QString app)
 {
     DesktopAXService::Matches matches =
-        co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
+        co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = mostMatches});
     matches.removeIf(isNoField);
     // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
     stableSort(matches, [](const Match &match) {
@@ -296,13 +354,13 @@ MacActionResult noPath()
     return failed(fieldGuard, u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
 }
 
-/// Where text goes that is typed after a click on `target`. None if the focus is elsewhere, as after a click on a mere
-/// caption: the text would replace what is there.
+/// Where text goes that is typed after a click on `target`. None if the focus is elsewhere: the text would replace what is
+/// there.
 std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &element, const AccessibleDetails &target)
 {
     const auto focused = controls().focusedElement(pid);
     if (!focused)
-        return target.role == "AXStaticText"_L1 ? std::nullopt : std::optional(element);
+        return element;
     const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
     const auto frame = now.constFirst().frame, hit = now.constLast().frame;
     // The page around a table's cell would lose all that it holds.
@@ -375,7 +433,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     if (isDropDown(target))
         co_return co_await chooseInList(place, value, app, stop);
     const bool isCell = target.role == "AXCell"_L1;
-    if (isCell && !target.isEditable)
+    const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
+    if (isCaption || (isCell && !target.isEditable))
         co_return noPath();
     if (isCell && co_await Background::ResultOf([element] { return controls().isOfSpreadsheet(element); }))
         co_return co_await fillCell(place, value, stop);
@@ -405,8 +464,9 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     co_return co_await afterTyping(typed, place.node.label, field, value);
 }
 
-QCoro::Task<MacActionResult> setField(QString field, std::optional<QString> given, QString app, std::stop_token stop)
+QCoro::Task<MacActionResult> setField(QString text, std::optional<QString> given, QString app, std::stop_token stop)
 {
+    const auto [field, beside] = wantedBy(text);
     const QString action = fieldGuard.action.toString();
     if (field.isEmpty())
         co_return failed(fieldGuard, u"field label required"_s);
@@ -439,7 +499,10 @@ QCoro::Task<MacActionResult> setField(QString field, std::optional<QString> give
                          u"mac_labels then retry with a closer label."_s);
     }
 
-    const auto place = co_await Background::ResultOf([best = matches.first(), app] { return placeToWrite(best, app); });
+    const auto meant = co_await theOneMeant(matches, matches.first(), beside, action);
+    if (!meant)
+        co_return meant.error();
+    const auto place = co_await Background::ResultOf([best = *meant, app] { return placeToWrite(best, app); });
     if (!place)
         co_return notFoundInTime(fieldGuard, field);
     const DesktopAXService::Node &node = place->node;
@@ -469,22 +532,30 @@ QCoro::Task<MacActionResult> setField(QString field, std::optional<QString> give
 
 } // namespace
 
-QCoro::Task<DesktopScene::Window> DesktopMacTools::windowToClick(Click click)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToClick(Click click)
 {
-    click.text = labelIn(click.text);
+    const Wanted wanted = wantedBy(labelIn(click.text));
+    click.text = wanted.label;
     const DesktopScene scene = co_await DesktopScene::of(click.app);
     DesktopAXService::Matches matches = co_await findToPress(click);
     keepWholeLabels(matches, clickGuard, click.text);
-    co_return scene.targetWindow(matches.isEmpty() ? QString() : bestToPress(matches, click.exact).window);
+    if (matches.isEmpty())
+        co_return scene.targetWindow();
+    const Match best = bestToPress(matches, click.exact);
+    const auto meant = co_await theOneMeant(matches, best, wanted.beside, clickGuard.action.toString());
+    co_return meant ? Aim(scene.targetWindow(meant->window)) : Aim(meant.error());
 }
 
-QCoro::Task<DesktopScene::Window> DesktopMacTools::windowToFill(QString field, QString app)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToFill(QString field, QString app)
 {
-    field = labelIn(field);
+    const Wanted wanted = wantedBy(labelIn(field));
     const DesktopScene scene = co_await DesktopScene::of(app);
-    DesktopAXService::Matches matches = co_await findToFill(field, app);
-    keepWholeLabels(matches, fieldGuard, field);
-    co_return scene.targetWindow(matches.isEmpty() ? QString() : matches.first().window);
+    DesktopAXService::Matches matches = co_await findToFill(wanted.label, app);
+    keepWholeLabels(matches, fieldGuard, wanted.label);
+    if (matches.isEmpty())
+        co_return scene.targetWindow();
+    const auto meant = co_await theOneMeant(matches, matches.first(), wanted.beside, fieldGuard.action.toString());
+    co_return meant ? Aim(scene.targetWindow(meant->window)) : Aim(meant.error());
 }
 
 QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)

@@ -96,6 +96,8 @@ public:
     /// Only there do "Delete" and "Return" mean the text: elsewhere they may delete a mail, or send it.
     virtual bool isOfSpreadsheet(const AccessibleElement & /*cell*/) const { return false; }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
+    /// What it lies in, the innermost first, within its page or window.
+    virtual QList<AccessibleElement> boxesAround(const AccessibleElement &) const { return {}; }
     /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
@@ -110,6 +112,8 @@ public:
     virtual QList<AccessibleElement> closedMenus(const AccessibleElement &) const { return {}; }
     /// The program would answer nothing more while a dialog shows that `press` has opened: click it instead.
     virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
+    /// A page shows dialogs and banners in itself: whether one lies there above the element, and would get a click.
+    virtual bool isCoveredAt(const AccessibleElement &, QPoint) const { return false; }
     /// LibreOffice learns where its window is only when the pointer moves over its document: until then it tells places
     /// that are a title bar off, where another button lies.
     virtual bool learnsPlacesFromPointer(const AccessibleElement &) const { return false; }

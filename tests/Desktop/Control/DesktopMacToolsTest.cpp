@@ -225,6 +225,14 @@ TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
     EXPECT_TRUE(keys.posted.isEmpty()) << "Escape would cancel the dialog";
 }
 
+TEST_F(DesktopMacToolsTest, clicksNoBannerThatLiesAboveAPagesButton)
+{
+    FakeControls::Control &send = controls.at(button("Send"));
+    send.isSilencing = send.isCovered = true;
+    EXPECT_SAYS(said(macClickLabel({u"Send"_s})), "via ax_press.");
+    EXPECT_TRUE(keys.posted.isEmpty());
+}
+
 TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
 {
     const AccessibleElement dialog = controls.add({.role = u"AXDialog"_s, .title = u"Save"_s});
@@ -305,8 +313,10 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     add("AXStaticText", "Volume", {10, 270, 80, 20});
     add("AXSlider", "", {100, 270, 200, 20});
     const AccessibleElement notes = add("AXTextField", "", {10, 294, 290, 20});
-    said(macSetField(u"volume"_s, u"70"_s, {}));
+    controls.setting = Written::No; // of a caption
+    EXPECT_SAYS(said(macSetField(u"volume"_s, u"70"_s, {})), "FAILED:");
     EXPECT_EQ(controls.at(notes).details.value, QString());
+    EXPECT_TRUE(keys.posted.isEmpty());
 
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
@@ -468,4 +478,44 @@ TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)
         EXPECT_EQ(found.playbackState(), state) << buttons.first().toStdString();
         EXPECT_EQ(found.rowPlay, rowPlay) << buttons.first().toStdString();
     }
+}
+
+TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
+{
+    QString pressed;
+    const auto addRow = [&](const QString &mail) {
+        const AccessibleElement row = controls.add({.role = u"AXRow"_s}, window);
+        controls.add({.role = u"AXStaticText"_s, .title = mail}, row);
+        const AccessibleElement tools = controls.add({.role = u"AXGroup"_s}, row);
+        controls.add({.role = u"AXButton"_s, .title = u"Reply"_s}, tools);
+        const AccessibleElement remove = controls.add({.role = u"AXButton"_s, .title = u"Delete"_s}, tools);
+        controls.at(remove).onPress = [&pressed, mail] { return pressed += mail, true; };
+    };
+    addRow(u"Ann: lunch"_s);
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "OK:");
+    addRow(u"Bob: contract"_s);
+    const QString choices = u"There is more than one “Delete”: Delete beside “Ann: lunch Reply” · Delete beside “Bob: contract Reply”"_s;
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), choices.toStdString());
+    EXPECT_SAYS(finish(windowToClick({u"Delete"_s})).error().detail, choices.toStdString());
+    EXPECT_SAYS(said(macClickLabel({u"Delete beside “Cem”"_s})), choices.toStdString());
+    EXPECT_EQ(pressed, u"Ann: lunch"_s);
+    EXPECT_TRUE(finish(windowToClick({u"Delete beside “Bob: contract Reply”"_s})));
+    EXPECT_SAYS(said(macClickLabel({u"Delete beside \"bob\""_s})), "OK:");
+    EXPECT_EQ(pressed, u"Ann: lunchBob: contract"_s);
+}
+
+TEST_F(DesktopMacToolsTest, fillsTheFieldOfTheLineThatIsMeantInAGridWithoutRows)
+{
+    const AccessibleElement grid = controls.add({.role = u"AXGroup"_s}, window);
+    QList<AccessibleElement> amounts;
+    for (const QString &line : {u"Beans"_s, u"Leeks"_s}) {
+        const double top = 30.0 * double(amounts.size());
+        controls.add({.role = u"AXStaticText"_s, .title = line, .frame = QRectF(0, top, 80, 20)}, grid);
+        amounts << controls.add(
+            {.role = u"AXTextField"_s, .title = u"Amount"_s, .frame = QRectF(100, top, 80, 20), .isEditable = true}, grid);
+    }
+    EXPECT_SAYS(said(macSetField(u"Amount"_s, u"5"_s, {})), "Amount beside “Leeks”");
+    EXPECT_SAYS(said(macSetField(u"Amount beside “Leeks”"_s, u"5"_s, {})), "OK:");
+    EXPECT_EQ(controls.at(amounts[0]).details.value, QString());
+    EXPECT_EQ(controls.at(amounts[1]).details.value, u"5"_s);
 }

@@ -30,6 +30,7 @@ public:
     std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
     bool isOfSpreadsheet(const AccessibleElement &cell) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
+    QList<AccessibleElement> boxesAround(const AccessibleElement &element) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
     std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &page) const override;
@@ -37,6 +38,7 @@ public:
     bool isSelectionWider(const AccessibleElement &paragraph) const override;
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
     bool isSilencedByPress(const AccessibleElement &element) const override;
+    bool isCoveredAt(const AccessibleElement &element, QPoint place) const override;
     bool learnsPlacesFromPointer(const AccessibleElement &element) const override;
     std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;

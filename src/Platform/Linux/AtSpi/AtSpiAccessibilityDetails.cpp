@@ -139,6 +139,64 @@ QList<AccessibleElement> AtSpiAccessibility::someChildren(const AccessibleElemen
     return found;
 }
 
+struct Box
+{
+    AccessibleElement element;
+    AtSpiRole role;
+};
+
+/// What the element lies in, the innermost first, with its window. A faulty program may be its own child.
+static QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &element)
+{
+    constexpr int most = 60;
+    QList<Box> boxes;
+    auto next = AtSpiCall::property(line, element, "Accessible.Parent").element();
+    while (next && boxes.size() < most && (boxes.isEmpty() || boxes.constLast().role.word != u"AXWindow")) {
+        const AtSpiCall parent = AtSpiCall::property(line, *next, "Accessible.Parent");
+        const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
+        boxes << Box{*next, AtSpiRole::of(number.toUInt())};
+        next = parent.element();
+    }
+    return boxes;
+}
+
+QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement &element) const
+{
+    QList<AccessibleElement> boxes;
+    for (const Box &box : boxesOf(bus(), element)) {
+        if (box.role.kind == AtSpiRole::Page || box.role.word == u"AXWindow")
+            break;
+        boxes << box.element;
+    }
+    return boxes;
+}
+
+bool AtSpiAccessibility::isCoveredAt(const AccessibleElement &element, QPoint place) const
+{
+    constexpr uint onScreen = 0;
+    constexpr int deepest = 60;
+    const QDBusConnection line = bus();
+    const QList<Box> around = boxesOf(line, element);
+    if (std::ranges::none_of(around, [](const Box &box) { return box.role.kind == AtSpiRole::Page; }))
+        return false;
+    const auto elementAt = [&](const AccessibleElement &box) {
+        return AtSpiCall::method(line, box, "Component.GetAccessibleAtPoint", {place.x(), place.y(), onScreen})
+            .element();
+    };
+    AccessibleElement hit = around.constLast().element;
+    elementAt(hit); // Firefox finds nothing the first time
+    for (int depth = 0; depth < deepest; ++depth) {
+        const auto next = elementAt(hit);
+        if (!next || *next == hit)
+            break;
+        hit = *next;
+    }
+    const auto isAmong = [](const QList<Box> &boxes, const AccessibleElement &box) {
+        return std::ranges::find(boxes, box, &Box::element) != boxes.end();
+    };
+    return hit != element && !isAmong(around, hit) && !isAmong(boxesOf(line, hit), element);
+}
+
 QStringList AtSpiAccessibility::landmarks(const AccessibleElement &element) const
 {
     const QDBusConnection line = bus();

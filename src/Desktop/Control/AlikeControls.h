@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Platform/Facilities/Accessibility.h"
+
+/// Controls with one label, as in each row of a list.
+namespace AlikeControls {
+
+/// What stands beside each of them in its row or group. Asks their program: not for the main thread.
+QStringList wordsBeside(const Accessibility &accessibility, const QList<AccessibleElement> &alike,
+                        const QString &label);
+
+} // namespace AlikeControls
