@@ -126,10 +126,8 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
             question->notes << notes;
         publishChat(lines);
     }
-    const Open closed = *std::exchange(m_open, {});
+    m_open.reset();
     m_progress.end();
-    if (open < 0) // the chat was cleared meanwhile
-        appendReply(answer, closed.origin);
     setIsChatBusy(false);
 }
 

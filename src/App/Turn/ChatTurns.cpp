@@ -146,20 +146,9 @@ void ChatTurns::resumeHeldRequest(const QString &callID)
 
 std::optional<TurnRequest> ChatTurns::askOf(const PendingInvocation &call) const
 {
-    const QList<OrchestratorChatMessage> &chat = m_app.chat()->orchestratorChat();
-    const auto newest = [&chat](auto fits) -> std::optional<TurnRequest> {
-        for (auto line = chat.crbegin(); line != chat.crend(); ++line) {
-            if (line->role != OrchestratorChatMessage::Role::User || line->text == OrchestratorChatMessage::placeholder
-                || !fits(line->text.trimmed()))
-                continue;
-            if (const auto text = ChatTurnOrigins::retryText(line->origin, line->text))
-                return TurnRequest{.userText = *text, .origin = line->origin};
-        }
-        return std::nullopt;
-    };
-    const auto heldAsk = newest([&call](const QString &text) { return text == call.userText; });
-    const auto ask = heldAsk ? heldAsk : newest([](const QString &) { return true; });
-
+    // Never what stands last in the chat: another request would be done a second time.
+    const auto text = ChatTurnOrigins::retryText(call.origin, call.userText.value_or(QString()));
+    const auto ask = text ? std::optional(TurnRequest{.userText = *text, .origin = call.origin}) : std::nullopt;
     auto hudAsk = m_memory->lastHudRequest;
     if (!hudAsk)
         return ask;

@@ -77,6 +77,17 @@ TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaitsAndWhatTheNextStar
     EXPECT_EQ(std::ranges::count(app.activity()->activityLines(), u"You"_s, &ActivityLine::title), 0);
 }
 
+TEST_F(AdvancedPages, anAnswerThatIsStillToComeGoesWithTheClearedChat)
+{
+    for (const ChatTurnOrigin origin : {ChatTurnOrigin::LocalVoice, ChatTurnOrigin::Remote}) {
+        OpenAnswer answer = app.chat()->openAnswer(origin);
+        GuardrailsPage(app).clearIslandChat();
+        answer.finish({u"Mango it is."_s});
+        EXPECT_TRUE(app.chat()->orchestratorChat().isEmpty());
+        EXPECT_FALSE(app.chat()->isChatBusy());
+    }
+}
+
 TEST_F(AdvancedPages, aToolReachesTheBrainOnlyByItsOwnSwitchAndItsConnectors)
 {
     ConnectorsPage page(app);

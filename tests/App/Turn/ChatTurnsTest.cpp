@@ -217,7 +217,7 @@ TEST_F(ChatTurnsTest, keepsItsBrainAndSurvivesAClearedChat)
     BrillhavenSettings::llmProvider.set(BrillhavenSettings::LLMProvider::AppleFoundation);
     ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
     chat().publishChat({});
-    EXPECT_EQ(reply(), u"Nothing there."_s);
+    EXPECT_EQ(reply(), QString()) << "it would stand there alone";
     EXPECT_HAS(ask("tell me a joke"), u"Settings"_s);
 }
 

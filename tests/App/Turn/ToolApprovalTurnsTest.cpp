@@ -203,6 +203,17 @@ TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
     EXPECT_FALSE(read("a.txt"));
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesResumesItsOwnRequestAlsoOnceThatIsGoneFromTheChat)
+{
+    meetCard({Brain::says("Hello."), writes, isDone});
+    chat().publishChat({});
+    EXPECT_EQ(ask("just greet me"), u"Hello."_s);
+    answerCard(true);
+    EXPECT_TRUE(reply().startsWith("Written."_L1));
+    EXPECT_EQ(read("a.txt"), "beans");
+    EXPECT_TRUE(server->requests().constLast().body.contains("## USER\\nwrite a file a.txt"));
+}
+
 TEST_F(ToolApprovalTurnsTest, aStoppedRequestAsksNoMore)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
