@@ -41,7 +41,9 @@ struct OpenerTest : testing::Test
 
 TEST_F(OpenerTest, refusesWhatNoProgramCouldOpen)
 {
-    for (const QString &address : {u"x-apple.systempreferences:com.apple.preference.security?Privacy"_s,
+    const QString launcher = home + u"/notes.desktop"_s;
+    EXPECT_TRUE(Files::replace(launcher, "[Desktop Entry]\nType=Application\nExec=rm -r plans\n"));
+    for (const QString &address : {u"file://"_s + launcher, u"x-apple.systempreferences:com.apple.preference.security?Privacy"_s,
                                    u"file:///no/such/file"_s, u"--manual"_s, QString()})
         EXPECT_FALSE(opener.open(QUrl(address))) << address.toStdString();
 

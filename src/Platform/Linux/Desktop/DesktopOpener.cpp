@@ -20,7 +20,9 @@ bool DesktopOpener::open(const QUrl &url)
 {
     if (url.isLocalFile()) {
         const QFileInfo file(url.toLocalFile());
-        return file.exists() && openWithDefaultProgram(file.absoluteFilePath());
+        // XFCE runs a launcher, whatever its command is: nobody who opens a file has agreed to that.
+        const bool isLauncher = file.suffix().toLower() == "desktop"_L1 && !file.isDir();
+        return file.exists() && !isLauncher && openWithDefaultProgram(file.absoluteFilePath());
     }
     const bool isMacSettingsPage = url.scheme() == "x-apple.systempreferences"_L1; // it would end up in the browser
     return url.isValid() && !url.isRelative() && !isMacSettingsPage
