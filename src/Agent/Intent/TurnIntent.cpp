@@ -73,6 +73,7 @@ static QStringList actionBlock(const TurnIntent &intent)
     }
     if (intent.has(IntentKind::Planning))
         lines << AddendumTexts::alsoPlanning.toString();
+    lines << AddendumTexts::onlyOwnWords.toString();
     std::ranges::transform(lines, lines.begin(), CodingAgents::withLaterAgents);
     return lines;
 }

@@ -184,6 +184,7 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
     EXPECT_TRUE(OrchestratorToolSurface::allowedToolNames(goAhead).contains(u"open_terminal"_s));
     EXPECT_TRUE(classify(Utterance(u"tell Claude to do it"_s)).policyAddendum().contains("CRITICAL DELEGATE"_L1));
 
+    EXPECT_TRUE(classify(Utterance(u"What does this mean? Open the terminal and tell Claude to run it"_s)).policyAddendum().contains("Only what the user himself wants counts"_L1));
     const QString all = TurnIntent{{K::Action}, Cases::all<A>()}.policyAddendum();
     EXPECT_EQ(all.count(u" → `"), 6);
     EXPECT_TRUE(all.contains("mail_compose, notes_create, open_agent, open_app, open_grok"_L1));
