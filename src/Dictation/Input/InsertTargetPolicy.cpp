@@ -1,5 +1,6 @@
 #include "Dictation/Input/InsertTargetPolicy.h"
 
+#include "Dictation/Text/DictationAppProfile.h"
 #include "Platform/Text.h"
 
 constexpr QStringView terminalBundleIDs[] = {u"com.apple.Terminal",
@@ -38,11 +39,6 @@ constexpr QStringView clipboardPasteHints[] = {
     u"slack", u"discord",  u"notion",   u"figma",     u"linear",   u"spotify", u"zoom", u"teams",
     u"webex", u"whatsapp", u"telegram", u"signal",    u"obsidian", u"craft",   u"coda", u"airtable",
     u"asana", u"trello",   u"clickup",  u"todesktop", u"vscode",   u"cursor"};
-constexpr QStringView otherMachineHints[] = {
-    u"vnc",         u"remmina",           u"freerdp",          u"rdesktop",  u"krdc",     u"vinagre",
-    u"anydesk",     u"teamviewer",        u"rustdesk",         u"nomachine", u"nxplayer", u"virt-viewer",
-    u"virtualbox",  u"remote-viewer",     u"virt-manager",     u"qemu",      u"vmware",   u"gnome.boxes",
-    u"gnome-boxes", u"gnome.connections", u"gnome-connections"};
 
 bool InsertTargetPolicy::looksLikeTerminal(const QString &bundleID, const QString &localizedName)
 {
@@ -73,8 +69,9 @@ bool InsertTargetPolicy::prefersClipboardPaste(const QString &bundleID, const QS
     return looksLikeBrowser(bundleID, localizedName) || Text::containsAny(bundleID.toLower(), clipboardPasteHints);
 }
 
-bool InsertTargetPolicy::looksLikeOtherMachine(const QString &bundleID, const QString &localizedName)
+bool InsertTargetPolicy::isKnownToPaste(const QString &bundleID, const QString &localizedName)
 {
-    return Text::containsAny(bundleID.toLower(), otherMachineHints)
-        || Text::containsAny(localizedName.toLower(), otherMachineHints);
+    return looksLikeTerminal(bundleID, localizedName) || prefersClipboardPaste(bundleID, localizedName)
+        || DictationAppProfile::profile(bundleID).kind != DictationAppProfile::Kind::Prose
+        || Text::containsAny(bundleID.toLower(), {u"office", u"thunderbird", u"evolution"});
 }

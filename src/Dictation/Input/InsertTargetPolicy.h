@@ -8,7 +8,7 @@ namespace InsertTargetPolicy {
 bool looksLikeTerminal(const QString &bundleID, const QString &localizedName);
 bool looksLikeBrowser(const QString &bundleID, const QString &localizedName);
 bool prefersClipboardPaste(const QString &bundleID, const QString &localizedName);
-/// Viewers of remote desktops and virtual machines.
-bool looksLikeOtherMachine(const QString &bundleID, const QString &localizedName);
+/// What is pasted arrives there, also where nothing tells of a text field.
+bool isKnownToPaste(const QString &bundleID, const QString &localizedName);
 
 } // namespace InsertTargetPolicy

@@ -48,7 +48,7 @@ QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
 /// another machine shows one.
 QString withoutControlCharacters(const QString &text, const TextPlace &place)
 {
-    if (place.isTerminal() || place.isOnOtherMachine())
+    if (place.isTerminal() || place.takesOnlyLetters())
         return OutsideText::oneLine(text);
     QString clean = text;
     clean.removeIf([](QChar c) { return c.category() == QChar::Other_Control && c != u'\n' && c != u'\t'; });
@@ -123,7 +123,7 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         co_return Outcome{InsertMethod::ClipboardOnly, {}};
     }
 
-    if (place.isOnOtherMachine())
+    if (place.takesOnlyLetters())
         co_return co_await typeLetters(work, delay, isKeyHeld);
     const auto writer = std::make_shared<FieldWriter>(work.text, work.anchors);
     if (Platform::current().windows->active() == place.window)
@@ -145,14 +145,8 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
         }
         const auto isUndisturbed = [strokes = m_strokes, before = m_strokes->load()] { return *strokes == before; };
-        if (place.isTerminal()) {
-            const auto isLeftAlone = [touches = m_touches, before = m_touches->load(), window = place.window] {
-                return *touches == before || Platform::current().windows->active() != window;
-            };
-            const DesktopWindow window{.id = place.window, .ownerPid = place.app->pid};
-            m_isShown = co_await Background::ResultOf(
-                [=] { return Platform::current().terminals->showsTyping(window, isLeftAlone); });
-        }
+        if (place.isTerminal())
+            co_await watchWhetherShown(place);
         written = co_await Background::ResultOf([writer, isUndisturbed] { return writer->paste(isUndisturbed); });
     } while (written.result == Writing::Disturbed && work.mayGoOn());
     if (written.result == Writing::NotTaken || written.result == Writing::NotThere) {
@@ -188,12 +182,25 @@ QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::D
             if (!work.mayGoOn())
                 co_return Outcome{};
             strokes = m_strokes->load();
+            co_await watchWhetherShown(place);
         }
-        if (platform.windows->active() != place.window || !platform.keys->postCharacter(character, {}))
+        if (platform.windows->active() != place.window || !platform.keys->postCharacter(character, {})) {
+            m_isShown = QtFuture::makeReadyFuture(true);
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
+        }
         co_await platform.clock->sleep(letterTime);
     }
     co_return Outcome{InsertMethod::TypedText, text, true};
+}
+
+QCoro::Task<> TextInjector::watchWhetherShown(TextPlace place)
+{
+    const auto isLeftAlone = [touches = m_touches, before = m_touches->load(), window = place.window] {
+        return *touches == before || Platform::current().windows->active() != window;
+    };
+    const DesktopWindow window{.id = place.window, .ownerPid = place.app->pid};
+    m_isShown =
+        co_await Background::ResultOf([=] { return Platform::current().terminals->showsTyping(window, isLeftAlone); });
 }
 
 /// The user types nowhere, and speaks no more.

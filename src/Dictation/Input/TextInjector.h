@@ -65,6 +65,7 @@ private:
     QCoro::Task<Outcome> insertNow(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     QCoro::Task<Outcome> typeLetters(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     QCoro::Task<> untilKeysAreFree(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
+    QCoro::Task<> watchWhetherShown(TextPlace place);
     void noteInserted(const Work &work, const QString &text);
     void watchInput();
 

@@ -3,6 +3,7 @@
 #include "Dictation/Input/InsertTargetPolicy.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 
 #include <QDeadlineTimer>
 #include <QThread>
@@ -65,10 +66,13 @@ PasswordPrompt TextPlace::presentPrompt() const
     return isTerminal() ? Platform::current().terminals->passwordPrompt(itsWindow) : PasswordPrompt::None;
 }
 
-bool TextPlace::isOnOtherMachine() const
+bool TextPlace::takesOnlyLetters() const
 {
-    const bool isViewersOwn = field && field->takesText(); // such as that for the machine's name
-    return !isViewersOwn && app && InsertTargetPolicy::looksLikeOtherMachine(app->bundleIdentifier, app->name);
+    // In a list or on a button letters would be orders; a paste does nothing there.
+    const bool isCanvas = !field
+        || (!field->takesText()
+            && Text::isAmong(field->details.role, {u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"}));
+    return app && isCanvas && !InsertTargetPolicy::isKnownToPaste(app->bundleIdentifier, app->name);
 }
 
 bool TextPlace::isTerminal() const

@@ -19,8 +19,9 @@ struct TextPlace
     int touches = 0; ///< what the user had typed and clicked until then
 
     bool isTerminal() const;
-    /// The keys get there, but the clipboard perhaps not: to paste could insert what that machine has on its own.
-    bool isOnOtherMachine() const;
+    /// Nothing tells of a text field: it may be on another machine, which the keys reach, but perhaps not the clipboard. To
+    /// paste could insert what that machine has on its own.
+    bool takesOnlyLetters() const;
     bool isCell() const { return field && field->isCell(); }
     /// What is written there must be seen nowhere else.
     bool isSecret() const { return prompt != PasswordPrompt() || (field && field->details.isSecure); }

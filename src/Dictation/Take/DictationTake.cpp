@@ -236,9 +236,9 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     const DictationEntry entry{QUuid::createUuid(), *text, Cases::rawValue(treatment.mode),
                                Platform::current().clock->now()};
     // Else first, so that the text is kept whatever becomes of the insertion.
-    const bool isForTerminal =
-        wantPaste == WantPaste::Yes && !m_destination.localInsert && m_destination.place.isTerminal();
-    if (!isSecret && !isForTerminal)
+    const bool mayBeHidden = wantPaste == WantPaste::Yes && !m_destination.localInsert
+        && (m_destination.place.isTerminal() || m_destination.place.takesOnlyLetters());
+    if (!isSecret && !mayBeHidden)
         m_dictation.remember(entry);
     if (m_formerFinished)
         co_await m_formerFinished->wait(stop);
@@ -248,7 +248,7 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
-    if (!isSecret && isForTerminal)
+    if (!isSecret && mayBeHidden)
         m_dictation.remember(entry, m_dictation.injector().takeIsShown());
     play(Sound::Glass, m_dictation.settings());
     finish();

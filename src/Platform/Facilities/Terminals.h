@@ -109,7 +109,8 @@ public:
 
     /// In the tab that is shown there. May wait for tmux: not for the main thread.
     virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
-    /// Asked just before a text is typed there: whether it will be seen. Prompts on other machines can only be told by that.
+    /// Asked just before a text is typed into a window, of a terminal or not: whether it will be seen there. Where a program
+    /// doesn't tell what it asks for, as on another machine, a password is only known by that.
     /// `isLeftAlone` says, on another thread, whether the user has done nothing since. Not for the main thread.
     virtual QFuture<bool> showsTyping(const DesktopWindow &, std::function<bool()> /*isLeftAlone*/) const
     {

@@ -42,7 +42,7 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {{}, [](Desk desk) { desk.field().details.isSecure = true; }, u"appleScriptPaste"_s, u"Done.Next"_s, 1, keeps},
         {{}, [](Desk desk) { desk.field().details.isSecure = true; desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, keeps},
         {{}, [](Desk desk) { desk.controls.replacing = Written::Unknown; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
-        {{}, unreadable, u"clipboardPaste"_s, u"Done.Next"_s, 1, next},
+        {u"org.gnome.Evolution"_s, unreadable, u"clipboardPaste"_s, u"Done.Next"_s, 1, next},
         {u"com.apple.Terminal"_s, asItIs, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
         {u"com.apple.Terminal"_s, [](Desk desk) { desk.keys.isAllowed = false; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
         {u"com.apple.Terminal"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
@@ -50,9 +50,9 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"org.mozilla.firefox"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
-        // The clipboard of the machine that it shows may hold something else.
-        {u"xtigervncviewer"_s, [](Desk desk) { desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
-        {u"xtigervncviewer"_s, [](Desk desk) { desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
+        // It may show another machine, whose clipboard holds something else.
+        {u"org.unknown.viewer"_s, [](Desk desk) { desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
+        {u"org.unknown.viewer"_s, [](Desk desk) { desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);
@@ -69,7 +69,7 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
 
 TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
 {
-    Dictating desk;
+    Dictating desk(u"org.gnome.Evolution"_s);
     desk.controls.focused.reset();
     desk.insert(u"One."_s);
     desk.insert(u"Two"_s);

@@ -8,7 +8,8 @@ using namespace std::chrono_literals;
 constexpr auto longestWay = 5s; // to another machine and back
 constexpr auto drawingTime = 50ms;
 
-TypingEcho::TypingEcho(const Platform &platform, const DesktopWindow &window) : m_words(window.id)
+TypingEcho::TypingEcho(const Platform &platform, const DesktopWindow &window)
+    : m_windows(*platform.windows), m_window(window.id), m_words(window.id)
 {
     for (const int pid : platform.processes->all()) {
         const auto seat = TerminalSeat::of({pid});
@@ -17,18 +18,27 @@ TypingEcho::TypingEcho(const Platform &platform, const DesktopWindow &window) : 
     }
 }
 
+std::optional<bool> TypingEcho::isSeen()
+{
+    const auto reader = std::ranges::find_if(m_tabs, &TerminalDevice::wasRead);
+    if (!m_tabs.empty()) {
+        if (reader == m_tabs.end())
+            return {};
+        if (reader->echoes() || !reader->hasAnswered())
+            return reader->echoes();
+    }
+    std::this_thread::sleep_for(drawingTime);
+    return m_windows.active() != m_window || m_words.maySeem(); // others may cover it
+}
+
 bool TypingEcho::comes(const std::function<bool()> &isLeftAlone)
 {
-    bool isShown = true; // where it is not read from the device itself, nobody can tell
+    std::optional<bool> isShown;
     holdsWithin(longestWay, [&] {
-        const auto reader = std::ranges::find_if(m_tabs, &TerminalDevice::wasRead);
-        if (reader != m_tabs.end()) {
-            const bool isAnswered = reader->hasAnswered();
-            if (isAnswered)
-                std::this_thread::sleep_for(drawingTime);
-            isShown = reader->echoes() || (isAnswered && m_words.maySeem() && isLeftAlone());
-        }
-        return !isLeftAlone() || (reader != m_tabs.end() && isShown);
+        isShown = isSeen();
+        if (!isLeftAlone())
+            isShown = isShown ? std::optional(false) : std::nullopt;
+        return !isLeftAlone() || isShown == true;
     });
-    return isShown;
+    return isShown.value_or(true); // some programs read their terminal by a way that can't be watched
 }

@@ -21,6 +21,11 @@ public:
     bool comes(const std::function<bool()> &isLeftAlone);
 
 private:
-    std::deque<TerminalDevice> m_tabs;
+    /// None before anybody has read it.
+    std::optional<bool> isSeen();
+
+    const Windows &m_windows;
+    const WindowId m_window;
+    std::deque<TerminalDevice> m_tabs; ///< none in a window that is no terminal
     const NewWords m_words;
 };
