@@ -5,6 +5,7 @@
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/StableSort.h"
 #include "Platform/Storage/FileLock.h"
 #include "Platform/Storage/Files.h"
 
@@ -53,14 +54,14 @@ static void adopt(FileLock &lock)
     log(u"[Brillhaven] single-instance: acquired lock pid=%1"_s.arg(pid));
 }
 
-/// False if none answers.
+/// False if none answers. Some may only wait, as this one does.
 static bool activatePreferredOrExisting()
 {
-    const QList<RunningApplication> peers = ExtraBrillhavenProbe::runningPeers();
-    if (peers.isEmpty())
-        return false;
-    const auto preferred = std::ranges::find_if(peers, isPreferred, ExtraBrillhavenProbe::pathOf);
-    return Platform::current().applications->activate(preferred != peers.end() ? preferred->pid : peers.first().pid);
+    QList<RunningApplication> peers = ExtraBrillhavenProbe::runningPeers();
+    stableSort(peers, [](const RunningApplication &peer) { return !isPreferred(ExtraBrillhavenProbe::pathOf(peer)); });
+    return std::ranges::any_of(std::as_const(peers), [](const RunningApplication &peer) {
+        return Platform::current().applications->activate(peer.pid);
+    });
 }
 
 static void sayThatTheOtherHangs(const QString &lockFile)

@@ -77,6 +77,23 @@ TEST_F(SingleInstanceGateTest, asksACopyAgainThatHasOnlyJustStarted)
     EXPECT_EQ(starting.activated, (QList{build.pid, build.pid}));
 }
 
+TEST_F(SingleInstanceGateTest, findsTheOneThatRunsAmongOthersThatWaitToo)
+{
+    struct Several : FakeApplications
+    {
+        int answering = 0;
+        bool activate(int pid) override { return FakeApplications::activate(pid) && pid == answering; }
+    };
+    auto &several = platform.use<Several>(platform.applications);
+    const RunningApplication waiting{.pid = self + 3, .executable = build.executable};
+    several.applications = {waiting, build};
+    several.answering = build.pid;
+    otherLock->take();
+
+    EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
+    EXPECT_EQ(several.activated, (QList{waiting.pid, build.pid}));
+}
+
 TEST_F(SingleInstanceGateTest, thePreferredCopyTakesTheLockFromABuild)
 {
     struct Quitting : Processes
