@@ -117,6 +117,7 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
         boards << Pasteboard::Board::Selection;
     // Shift+Insert needs no Latin letter on the keyboard.
     const auto askForPaste = [&] {
+        const auto entry = platform.windows->letStrokesInto(window);
         return mayPress() && platform.keys->postChordTo(window, {Key::leftShift, insertKey});
     };
     return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);

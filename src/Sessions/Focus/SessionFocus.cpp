@@ -110,8 +110,8 @@ QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<Deskto
 QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session, Terminals::Reach reach)
 {
     if (session.source == "t3"_L1) {
-        const T3SessionFocus::Outcome thread = co_await T3SessionFocus::focus(session);
-        co_return Focused{thread.isSelected, thread.line};
+        const T3SessionFocus::Outcome thread = co_await T3SessionFocus::focus(session, reach);
+        co_return Focused{.isShown = thread.isSelected, .line = thread.line, .window = thread.window};
     }
 
     const Whereabouts place = co_await Background::ResultOf([session] { return whereaboutsOf(session); });

@@ -21,19 +21,25 @@ constexpr auto passPause = 100ms;
 constexpr auto settleTime = 300ms;
 constexpr int treeDepth = 32;
 
-/// None if it is on its way to the front.
-std::optional<QString> openApplication()
+/// Its window, if it has one already, or why nothing is on its way to the front.
+Result<WindowId, QString> openApplication(Terminals::Reach reach)
 {
-    Applications &applications = *Platform::current().applications;
+    const Platform &platform = Platform::current();
+    Applications &applications = *platform.applications;
     const QString identifier = T3Database::bundleID.toString();
     // First: it may run from a single file that no menu knows.
-    if (const auto running = applications.firstRunning(identifier); running && applications.activate(running->pid))
-        return {};
+    const auto running = applications.firstRunning(identifier);
+    QList<DesktopWindow> windows = running ? platform.windows->all() : QList<DesktopWindow>();
+    windows.removeIf([&](const DesktopWindow &window) { return window.ownerPid != running->pid; });
+    if (reach == Terminals::Reach::Screen && (windows.isEmpty() || !windows.constFirst().isOnScreen))
+        return u"T3 Code is not in view on this workspace."_s;
+    if (running && applications.activate(running->pid))
+        return windows.value(0).id;
     if (applications.installed(identifier).isEmpty())
         return u"T3 Code is not installed."_s;
     if (!applications.launch(identifier))
         return u"Could not open T3 Code: it did not start."_s;
-    return {};
+    return WindowId(0);
 }
 
 QCoro::Task<DesktopAXService::Matches> search(QString text, QString role, bool exact, int maxResults)
@@ -61,6 +67,7 @@ struct Selection
     QCoro::Task<> fillSearchField();
 
     const T3FocusTarget target;
+    const bool mayClick;
     std::optional<Clock::Duration> pressTime = {};
     bool isClicked = false;
     std::optional<Match> searchField = {}; ///< with the text that it held
@@ -105,7 +112,7 @@ QCoro::Task<> Selection::act()
                 [row] { return Platform::current().accessibility->press(row.element).value_or(false); }))
             co_return;
     }
-    if (row.node.frame)
+    if (row.node.frame && mayClick)
         isClicked = co_await MacHID::click(row.node.frame->center(), row.pid);
 }
 
@@ -120,19 +127,21 @@ QCoro::Task<> Selection::fillSearchField()
 
 } // namespace
 
-QCoro::Task<T3SessionFocus::Outcome> T3SessionFocus::focus(AgentSession session)
+QCoro::Task<T3SessionFocus::Outcome> T3SessionFocus::focus(AgentSession session, Terminals::Reach reach)
 {
-    if (const auto problem = co_await Background::ResultOf(&openApplication))
-        co_return Outcome{false, *problem};
+    const auto window = co_await Background::ResultOf([reach] { return openApplication(reach); });
+    if (!window)
+        co_return Outcome{false, window.error()};
     const auto target = co_await Background::ResultOf(
         [id = session.id] { return T3FocusTarget::read(id, T3Database::path(Platform::current().folders.home)); });
     if (!target)
-        co_return Outcome{false, u"Opened T3 Code, but this conversation is no longer available."_s};
+        co_return Outcome{false, u"Opened T3 Code, but this conversation is no longer available."_s, *window};
     if (!AccessibilityGate::isTrusted())
-        co_return Outcome{false, u"Opened T3 Code. Accessibility access is needed to select its conversation."_s};
+        co_return Outcome{false, u"Opened T3 Code. Accessibility access is needed to select its conversation."_s,
+                          *window};
 
     Clock &clock = *Platform::current().clock;
-    Selection selection{*target};
+    Selection selection{*target, reach == Terminals::Reach::Anywhere};
     bool isSelected = false;
     for (const auto end = clock.elapsed() + selectingTime; clock.elapsed() < end;) {
         isSelected = co_await selection.isShown();
@@ -157,5 +166,5 @@ QCoro::Task<T3SessionFocus::Outcome> T3SessionFocus::focus(AgentSession session)
     if (const auto &field = selection.searchField)
         co_await write(field->element, field->node.value);
     const QString line = isSelected ? u"Focused T3 Code · %1"_s : u"Opened T3 Code, but could not select %1."_s;
-    co_return Outcome{isSelected, line.arg(target->title)};
+    co_return Outcome{isSelected, line.arg(target->title), *window};
 }

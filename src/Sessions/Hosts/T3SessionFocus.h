@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Facilities/Terminals.h"
 #include "Sessions/AgentSession.h"
 
 #include <QCoroTask>
@@ -10,9 +11,10 @@ struct Outcome
 {
     bool isSelected = false; ///< its page was seen to show the thread
     QString line;
+    WindowId window = 0; ///< on its way to the front
 };
 
-/// Opens T3 Code and selects the card's thread.
-QCoro::Task<Outcome> focus(AgentSession session);
+/// Opens T3 Code and selects the card's thread. What is only on his screen leaves the user's pointer alone, too.
+QCoro::Task<Outcome> focus(AgentSession session, Terminals::Reach reach);
 
 } // namespace T3SessionFocus

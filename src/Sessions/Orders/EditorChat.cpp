@@ -13,14 +13,13 @@ namespace {
 
 constexpr KeyCode returnKey = 36;
 constexpr auto lookPause = 15ms;
+constexpr auto modifierTime = 2s;
+const QString heldModifier = u"a key such as Shift or Ctrl is held down"_s;
 
-struct Input
+struct Chat
 {
     WindowId window = 0;
-    AccessibleElement element;
-    QString text;
-
-    bool operator==(const Input &) const = default;
+    AccessibleElement field;
 };
 
 /// In a web page's text, U+FFFC marks where each paragraph within it belongs.
@@ -36,57 +35,86 @@ QString wholeText(const AccessibleElement &element, int depth = 0)
     return text;
 }
 
-/// What surrounds a field takes long to read, and need not be read again for the one that is `known` to be a chat.
-std::optional<Input> focusedChat(const EditorChat::Address &address, const std::optional<AccessibleElement> &known)
+/// The user may have his keys back already. Of several windows, only the active one is sure to hold the focused field.
+std::optional<DesktopWindow> windowAt(const EditorChat::Address &address)
 {
-    const auto window = FocusedField::activeWindow(address.pid);
-    if (!window || (!address.titleWord.isEmpty() && !Text::containsWord(window->title, address.titleWord)))
-        return {};
-    const auto field = FocusedField::of(address.pid);
-    if (!field || !field->details.isEditable || field->details.role != "AXTextArea"_L1)
-        return {};
-    if (field->element != known && !EditorChat::isChat(Platform::current().accessibility->landmarks(field->element)))
-        return {};
-    return Input{window->id, field->element, wholeText(field->element).simplified()};
+    QList<DesktopWindow> windows = Platform::current().windows->all();
+    windows.removeIf([&](const DesktopWindow &window) { return window.ownerPid != address.pid || window.layer != 0; });
+    const auto window = windows.size() == 1 ? windows.constFirst() : FocusedField::activeWindow(address.pid);
+    const bool isMeant =
+        window && (address.titleWord.isEmpty() || Text::containsWord(window->title, address.titleWord));
+    return isMeant ? window : std::nullopt;
 }
 
-/// Looks again and again until `holds`; none if it never does.
-QCoro::Task<std::optional<Input>> awaitChat(EditorChat::Address address, std::optional<AccessibleElement> known,
-                                            std::function<bool(const Input &)> holds, Clock::Duration limit)
+std::optional<Chat> focusedChat(const EditorChat::Address &address)
+{
+    const auto window = windowAt(address);
+    const auto field = window ? FocusedField::of(address.pid) : std::nullopt;
+    const bool isText = field && field->details.isEditable && field->details.role == "AXTextArea"_L1;
+    if (!isText || !EditorChat::isChat(Platform::current().accessibility->landmarks(field->element)))
+        return {};
+    return Chat{window->id, field->element};
+}
+
+/// It has the focus within its window, also while the user writes in another one.
+bool holds(const Chat &chat, const QString &text)
+{
+    return Platform::current().accessibility->details({chat.field}).constFirst().isFocused
+        && wholeText(chat.field).simplified() == text;
+}
+
+/// Asks again and again; false if that never becomes true.
+QCoro::Task<bool> isSoon(std::function<bool()> condition, Clock::Duration limit)
 {
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + limit;;) {
-        const auto input = co_await Background::ResultOf([=] { return focusedChat(address, known); });
-        if (input && holds(*input))
-            co_return input;
+        if (co_await Background::ResultOf(condition))
+            co_return true;
         if (clock.elapsed() >= end)
-            co_return std::nullopt;
+            co_return false;
         co_await clock.sleep(lookPause);
     }
 }
 
-QCoro::Task<> endPasteOnceSeen(EditorChat::Address address, Input filled, std::stop_source paste)
+/// Our strokes let go of the modifiers that he holds, and his capital letters would become small ones.
+QCoro::Task<bool> letsGoOfModifiers()
 {
-    for (;;) {
+    const Platform &platform = Platform::current();
+    for (const auto end = platform.clock->elapsed() + modifierTime; platform.keys->modifiers();) {
+        if (platform.clock->elapsed() >= end)
+            co_return false;
+        co_await platform.clock->sleep(lookPause);
+    }
+    co_return true;
+}
+
+QCoro::Task<> endPasteOnceSeen(Chat chat, QString line, std::stop_source paste)
+{
+    while (!paste.stop_requested()) {
         co_await Platform::current().clock->sleep(lookPause, paste.get_token());
-        if (paste.stop_requested())
-            co_return;
-        if (co_await Background::ResultOf([=] { return focusedChat(address, filled.element); }) == filled)
+        if (!paste.stop_requested() && co_await Background::ResultOf([=] { return holds(chat, line); }))
             paste.request_stop();
     }
 }
 
 /// The editor keeps the clipboard only until the text stands in its field.
-QCoro::Task<bool> paste(EditorChat::Address address, QString line, Input filled)
+QCoro::Task<bool> paste(Chat chat, QString line)
 {
     std::stop_source end;
-    auto watch = endPasteOnceSeen(address, filled, end);
-    const bool isFetched = co_await Background::ResultOf([line, window = filled.window, arrived = end.get_token()] {
+    auto watch = endPasteOnceSeen(chat, line.simplified(), end);
+    const bool isFetched = co_await Background::ResultOf([line, window = chat.window, arrived = end.get_token()] {
         return FocusedField::paste(line, window, FocusedField::Into::Field, arrived);
     });
     end.request_stop();
     co_await watch;
     co_return isFetched;
+}
+
+bool pressReturn(const Chat &chat)
+{
+    const Platform &platform = Platform::current();
+    const auto entry = platform.windows->letStrokesInto(chat.window);
+    return platform.keys->postChordTo(chat.window, {returnKey});
 }
 
 TerminalDelivery ended(TerminalDelivery::Outcome outcome, const QString &reason = {})
@@ -107,28 +135,32 @@ bool EditorChat::isChat(const QStringList &landmarks)
 QCoro::Task<TerminalDelivery> EditorChat::sendLine(Address address, QString line,
                                                    Terminals::MayPressReturn mayPressReturn, std::stop_token stop)
 {
-    const auto empty = co_await awaitChat(address, {}, [](const Input &) { return true; }, 500ms);
-    if (!empty)
+    std::optional<Chat> chat;
+    const auto find = [&] { return (chat = focusedChat(address)).has_value(); };
+    if (!co_await isSoon(find, 500ms))
         co_return ended(TerminalDelivery::NotSent,
                         u"its chat field was not seen to have the keys; click into it and ask again, and if that "
                         "doesn't help, restart the editor once"_s);
-    if (!empty->text.isEmpty())
+    const auto holding = [chat = *chat](const QString &text) { return [=] { return holds(chat, text); }; };
+    if (!co_await isSoon(holding({}), 0ms))
         co_return ended(TerminalDelivery::NotSent, u"its chat field holds a draft"_s);
+    if (!co_await letsGoOfModifiers())
+        co_return ended(TerminalDelivery::NotSent, heldModifier);
     if (stop.stop_requested())
         co_return ended(TerminalDelivery::NotSent, u"the hand-off was stopped"_s);
-    const Input filled{empty->window, empty->element, line.simplified()};
-    if (!co_await paste(address, line, filled))
+    if (!co_await paste(*chat, line))
         co_return ended(TerminalDelivery::NotSent, u"it did not take the paste"_s);
 
-    const auto isFilled = [filled](const Input &input) { return input == filled; };
-    if (!co_await awaitChat(address, filled.element, isFilled, 1500ms))
+    const auto isFilled = holding(line.simplified());
+    if (!co_await isSoon(isFilled, 1500ms))
         co_return ended(TerminalDelivery::NotSubmitted, u"the text was not seen in its chat field"_s);
     if (!co_await mayPressReturn() || stop.stop_requested())
         co_return ended(TerminalDelivery::NotSubmitted, u"it was no longer ready for it"_s);
-    if (!co_await awaitChat(address, filled.element, isFilled, 0ms)
-        || !Platform::current().keys->postChord({returnKey}))
+    if (!co_await letsGoOfModifiers())
+        co_return ended(TerminalDelivery::NotSubmitted, heldModifier);
+    if (!co_await isSoon(isFilled, 0ms) || !pressReturn(*chat))
         co_return ended(TerminalDelivery::NotSubmitted, u"the keyboard went elsewhere"_s);
-    if (!co_await awaitChat(address, filled.element, [](const Input &input) { return input.text.isEmpty(); }, 1500ms))
+    if (!co_await isSoon(holding({}), 1500ms))
         co_return ended(TerminalDelivery::Unconfirmed, u"its chat was not seen to take the Return"_s);
     co_return ended(TerminalDelivery::Sent);
 }

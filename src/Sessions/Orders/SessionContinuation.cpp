@@ -215,16 +215,19 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
                                              std::stop_token stop)
 {
     const QString stopped = u"the hand-off was stopped"_s;
-    const bool isThread = target.source == "t3"_L1;
-    if (stop.stop_requested() || (isThread && !focused.isShown)) {
-        co_return TerminalDelivery{.reason =
-                                       stop.stop_requested() ? stopped : u"its conversation could not be selected"_s};
-    }
+    if (stop.stop_requested())
+        co_return TerminalDelivery{.reason = stopped};
     const QString order = AgentReadinessPolicy::asPlainRequest(message, mark);
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(stopped)};
 
+    const bool isThread = target.source == "t3"_L1;
+    if (now.isInEditor && !focused.window)
+        co_return TerminalDelivery{.reason =
+                                       u"its window is not in view on this workspace; bring it there and ask again"_s};
+    if (isThread && !focused.isShown)
+        co_return TerminalDelivery{.reason = u"its conversation could not be selected; open it there and ask again"_s};
     if (now.isInEditor) {
         const QString line = Terminals::oneLine(AgentReadinessPolicy::asPlainRequest(message));
         const auto isStillReady = [=] { return mayPressReturn(target, focused, line); };

@@ -19,5 +19,9 @@ TEST(SessionFocus, anOrderTakesNobodyToTheEditorsWorkspace)
         const AgentSession card{.source = u"cursor"_s, .cwd = u"/home/ann/lantern"_s, .cliPid = desk.pid};
         EXPECT_EQ(desk.finish(SessionVoiceControl::focusOnScreen(card, reach)).isShown, comes);
         EXPECT_EQ(desk.windows.activeWindow, comes ? 7U : 9U);
+
+        desk.applications.applications.first().bundleIdentifier = u"com.t3tools.t3code"_s;
+        desk.finish(SessionVoiceControl::focusOnScreen({.id = u"t3:a"_s, .source = u"t3"_s}, reach));
+        EXPECT_EQ(desk.applications.activated.size(), comes ? 1 : 0);
     }
 }

@@ -154,7 +154,7 @@ TEST(T3Code, anOrderGoesOnlyIntoTheEmptyChatOfItsThread)
         T3Window window;
         window.show(row.shown);
         window.controls.marks = {row.marks};
-        window.controls.focused = window.controls.add({.role = u"AXTextArea"_s, .value = row.draft, .isEditable = true}, window.page);
+        window.controls.focused = window.controls.add({.role = u"AXTextArea"_s, .value = row.draft, .isFocused = true, .isEditable = true}, window.page);
         QString submitted, &typed = window.controls.at(*window.controls.focused).details.value;
         window.keys.onPosted = [&](const QString &key) {
             if (key == "return"_L1)

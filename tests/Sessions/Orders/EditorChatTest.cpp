@@ -4,22 +4,25 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(EditorChat, pressesReturnOnlyWhileAllIsAsItWas)
+TEST(EditorChat, pressesReturnOnlyWhileItsFieldIsAsItWas)
 {
-    const struct { QString project; bool losesWindow, staysReady; TerminalDelivery::Outcome outcome; QString posted; } cases[] = {
-        {u"seed"_s, false, true, TerminalDelivery::NotSent, {}},
-        {u"lantern"_s, true, true, TerminalDelivery::NotSubmitted, u"paste"_s},
-        {u"lantern"_s, false, false, TerminalDelivery::NotSubmitted, u"paste"_s},
-        {u"lantern"_s, false, true, TerminalDelivery::Unconfirmed, u"paste return"_s}, // the text stays in the field
+    enum Change { None, UserWritesElsewhere, OtherField, NotReady };
+    const struct { QString project; Change change; TerminalDelivery::Outcome outcome; QString posted; } cases[] = {
+        {u"seed"_s, None, TerminalDelivery::NotSent, {}},
+        {u"lantern"_s, OtherField, TerminalDelivery::NotSubmitted, u"paste"_s},
+        {u"lantern"_s, NotReady, TerminalDelivery::NotSubmitted, u"paste"_s},
+        {u"lantern"_s, None, TerminalDelivery::Unconfirmed, u"paste return"_s}, // the text stays in the field
+        {u"lantern"_s, UserWritesElsewhere, TerminalDelivery::Unconfirmed, u"paste return"_s},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);
         ControlledDesk desk;
         desk.controls.marks = {u"Chat input"_s};
-        desk.controls.focused = desk.controls.add({.role = u"AXTextArea"_s, .isEditable = true});
+        desk.controls.focused = desk.controls.add({.role = u"AXTextArea"_s, .isFocused = true, .isEditable = true});
         const auto mayPressReturn = [&] {
-            desk.windows.activeWindow += row.losesWindow;
-            return [](bool answer) -> QCoro::Task<bool> { co_return answer; }(row.staysReady);
+            desk.windows.activeWindow += row.change == UserWritesElsewhere;
+            desk.controls.at(*desk.controls.focused).details.isFocused = row.change != OtherField;
+            return [](bool answer) -> QCoro::Task<bool> { co_return answer; }(row.change != NotReady);
         };
         EXPECT_EQ(desk.finish(EditorChat::sendLine({desk.pid, row.project}, u"Fix it"_s, mayPressReturn, {})).outcome, row.outcome);
         EXPECT_EQ(desk.keys.posted.join(u' '), row.posted);

@@ -296,13 +296,9 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         if (hasTyped)
             returnKeys();
     });
-    auto kept = KeyFocus::shared().stayUntilWriting();
+    const auto kept = KeyFocus::shared().stayUntilWriting();
     const auto onFront = [&](WindowId window) {
-        const QString &source = m_work.target->source;
-        const bool isEditor = source == "t3"_L1 || LiveAgentKinds::fromSource(source) == LiveAgentKind::Cursor;
-        if (isEditor)
-            kept.reset(); // the order itself has to be typed, and an editor has no way for our strokes alone
-        brought = window || !isEditor ? window : windows.active(); // the user may have turned to another one himself
+        brought = window;
         if (hasTyped)
             returnKeys();
     };

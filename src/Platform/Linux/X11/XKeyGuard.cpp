@@ -213,6 +213,8 @@ void Watch::leaveOut(xcb_window_t window)
     const xcb_window_t former = std::exchange(m_leftOut, m_strangers.contains(window) ? window : XCB_NONE);
     if (m_strangers.contains(former))
         catchStrokes(former);
+    if (m_leftOut && m_taker == m_leftOut && hasPlace(m_leftOut))
+        giveBack(m_leftOut); // our strokes need no more than a moment of the focus, and he may write on at any time
     if (m_leftOut)
         xcb_ungrab_key(m_x.xcb(), XCB_GRAB_ANY, m_leftOut, XCB_MOD_MASK_ANY);
     m_x.catchUp();
