@@ -143,6 +143,15 @@ TEST_F(TerminalWindowsTest, aMinimisedWindowIsThatAgainAfterItsOrder)
     EXPECT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
 }
 
+TEST_F(TerminalWindowsTest, whatAKilledRunHasLeftOnTheUsersWorkspaceGoesHomeAtTheNextStart)
+{
+    const QString leave = u"xdotool set_num_desktops 2; xprop -id %1 -f _BRILLHAVEN_VISIT 32c "
+                          "-set _BRILLHAVEN_VISIT 4999999,$((1 - $(xdotool get_desktop))),0,0"_s;
+    QProcess::execute(u"sh"_s, {u"-c"_s, leave.arg(windowOf(*agent))});
+    const LinuxTerminals next(platform);
+    EXPECT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
+}
+
 TEST_F(TerminalWindowsTest, noReturnFollowsWhatTheUserTypesThere)
 {
     const auto typesThere = [this] {

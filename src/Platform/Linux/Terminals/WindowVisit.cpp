@@ -1,7 +1,11 @@
 #include "Platform/Linux/Terminals/WindowVisit.h"
 
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/X11/XProperty.h"
+
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -41,37 +45,75 @@ static xcb_window_t nextAbove(XConnection &x, xcb_window_t window)
     return above == stack.end() ? XCB_NONE : *above;
 }
 
-WindowVisit::WindowVisit(XConnection &x, xcb_window_t window)
-    : m_x(x),
-      m_window(window),
-      m_isRolledUp(has(x.ewmh()->_NET_WM_STATE_SHADED)),
-      m_isMinimised(!m_isRolledUp && has(x.ewmh()->_NET_WM_STATE_HIDDEN)),
-      m_above(nextAbove(x, window))
+/// Stays on the window if we are killed: our process, then its home.
+static xcb_atom_t visitNote(const XConnection &x)
+{
+    return x.atom("_BRILLHAVEN_VISIT");
+}
+
+WindowVisit::Home WindowVisit::homeOf(XConnection &x, xcb_window_t window)
+{
+    const QList<quint32> states = XProperty(x, window, x.ewmh()->_NET_WM_STATE).numbers();
+    const bool isRolledUp = states.contains(x.ewmh()->_NET_WM_STATE_SHADED);
+    return {workspaceOf(x, window).value_or(0), isRolledUp,
+            !isRolledUp && states.contains(x.ewmh()->_NET_WM_STATE_HIDDEN)};
+}
+
+WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : WindowVisit(x, window, homeOf(x, window))
+{
+    const uint32_t note[] = {uint32_t(::getpid()), m_home.workspace, m_home.isRolledUp, m_home.isMinimised};
+    xcb_change_property(x.xcb(), XCB_PROP_MODE_REPLACE, window, visitNote(x), XCB_ATOM_CARDINAL, 32, std::size(note),
+                        note);
+    xcb_flush(x.xcb());
+}
+
+WindowVisit::WindowVisit(XConnection &x, xcb_window_t window, const Home &home)
+    : m_x(x), m_window(window), m_home(home), m_above(nextAbove(x, window))
 {
 }
 
 WindowVisit::~WindowVisit()
 {
-    if (m_isMinimised) {
+    if (m_home.isMinimised) {
         constexpr uint32_t iconic = 3;
         xcb_ewmh_send_client_message(m_x.xcb(), m_window, m_x.root(), m_x.atom("WM_CHANGE_STATE"), 1, &iconic);
     }
-    if (m_isRolledUp)
+    if (m_home.isRolledUp)
         roll(XCB_EWMH_WM_STATE_ADD);
-    if (const auto home = m_keeper ? workspaceOf(m_x, m_keeper) : std::nullopt)
-        move(*home);
+    const auto kept = m_keeper ? workspaceOf(m_x, m_keeper) : std::nullopt;
+    if (const quint32 home = kept.value_or(m_home.workspace); workspaceOf(m_x, m_window) != home)
+        move(home);
     if (m_above)
         placeBelow(m_above);
     if (m_keeper)
         xcb_destroy_window(m_x.xcb(), m_keeper);
+    xcb_delete_property(m_x.xcb(), m_window, visitNote(m_x));
     m_x.catchUp(); // a connection that ends with unread events may take the last requests along
+}
+
+void WindowVisit::endAbandoned()
+{
+    XConnection x;
+    if (!x.isOpen())
+        return;
+    const WindowId inUse = XProperty(x, x.root(), x.ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0);
+    for (const xcb_window_t window : XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST).numbers()) {
+        const QList<quint32> note = XProperty(x, window, visitNote(x)).numbers();
+        if (note.size() != 4 || LinuxProcesses().isAlive(int(note[0])))
+            continue;
+        if (window == inUse)
+            xcb_delete_property(x.xcb(), window, visitNote(x));
+        else
+            WindowVisit(x, window, {note[1], note[2] != 0, note[3] != 0});
+    }
+    x.catchUp();
 }
 
 bool WindowVisit::comeToUser()
 {
     const auto before = workspaceOf(m_x, m_window);
     const quint32 here = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
-    if (m_isRolledUp)
+    if (m_home.isRolledUp)
         roll(XCB_EWMH_WM_STATE_REMOVE);
     if (!before || *before == here)
         return true;
@@ -90,11 +132,6 @@ bool WindowVisit::comeToUser()
         return false;
     placeBelow(XCB_NONE);
     return true;
-}
-
-bool WindowVisit::has(xcb_atom_t state) const
-{
-    return XProperty(m_x, m_window, m_x.ewmh()->_NET_WM_STATE).numbers().contains(state);
 }
 
 /// Up or down. Its program gets no keys while only its title bar is shown.

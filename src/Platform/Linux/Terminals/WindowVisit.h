@@ -15,15 +15,25 @@ public:
     /// To where the user is now. True if it is there, also if it was before.
     bool comeToUser();
 
+    /// Brings home what a run of ours that was killed has left here, unless the user has it in use.
+    static void endAbandoned();
+
 private:
-    bool has(xcb_atom_t state) const;
+    struct Home
+    {
+        quint32 workspace = 0;
+        bool isRolledUp = false, isMinimised = false;
+    };
+
+    WindowVisit(XConnection &x, xcb_window_t window, const Home &home);
+    static Home homeOf(XConnection &x, xcb_window_t window);
     bool move(quint32 workspace);
     void placeBelow(xcb_window_t other);
     void roll(xcb_ewmh_wm_state_action_t change);
 
     XConnection &m_x;
     const xcb_window_t m_window;
-    const bool m_isRolledUp, m_isMinimised;
+    Home m_home;
     const xcb_window_t m_above; ///< the next one on its workspace
     /// Of its place: an empty workspace may vanish, and others then change their number.
     xcb_window_t m_keeper = XCB_NONE;
