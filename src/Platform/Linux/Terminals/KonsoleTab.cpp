@@ -35,9 +35,9 @@ static QList<int> numbersIn(const QString &service, const QString &path)
     return numbers;
 }
 
-std::optional<int> KonsoleTab::leaderIn(const DesktopWindow &window)
+/// Konsole's own number of a window; none if it doesn't tell.
+static std::optional<int> numberOf(const QString &service, WindowId window)
 {
-    const QString service = serviceOf(window.ownerPid);
     // Two lists, whose numbers differ once a window was closed. Both begin with the oldest, as ids of X do.
     QList<qlonglong> ids;
     for (const int number : numbersIn(service, u"/konsole"_s))
@@ -45,11 +45,18 @@ std::optional<int> KonsoleTab::leaderIn(const DesktopWindow &window)
                    .toLongLong();
     std::ranges::sort(ids);
     const QList<int> windows = numbersIn(service, u"/Windows"_s);
-    const qsizetype place = ids.indexOf(window.id);
-    if (place < 0 || ids.size() != windows.size())
+    const qsizetype place = ids.indexOf(window);
+    return place < 0 || ids.size() != windows.size() ? std::nullopt : std::optional(windows[place]);
+}
+
+std::optional<int> KonsoleTab::leaderIn(const DesktopWindow &window)
+{
+    const QString service = serviceOf(window.ownerPid);
+    const auto number = numberOf(service, window.id);
+    if (!number)
         return {};
     const QVariant session =
-        askKonsole(service, u"/Windows/%1"_s.arg(windows[place]), u"org.kde.konsole.Window"_s, u"currentSession"_s);
+        askKonsole(service, u"/Windows/%1"_s.arg(*number), u"org.kde.konsole.Window"_s, u"currentSession"_s);
     const int leader =
         askKonsole(service, "/Sessions/"_L1 + session.toString(), sessionInterface, u"processId"_s).toInt();
     return leader > 0 ? std::optional(leader) : std::nullopt;
@@ -65,7 +72,7 @@ static std::optional<KonsoleTab::Titles> titlesOf(const QString &service, const 
     return KonsoleTab::Titles{local.toString(), remote.toString(), shown.toString()};
 }
 
-std::unique_ptr<KonsoleTab> KonsoleTab::of(const TerminalSeat &seat, bool makesCurrent)
+std::unique_ptr<KonsoleTab> KonsoleTab::of(const TerminalSeat &seat, WindowId left)
 {
     const QString service = seat.host == TerminalSeat::Host::Konsole ? serviceOf(seat.hostPid) : QString();
     if (service.isEmpty())
@@ -79,17 +86,18 @@ std::unique_ptr<KonsoleTab> KonsoleTab::of(const TerminalSeat &seat, bool makesC
             const QString path = "/Sessions/"_L1 + session;
             if (askKonsole(service, path, sessionInterface, u"processId"_s).toInt() != seat.leader)
                 continue;
-            if (makesCurrent)
+            const bool isLeft = left && numberOf(service, left).value_or(number) == number;
+            if (!isLeft)
                 askWindow(u"setCurrentSession"_s, {session.toInt()});
             const auto before = titlesOf(service, path);
-            return before ? std::make_unique<KonsoleTab>(service, path, *before) : nullptr;
+            return before ? std::make_unique<KonsoleTab>(service, path, *before, isLeft) : nullptr;
         }
     }
     return {};
 }
 
-KonsoleTab::KonsoleTab(QString service, QString path, Titles before)
-    : m_service(std::move(service)), m_path(std::move(path)), m_before(std::move(before))
+KonsoleTab::KonsoleTab(QString service, QString path, Titles before, bool isLeft)
+    : isLeft(isLeft), m_service(std::move(service)), m_path(std::move(path)), m_before(std::move(before))
 {
 }
 

@@ -49,10 +49,12 @@ TerminalFront TerminalWindow::find()
     if (hostWindows().isEmpty())
         return {.host = m_seat.hostName};
 
-    const bool mayChangeTab = m_reach == Terminals::Reach::Anywhere || !isInUse();
+    const WindowId usersWindow = m_reach == Terminals::Reach::Anywhere ? 0 : windowInUse();
+    bool mayChangeTab = !usersWindow;
     WindowId proved = 0;
-    m_mark = KonsoleTab::of(m_seat, mayChangeTab);
-    if (m_mark) {
+    if (auto tab = KonsoleTab::of(m_seat, usersWindow)) {
+        mayChangeTab = !tab->isLeft;
+        m_mark = std::move(tab);
         proved = mayChangeTab ? findInKonsole() : lookForWord(titleTime);
     } else if (hostWindows().first().ownerPid == m_seat.hostPid) { // an editor shows no terminal's title
         m_mark = std::make_unique<DeviceTitleMark>(m_seat);
@@ -103,13 +105,13 @@ QList<DesktopWindow> TerminalWindow::hostWindows() const
     return windows;
 }
 
-/// Or was, until our overlay got the keys.
-bool TerminalWindow::isInUse() const
+/// The one that the user has, or had until our overlay got the keys; none if it is another program's.
+WindowId TerminalWindow::windowInUse() const
 {
     const WindowId active = m_windows.active();
+    const WindowId inUse = active ? active : m_windows.onScreen().value(0).id;
     const QList<DesktopWindow> windows = hostWindows();
-    return std::ranges::find(windows, active ? active : m_windows.onScreen().value(0).id, &DesktopWindow::id)
-        != windows.end();
+    return std::ranges::find(windows, inUse, &DesktopWindow::id) == windows.end() ? 0 : inUse;
 }
 
 WindowId TerminalWindow::windowWithWord() const

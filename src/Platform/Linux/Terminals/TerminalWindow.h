@@ -24,7 +24,7 @@ public:
 
 private:
     QList<DesktopWindow> hostWindows() const;
-    bool isInUse() const;
+    WindowId windowInUse() const;
     WindowId windowWithWord() const;
     WindowId lookForWord(std::chrono::milliseconds limit);
     WindowId findInKonsole();

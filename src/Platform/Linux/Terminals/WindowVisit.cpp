@@ -51,12 +51,16 @@ static xcb_atom_t visitNote(const XConnection &x)
     return x.atom("_BRILLHAVEN_VISIT");
 }
 
+static bool has(XConnection &x, xcb_window_t window, xcb_atom_t state)
+{
+    return XProperty(x, window, x.ewmh()->_NET_WM_STATE).numbers().contains(state);
+}
+
 WindowVisit::Home WindowVisit::homeOf(XConnection &x, xcb_window_t window)
 {
-    const QList<quint32> states = XProperty(x, window, x.ewmh()->_NET_WM_STATE).numbers();
-    const bool isRolledUp = states.contains(x.ewmh()->_NET_WM_STATE_SHADED);
+    const bool isRolledUp = has(x, window, x.ewmh()->_NET_WM_STATE_SHADED);
     return {workspaceOf(x, window).value_or(0), isRolledUp,
-            !isRolledUp && states.contains(x.ewmh()->_NET_WM_STATE_HIDDEN)};
+            !isRolledUp && has(x, window, x.ewmh()->_NET_WM_STATE_HIDDEN)};
 }
 
 WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : WindowVisit(x, window, homeOf(x, window))
@@ -68,7 +72,11 @@ WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : WindowVisit(x, w
 }
 
 WindowVisit::WindowVisit(XConnection &x, xcb_window_t window, const Home &home)
-    : m_x(x), m_window(window), m_home(home), m_above(nextAbove(x, window))
+    : m_x(x),
+      m_window(window),
+      m_home(home),
+      m_callsUser(has(x, window, x.ewmh()->_NET_WM_STATE_DEMANDS_ATTENTION)),
+      m_above(nextAbove(x, window))
 {
 }
 
@@ -79,7 +87,9 @@ WindowVisit::~WindowVisit()
         xcb_ewmh_send_client_message(m_x.xcb(), m_window, m_x.root(), m_x.atom("WM_CHANGE_STATE"), 1, &iconic);
     }
     if (m_home.isRolledUp)
-        roll(XCB_EWMH_WM_STATE_ADD);
+        change(m_x.ewmh()->_NET_WM_STATE_SHADED, XCB_EWMH_WM_STATE_ADD);
+    if (!m_callsUser) // as a desktop may have noted when it refused the window the keys
+        change(m_x.ewmh()->_NET_WM_STATE_DEMANDS_ATTENTION, XCB_EWMH_WM_STATE_REMOVE);
     const auto kept = m_keeper ? workspaceOf(m_x, m_keeper) : std::nullopt;
     if (const quint32 home = kept.value_or(m_home.workspace); workspaceOf(m_x, m_window) != home)
         move(home);
@@ -113,8 +123,8 @@ bool WindowVisit::comeToUser()
 {
     const auto before = workspaceOf(m_x, m_window);
     const quint32 here = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
-    if (m_home.isRolledUp)
-        roll(XCB_EWMH_WM_STATE_REMOVE);
+    if (m_home.isRolledUp) // its program gets no keys while only its title bar is shown
+        change(m_x.ewmh()->_NET_WM_STATE_SHADED, XCB_EWMH_WM_STATE_REMOVE);
     if (!before || *before == here)
         return true;
     if (!m_keeper) {
@@ -134,11 +144,10 @@ bool WindowVisit::comeToUser()
     return true;
 }
 
-/// Up or down. Its program gets no keys while only its title bar is shown.
-void WindowVisit::roll(xcb_ewmh_wm_state_action_t change)
+void WindowVisit::change(xcb_atom_t state, xcb_ewmh_wm_state_action_t change)
 {
-    xcb_ewmh_request_change_wm_state(m_x.ewmh(), m_x.screen(), m_window, change, m_x.ewmh()->_NET_WM_STATE_SHADED,
-                                     XCB_NONE, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
+    xcb_ewmh_request_change_wm_state(m_x.ewmh(), m_x.screen(), m_window, change, state, XCB_NONE,
+                                     XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
     xcb_flush(m_x.xcb());
 }
 
