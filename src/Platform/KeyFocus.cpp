@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 constexpr auto lookInterval = 50ms;
 constexpr int mostLooks = 20;
-constexpr auto timeToAppear = 10s;
+constexpr auto timeToAppear = 30s; // a browser on a busy machine
 constexpr auto timeToSettle = 3s; // a new window may be brought to the front more than once
 constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;

@@ -1,5 +1,6 @@
 #include "Platform/Children/ChildProcess.h"
 
+#include "Platform/Children/OpeningMark.h"
 #include "Platform/Linux/Children/Child.h"
 #include "Platform/Platform.h"
 
@@ -122,6 +123,7 @@ bool ChildProcess::startDetached(const QString &program, const QStringList &argu
     QProcess process;
     process.setProgram(program);
     process.setArguments(arguments);
+    process.setProcessEnvironment(OpeningMark::environment());
     process.setWorkingDirectory(QDir::homePath());
     process.setStandardInputFile(QProcess::nullDevice());
     process.setStandardOutputFile(QProcess::nullDevice());

@@ -1,6 +1,7 @@
 #include "Platform/Linux/Desktop/DesktopOpener.h"
 
 #include "Platform/Children/ChildProcess.h"
+#include "Platform/Children/OpeningMark.h"
 #include "Platform/Children/ShellWord.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
@@ -47,7 +48,7 @@ bool DesktopOpener::reveal(const QStringList &paths)
     QThreadPool::globalInstance()->start([=] {
         const QString manager = u"org.freedesktop.FileManager1"_s;
         const BusQuestion show{
-            manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, QString()}};
+            manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, OpeningMark::make()}};
         const QDBusError failure(show.reply(QDBusConnection::sessionBus()));
         if (!failure.isValid() || failure.type() == QDBusError::NoReply) // it is still starting
             return;

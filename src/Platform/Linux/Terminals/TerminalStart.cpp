@@ -2,7 +2,6 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Children/ShellWord.h"
-#include "Platform/Linux/TerminalScript.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
@@ -11,6 +10,7 @@
 
 #include <QFileInfo>
 #include <QScopeGuard>
+#include <QUuid>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -69,7 +69,7 @@ Result<TerminalStart, TerminalNotOpened> TerminalStart::run(const QString &comma
         return TerminalNotOpened::NoneInstalled;
 
     TerminalStart start;
-    start.m_script = TerminalScript::newPath(scriptFolder());
+    start.m_script = u"%1/brillhaven-%2.sh"_s.arg(scriptFolder(), QUuid::createUuid().toString(QUuid::Id128));
     // Whoever removes the script decides: it runs, or we have given up on it.
     const QString script = u"rm -- \"$0\" || exit\n"_s + commands + u'\n';
     if (!Files::replace(start.m_script, script.toUtf8(), Files::Readers::OwnerOnly))

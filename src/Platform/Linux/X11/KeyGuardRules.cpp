@@ -24,14 +24,14 @@ KeyGuardRules::Verdict KeyGuardRules::verdict(Event event, unsigned facts)
         {TakesKeys, OpenedByHim, 0, Pass},
         {TakesKeys, StartedByHim, 0, Pass},
         {TakesKeys, 0, HasPlace, Hold},
-        {TakesKeys, Dialog | WritesNow, 0, GiveBack},
-        {TakesKeys, Writes, Dialog, GiveBack},
+        {TakesKeys, Foreign | WritesNow, 0, GiveBack},
+        {TakesKeys, Writes, Foreign, GiveBack},
         {TakesKeys, 0, 0, Hold},
 
         {IsTypedInto, TurnedTo, 0, Pass},
         {IsTypedInto, 0, HasPlace, Pass},
-        {IsTypedInto, Dialog | WritesNow, 0, GiveBack},
-        {IsTypedInto, Writes, Dialog, GiveBack},
+        {IsTypedInto, Foreign | WritesNow, 0, GiveBack},
+        {IsTypedInto, Writes, Foreign, GiveBack},
         {IsTypedInto, Seen, 0, Pass},
         {IsTypedInto, 0, 0, GiveBack},
     };

@@ -24,7 +24,7 @@ public:
         TurnedTo = 1 << 1, ///< by a click, with the keys or the pointer; or our own work is to type there
         StartedByHim = 1 << 2, ///< by a command, where he writes
         OpenedByHim = 1 << 3, ///< by a click, a menu or a shortcut
-        Dialog = 1 << 4, ///< a question, as for a password, is none of what we open
+        Foreign = 1 << 4, ///< a question, as for a password, or of a program that others have started
         Writes = 1 << 5, ///< he is to keep the keys, at the latest since he has begun to write
         WritesNow = 1 << 6, ///< without a pause until now
         Seen = 1 << 7, ///< the window has had the keys long enough for him to notice it

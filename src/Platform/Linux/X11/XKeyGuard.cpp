@@ -1,11 +1,12 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
+#include "Platform/Children/OpeningMark.h"
 #include "Platform/Linux/LinuxProcesses.h"
-#include "Platform/Linux/TerminalScript.h"
 #include "Platform/Linux/X11/KeyGuardRules.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
+#include <QDateTime>
 #include <QEventLoop>
 #include <QGuiApplication>
 #include <QHash>
@@ -21,6 +22,7 @@
 
 #include <unistd.h>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 using Event = KeyGuardRules::Event;
@@ -44,6 +46,7 @@ struct Stranger
     Time since;
     QPoint pointer; ///< where it was before the window was seen
     bool isOpenedByHim = false;
+    bool isOfOthers = false; ///< its program has just been started, but not by us
 };
 
 /// Tells the rules what happens, and does what they say.
@@ -64,7 +67,7 @@ private:
     void hearFocus(xcb_window_t window);
     void hearStroke(const xcb_key_press_event_t &stroke);
     unsigned factsOf(xcb_window_t window, Event event);
-    void guard(xcb_window_t window, bool isOpenedByHim = false);
+    void guard(xcb_window_t window, bool isNew);
     void catchStrokes(xcb_window_t window);
     void leave(xcb_window_t window);
     void giveBack(xcb_window_t taker);
@@ -74,6 +77,9 @@ private:
     bool isDialog(xcb_window_t window);
     bool hasPointer(xcb_window_t window) const;
     bool hasStarted(xcb_window_t window) const;
+    bool isStartedByOthers(xcb_window_t window) const;
+    QString openingMark(xcb_window_t window);
+    bool isOurDoing(xcb_window_t window);
     QPoint pointer() const;
     xcb_window_t windowBelowPointer();
     /// One program's windows have ids in a row.
@@ -96,6 +102,7 @@ private:
     xcb_window_t m_place = XCB_NONE; ///< where he writes
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
+    xcb_atom_t m_startupId = XCB_NONE, m_leader = XCB_NONE;
     xcb_window_t m_clicked = XCB_NONE; ///< where he may write; none if he has turned to a panel or switched since
     Time m_clickedAt{};
     QHash<quint8, int> m_modifiersOf; ///< each key
@@ -126,6 +133,8 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     noteModifiers();
     m_manager = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers().value(0);
     m_managed = m_x.atom("WM_STATE");
+    m_startupId = m_x.atom("_NET_STARTUP_ID");
+    m_leader = m_x.atom("WM_CLIENT_LEADER");
     const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), m_x.root()));
     if (tree)
         m_heardOf = {xcb_query_tree_children(tree.get()),
@@ -134,7 +143,7 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     const QList<xcb_window_t> inUse = m_x.withParents(m_place);
     for (const xcb_window_t window : XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers()) {
         if (!inUse.contains(window))
-            guard(window);
+            guard(window, false);
     }
     m_x.listen(&m_listening, [this](const xcb_generic_event_t &event) { handle(event); });
     xcb_flush(m_x.xcb());
@@ -157,7 +166,7 @@ void Watch::handle(const xcb_generic_event_t &event)
         const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
         m_heardOf.insert(made.window);
         if (!made.override_redirect && !isOfSameProgram(made.window, m_own) && !isOfSameProgram(made.window, m_manager))
-            guard(made.window, m_rules.isOpening(m_now()));
+            guard(made.window, true);
         // It may have had the keys before it was watched.
         if (m_x.hasFocus(made.window))
             hearFocus(made.window);
@@ -285,24 +294,24 @@ unsigned Watch::factsOf(xcb_window_t window, Event event)
     const std::optional<Time> takenAt = m_taker ? std::optional(m_takenAt) : std::nullopt;
     const bool isStarted = event == Event::TakesKeys && hasStarted(window);
     const Stranger stranger = m_strangers.value(window);
-    unsigned pressed =
-        m_rules.facts(stranger.since, takenAt, m_now()) | (stranger.isOpenedByHim ? KeyGuardRules::OpenedByHim : 0);
-    // A click may have opened any window but a terminal of ours: that comes by itself while he turns to his own.
-    const unsigned elsewhere =
-        KeyGuardRules::OpenedByHim | (m_clicked && m_clicked != window ? KeyGuardRules::TurnedTo : 0);
-    if (pressed & elsewhere && TerminalScript::isRunBy(m_x.connectedProcess(window)))
-        pressed &= ~elsewhere;
-    return pressed | (m_wanted == window || hasPointer(window) ? KeyGuardRules::TurnedTo : 0)
-        | (isStarted ? KeyGuardRules::StartedByHim : 0) | (hasPlace(window) ? KeyGuardRules::HasPlace : 0)
-        | (isDialog(window) ? KeyGuardRules::Dialog : 0);
+    unsigned facts = m_rules.facts(stranger.since, takenAt, m_now())
+        | (stranger.isOpenedByHim ? KeyGuardRules::OpenedByHim : 0)
+        | (stranger.isOfOthers || isDialog(window) ? KeyGuardRules::Foreign : 0);
+    // What we open comes by itself while he turns to his own, with its questions.
+    if (isOurDoing(window))
+        facts &= ~(KeyGuardRules::OpenedByHim | KeyGuardRules::Foreign
+                   | (m_clicked && m_clicked != window ? KeyGuardRules::TurnedTo : 0));
+    return facts | (m_wanted == window || hasPointer(window) ? KeyGuardRules::TurnedTo : 0)
+        | (isStarted ? KeyGuardRules::StartedByHim : 0) | (hasPlace(window) ? KeyGuardRules::HasPlace : 0);
 }
 
-void Watch::guard(xcb_window_t window, bool isOpenedByHim)
+void Watch::guard(xcb_window_t window, bool isNew)
 {
     const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
     catchStrokes(window);
-    m_strangers.insert(window, {m_now(), pointer(), isOpenedByHim});
+    m_strangers.insert(window,
+                       {m_now(), pointer(), isNew && m_rules.isOpening(m_now()), isNew && isStartedByOthers(window)});
 }
 
 void Watch::catchStrokes(xcb_window_t window)
@@ -344,8 +353,8 @@ void Watch::giveBack(xcb_window_t taker)
 void Watch::notePlace(xcb_window_t left)
 {
     const xcb_window_t focus = m_x.focus();
-    if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root())
-        return;
+    if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root() || isOfSameProgram(focus, m_manager))
+        return; // nobody has the keys, as after a click on the empty desktop
     QList<xcb_window_t> family = m_x.withParents(focus);
     if (!left && m_clicked && m_now() < m_clickedAt + clickTime && !family.contains(m_clicked))
         return; // they are on their way to where he has clicked
@@ -410,6 +419,36 @@ bool Watch::hasStarted(xcb_window_t window) const
     while (shell > 1 && program && program->parent > 1 && program->parent != shell && program->parent != ::getpid())
         program = processes.status(program->parent);
     return shell > 1 && program && program->parent == shell;
+}
+
+/// What the session bus starts may be for us.
+bool Watch::isStartedByOthers(xcb_window_t window) const
+{
+    const LinuxProcesses processes;
+    const int program = m_x.connectedProcess(window);
+    const auto status = processes.status(program);
+    const auto signs = processes.environment(program, {OpeningMark::own, u"DBUS_STARTER_BUS_TYPE"_s});
+    return status && signs && signs->isEmpty()
+        && status->startedAt.msecsTo(QDateTime::currentDateTimeUtc()) < OpeningMark::startingTime.count();
+}
+
+QString Watch::openingMark(xcb_window_t window)
+{
+    const auto started =
+        LinuxProcesses().environment(m_x.connectedProcess(window), {OpeningMark::startupId, OpeningMark::own});
+    const QProcessEnvironment start = started.value_or(QProcessEnvironment());
+    // That of the leader, which is never seen, is for all windows of its program that have none.
+    QString mark = XProperty(m_x, window, m_startupId).text();
+    if (mark.isEmpty())
+        mark = XProperty(m_x, XProperty(m_x, window, m_leader).numbers().value(0), m_startupId).text();
+    return mark.isEmpty() || mark == start.value(OpeningMark::startupId) ? start.value(OpeningMark::own) : mark;
+}
+
+/// Not if he is in another window of that opening: there he may have opened it himself.
+bool Watch::isOurDoing(xcb_window_t window)
+{
+    const QString mark = openingMark(window);
+    return OpeningMark::isRecent(mark) && mark != openingMark(xcb_window_t(m_former));
 }
 
 bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const

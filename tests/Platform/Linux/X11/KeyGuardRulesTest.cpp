@@ -42,9 +42,9 @@ TEST(KeyGuardRules, tellWhoGetsTheKeys)
         {"he has started it", Always, {{Letter, 10'900ms}}, TakesKeys, 11s, HasPlace | StartedByHim, Pass},
         {"the place where he wrote is gone", Always, {}, TakesKeys, 11s, 0, Hold},
         {"the place is gone, and he types", Always, {}, IsTypedInto, 11s, 0, Pass},
-        {"a password is asked for while he writes", Always, {{Letter, 10'500ms}}, TakesKeys, 11s, HasPlace | Dialog, GiveBack},
-        {"a password is asked for in a pause", Always, {{Letter, 10'500ms}}, TakesKeys, 12s, HasPlace | Dialog, Hold},
-        {"he types the password", Always, {{Letter, 10'500ms}}, IsTypedInto, 13s, HasPlace | Dialog, Pass},
+        {"a password is asked for while he writes", Always, {{Letter, 10'500ms}}, TakesKeys, 11s, HasPlace | Foreign, GiveBack},
+        {"a password is asked for in a pause", Always, {{Letter, 10'500ms}}, TakesKeys, 12s, HasPlace | Foreign, Hold},
+        {"he types the password", Always, {{Letter, 10'500ms}}, IsTypedInto, 13s, HasPlace | Foreign, Pass},
         {"he has opened it", Always, {{Letter, 10'500ms}}, TakesKeys, 11s, HasPlace | OpenedByHim, Pass},
     };
     for (const auto &[story, stay, pressed, event, at, facts, verdict] : cases) {

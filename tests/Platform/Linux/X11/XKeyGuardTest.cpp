@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
-#include "Platform/Linux/TerminalScript.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Children/OpeningMark.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include "DesktopTest.h"
@@ -53,12 +54,15 @@ struct XKeyGuardTest : DesktopTest
         return count;
     }
 
-    xcb_window_t show()
+    xcb_window_t show(const QString &startupId = {})
     {
         const xcb_window_t id = xcb_generate_id(x.xcb());
         const uint32_t events = XCB_EVENT_MASK_KEY_PRESS;
         xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, id, x.root(), 0, 0, 400, 300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
                           XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
+        if (!startupId.isEmpty())
+            xcb_change_property(x.xcb(), XCB_PROP_MODE_REPLACE, id, x.atom("_NET_STARTUP_ID"), x.ewmh()->UTF8_STRING, 8,
+                                uint32_t(startupId.size()), startupId.toLatin1().constData());
         xcb_map_window(x.xcb(), id);
         xcb_flush(x.xcb());
         return id;
@@ -145,10 +149,12 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
 
     const xcb_window_t before = x.focus();
     std::atomic<std::chrono::seconds> now = 1s;
-    const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {}, [&] { return now.load(); });
+    std::atomic<WindowId> taker = 0;
+    const XKeyGuard guard(
+        Windows::KeysStay::WhileWriting, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); });
     press(letterA);
     const xcb_window_t terminal = show();
-    EXPECT_TRUE(waitUntil([&] { return windows().contains(terminal) && x.focus() == before; }));
+    EXPECT_TRUE(waitUntil([&] { return taker == terminal && x.focus() == before; }));
     const int shown = shownOnScreen();
     now = 2s;
     send(XCB_KEY_PRESS, alt);
@@ -165,37 +171,50 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
     EXPECT_TRUE(typed[before].isEmpty());
 }
 
-TEST_F(XKeyGuardTest, whatHeStartsWhereHeWritesIsHis)
+TEST_F(XKeyGuardTest, whatHeStartsIsHisWhereHeWritesOrElsewhere)
 {
-    const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {});
-    press(letterA);
-    const QTemporaryDir folder;
-    const QString line = folder.filePath(u"line"_s);
-    QProcess started;
-    started.start(u"xterm"_s, {u"-e"_s, u"sh"_s, u"-c"_s, u"stty -icanon; head -c1 >"_s + line});
-    EXPECT_TRUE(waitUntil([&] { return x.connectedProcess(x.focus()) == started.processId() && QFile::exists(line); }));
-    press(letterB);
-    EXPECT_TRUE(waitUntil([&] { return QFileInfo(line).size() == 1; }));
-    started.kill();
-    started.waitForFinished();
+    const auto slowly = [time = 0s]() mutable { return time += 2s; };
+    const auto writing = [] { return 1s; };
+    for (const bool isStartedWhereHeWrites : {true, false}) {
+        const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {},
+                              isStartedWhereHeWrites ? XKeyGuard::Now(writing) : slowly);
+        press(letterA);
+        const QTemporaryDir folder;
+        const QString line = folder.filePath(u"line"_s);
+        QProcess program;
+        program.setProgram(u"xterm"_s);
+        program.setArguments({u"-e"_s, u"sh"_s, u"-c"_s, u"stty -icanon; head -c1 >"_s + line});
+        if (isStartedWhereHeWrites)
+            program.start();
+        else
+            program.startDetached();
+        EXPECT_TRUE(waitUntil([&] { return x.focus() != editor && QFile::exists(line); }));
+        press(letterB);
+        EXPECT_TRUE(waitUntil([&] { return QFileInfo(line).size() == 1; }));
+        EXPECT_TRUE(waitUntil([&] { return x.focus() == editor; }));
+        program.waitForFinished();
+    }
 }
 
-TEST_F(XKeyGuardTest, whoClicksIntoHisWindowWritesThereWhileOurTerminalOpens)
+TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
 {
     std::atomic<WindowId> taker = 0;
     const XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [] { return 1s; });
     xcb_warp_pointer(x.xcb(), XCB_NONE, editor, 0, 0, 0, 0, 50, 50);
     send(XCB_BUTTON_PRESS, 1);
     send(XCB_BUTTON_RELEASE, 1);
-    const QTemporaryDir folder;
-    QFile script(TerminalScript::newPath(folder.path()));
-    ASSERT_TRUE(script.open(QIODevice::WriteOnly) && script.write("sleep 60") && script.flush());
-    qint64 terminal = 0;
-    ASSERT_TRUE(QProcess::startDetached(u"xterm"_s, {u"-e"_s, u"sh"_s, script.fileName()}, {}, &terminal));
-    EXPECT_TRUE(waitUntil([&] { return taker != 0; }));
+    const xcb_window_t opened = show();
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == opened; }));
+
+    ASSERT_TRUE(ChildProcess::startDetached(u"/usr/bin/xterm"_s, {u"-e"_s, u"sleep"_s, u"60"_s}));
+    ASSERT_TRUE(waitUntil([&] { return taker != 0; }));
+    const int terminal = x.connectedProcess(xcb_window_t(taker));
+    const xcb_window_t ofRunningProgram = show(OpeningMark::make());
+    EXPECT_TRUE(waitUntil([&] { return taker == ofRunningProgram; }));
     press(letterB);
-    EXPECT_TRUE(waitUntil([&] { return typed[editor] == QList{letterB}; }));
-    ::kill(pid_t(terminal), SIGKILL);
+    EXPECT_TRUE(waitUntil([&] { return typed[opened] == QList{letterB}; }));
+    ASSERT_GT(terminal, 1);
+    ::kill(terminal, SIGKILL);
 }
 
 TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
@@ -211,7 +230,7 @@ TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
     guard.serveWork();
     guard.workTurnsTo(agent);
     turnTo(agent);
-    const xcb_window_t late = show();
+    const xcb_window_t late = show(OpeningMark::make());
     EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == agent; }));
     EXPECT_EQ(former, agent);
 }

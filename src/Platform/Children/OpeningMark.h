@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QProcessEnvironment>
+
+#include <chrono>
+
+/// Goes with each program that we start for the user, and on to its windows. It tells them from those that he opens.
+namespace OpeningMark {
+
+/// By this name programs know it. One that runs already is handed it and puts it on its window; some desktops replace it.
+inline constexpr QLatin1StringView startupId("DESKTOP_STARTUP_ID");
+/// By this name it stays with the program that was started.
+inline constexpr QLatin1StringView own("BRILLHAVEN_OPENING");
+
+/// Of a large program on a busy machine.
+inline constexpr std::chrono::milliseconds startingTime = std::chrono::minutes(1);
+
+QString make();
+QProcessEnvironment environment();
+
+/// What once was started by us may have opened windows for the user since.
+bool isRecent(const QString &mark);
+
+} // namespace OpeningMark
