@@ -143,12 +143,14 @@ void AppLifecycle::installLaunchObservers()
         const bool isTrouble = news == StorageNews::News::Trouble;
         const bool isTold = m_fileNews == m_app.activity()->latestNews();
         // The settings and keys come first, and what he would hardly miss comes last.
-        if (isTrouble && !isTold)
-            m_fileNews = m_app.activity()->tellNews(sentence);
-        else if (!isTrouble && isTold)
-            m_app.activity()->tellNews(sentence);
+        const bool isShown = isTrouble != isTold;
+        if (isShown) {
+            const auto news = m_app.activity()->tellNews(sentence);
+            m_fileNews = isTrouble ? news : m_fileNews;
+        }
         m_app.activity()->pushActivity(isTrouble ? ActivityKind::Error : ActivityKind::Lifecycle, u"Files"_s, sentence);
-        Platform::current().notifications->post({.title = u"Brillhaven"_s, .body = sentence});
+        Platform::current().notifications->post(
+            {.title = u"Brillhaven"_s, .body = sentence, .category = isShown ? QString() : u"bh.files"_s});
     });
     QObject::connect(
         &ToolApprovalGate::shared(), &ToolApprovalGate::toolApprovalNeeded, m_observer.get(),

@@ -18,6 +18,7 @@
 #include "Settings/ProviderAddresses.h"
 
 #include "App/Activity/ActivityState.h"
+#include "FakeNotifications.h"
 #include "FakePermissions.h"
 #include "Home/GeneratedHome.h"
 #include "Support.h"
@@ -93,8 +94,9 @@ TEST_F(Lifecycle, showsTheSavedCardsBeforeTheFirstScan)
     EXPECT_TRUE(app.sessions()->liveSessionIDs().isEmpty());
 }
 
-TEST_F(Lifecycle, ofSeveralDamagedFilesTheStatusNamesTheFirst)
+TEST_F(Lifecycle, ofSeveralDamagedFilesTheStatusNamesTheFirstAndABannerTheOthers)
 {
+    const auto &notifications = platform.use<FakeNotifications>(platform.notifications);
     lifecycle.start();
     pass(0s);
     app.activity()->setStatusMessage(u"Ready"_s);
@@ -103,6 +105,8 @@ TEST_F(Lifecycle, ofSeveralDamagedFilesTheStatusNamesTheFirst)
     pass(0s);
     EXPECT_EQ(app.activity()->statusMessage(), u"The keys are damaged."_s);
     EXPECT_EQ(app.activity()->activityLines().value(0).detail, u"The seen sessions are damaged."_s);
+    EXPECT_EQ(notifications.shown.value(0).category, QString());
+    EXPECT_EQ(notifications.shown.value(1).category, u"bh.files"_s) << "The open island would hold it back";
 
     StorageNews::tell(u"The keys are saved now."_s, StorageNews::News::Mended);
     pass(0s);

@@ -26,7 +26,7 @@ bool NotificationDelegate::willPresent(const Notification &notification) const
 {
     // Where nothing else is open, the closed island keeps the keys, and says nothing.
     const bool isInFront = m_app.island()->isExpanded() && Platform::current().applications->isActive();
-    return notification.category == AgentWaitClickBack::category || !isInFront;
+    return !notification.category.isEmpty() || !isInFront; // one with a category tells what the island may not show
 }
 
 void NotificationDelegate::didReceive(const Notification &notification)
