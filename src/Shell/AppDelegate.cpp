@@ -72,7 +72,18 @@ static void startRegionScreenshotCapture(AppState &app)
     controller.start();
 }
 
-AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
+/// Qt compiles each function of a view at its third call, which is mostly while the island opens. That holds it up for
+/// longer than its short bindings ever gain by it.
+static std::unique_ptr<QQmlEngine> makeInterpretingEngine()
+{
+    constexpr const char *variable = "QV4_FORCE_INTERPRETER";
+    qputenv(variable, "1");
+    auto engine = std::make_unique<QQmlEngine>();
+    qunsetenv(variable); // programs that we start choose for themselves
+    return engine;
+}
+
+AppDelegate::AppDelegate() : m_engine(makeInterpretingEngine())
 {
     m_engine->addImportPath(u"qrc:/"_s); // lets a QML file use those of other folders
     AccessibleButton::install();
