@@ -444,6 +444,18 @@ def journey_hanging_clipboard(program):
         owner.wait()
 
 
+def journey_hanging_accessibility(program):
+    """Qt would wait for it for 50 s, before there is anything to see."""
+    subprocess.run(["dbus-send", "--session", "--print-reply", "--dest=org.a11y.Bus", "/org/a11y/bus",
+                    "org.a11y.Bus.GetAddress"], check=True, stdout=subprocess.DEVNULL)
+    launcher = next(pid for pid, line in processes().items() if "at-spi-bus-launcher" in line)
+    os.kill(launcher, signal.SIGSTOP)
+    del program.environment["QT_LINUX_ACCESSIBILITY_ALWAYS_ON"]  # with it, Qt doesn't ask
+    start = time.monotonic()
+    program.start()
+    assert time.monotonic() < start + 20
+
+
 def journey_network_folder(program):
     """The drive with one project is gone, and whoever looks there waits for ever."""
     program.settings["brillhaven.toolApprovalPosture"] = "off"

@@ -45,6 +45,7 @@ using namespace Qt::StringLiterals;
 
 std::unique_ptr<Platform> Platform::ofThisSystem()
 {
+    AtSpiAccessibility::keepQtFromHanging();
     auto platform = std::make_unique<Platform>(std::make_unique<SystemClock>());
     platform->folders = SystemPlaces::folders(); // others keep their files there
     UserFolders &userFolders = UserFolders::shared();

@@ -3,7 +3,11 @@
 #include "Platform/Expression.h"
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/BusQuestion.h"
+#include "Platform/Log.h"
 #include "Platform/Text.h"
+
+#include <QAccessible>
+#include <QDBusError>
 
 #include <atomic>
 
@@ -11,6 +15,25 @@ using namespace Qt::StringLiterals;
 
 constexpr auto busName = "a11y"_L1;
 constexpr qsizetype deepestMenu = 5;
+
+void AtSpiAccessibility::keepQtFromHanging()
+{
+    constexpr int limitMs = 3000;
+    constexpr const char *address = "AT_SPI_BUS_ADDRESS";
+    if (qEnvironmentVariableIsSet(address))
+        return; // then Qt asks nobody
+    auto question = QDBusMessage::createMethodCall(u"org.a11y.Bus"_s, u"/org/a11y/bus"_s,
+                                                   u"org.freedesktop.DBus.Properties"_s, u"Get"_s);
+    question.setArguments({u"org.a11y.Status"_s, u"IsEnabled"_s});
+    question.setAutoStartService(false);
+    const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, limitMs);
+    if (QDBusError(answer).type() != QDBusError::NoReply)
+        return;
+    log(u"[Brillhaven] the accessibility service hangs: starting without it"_s);
+    qputenv(address, "unix:path=/dev/null");
+    QAccessible::isActive(); // here Qt reads it
+    qunsetenv(address);
+}
 
 AtSpiAccessibility::~AtSpiAccessibility()
 {

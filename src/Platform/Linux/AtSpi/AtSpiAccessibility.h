@@ -13,6 +13,9 @@
 class AtSpiAccessibility : public Accessibility
 {
 public:
+    /// Before Qt shows its first view: there it asks the same service twice, for 25 s each if that hangs.
+    static void keepQtFromHanging();
+
     ~AtSpiAccessibility() override;
 
     std::optional<AccessibleElement> application(int pid) const override;
