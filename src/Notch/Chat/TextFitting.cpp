@@ -3,6 +3,7 @@
 #include "Notch/Chat/ChatFormats.h"
 
 #include <QFontMetricsF>
+#include <QSyntaxHighlighter>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextLayout>
@@ -82,6 +83,29 @@ void TextFitting::directWrittenLines(QQuickTextDocument *document)
         text.setDefaultTextOption(option);
         return;
     }
+}
+
+namespace {
+
+/// Its formats lie above the text, where no undo meets them. They change no emoji's font.
+class ArrowKeeper : public QSyntaxHighlighter
+{
+    using QSyntaxHighlighter::QSyntaxHighlighter;
+
+    void highlightBlock(const QString &text) override
+    {
+        for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(text)) {
+            if (!isEmoji)
+                setFormat(int(start), int(length), ChatFormats::sign({}, isEmoji));
+        }
+    }
+};
+
+} // namespace
+
+void TextFitting::keepWrittenArrows(QQuickTextDocument *document)
+{
+    new ArrowKeeper(document->textDocument());
 }
 
 QString TextFitting::elided(const QString &text, const QFont &font, double width, int lineLimit)

@@ -22,6 +22,8 @@ public:
     static void dress(QTextDocument &document, int from = 0);
     /// The same for the lines of a field, whose undo must not stumble over it. Each change of its text undoes it.
     Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
+    /// From now on a field shows "->" and the like as they are written into it.
+    Q_INVOKABLE static void keepWrittenArrows(QQuickTextDocument *document);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
     /// They share the width equally, unless a word would not fit into its column. Together they may then be wider.

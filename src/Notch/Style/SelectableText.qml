@@ -24,6 +24,7 @@ TextEdit {
     readOnly: !isEditable // never changed: a text that becomes editable asks the clipboard, whose owner may hang
     selectByMouse: true
     onTextChanged: if (isEditable) TextFitting.directWrittenLines(textDocument)
+    Component.onCompleted: if (isEditable) TextFitting.keepWrittenArrows(textDocument)
     Accessible.role: Accessible.StaticText
     Accessible.name: text
 }
