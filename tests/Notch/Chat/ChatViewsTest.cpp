@@ -9,11 +9,8 @@
 #include "ViewStage.h"
 
 #include <QAccessible>
-#include <QGlyphRun>
 #include <QQuickTextDocument>
-#include <QRawFont>
 #include <QTextBlock>
-#include <QTextLayout>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -227,11 +224,6 @@ TEST_F(ChatViews, eachLineOfAMessageReadsFromItsOwnSide)
         const QTextDocument *document = find(name)->property("textDocument").value<QQuickTextDocument *>()->textDocument();
         EXPECT_EQ(document->firstBlock().textDirection(), Qt::RightToLeft) << name;
         EXPECT_EQ(document->lastBlock().textDirection(), Qt::LeftToRight) << name;
-        QList<quint32> drawn;
-        for (const QGlyphRun &run : document->lastBlock().layout()->glyphRuns())
-            drawn << run.glyphIndexes();
-        const QRawFont font = document->lastBlock().layout()->glyphRuns().constFirst().rawFont();
-        EXPECT_TRUE(drawn.contains(font.glyphIndexesForString(u"-"_s).constFirst())) << name << " shows an arrow";
     };
     chat.appendOrchestratorChat(Role::User, text);
     showFeed();

@@ -7,6 +7,8 @@
 #include <QGuiApplication>
 #include <QScreen>
 
+#include <xcb/randr.h>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -29,7 +31,7 @@ QList<Screen> DesktopScreens::all() const
     QList<Screen> all;
     for (const QScreen *screen : QGuiApplication::screens()) { // the primary one is first
         const QRectF free = withoutPanels(*screen);
-        QRectF frame = screen->geometry();
+        QRectF frame = placeOf(*screen);
         // GNOME's panel takes the clicks there whatever lies above it: that strip is no place for us.
         if (m_isGnomeShell && all.isEmpty())
             frame.setTop(free.top());
@@ -46,9 +48,9 @@ QList<Screen> DesktopScreens::all() const
 QRectF DesktopScreens::withoutPanels(const QScreen &screen) const
 {
     if (QGuiApplication::screens().size() == 1)
-        return screen.availableGeometry();
+        return screen.availableGeometry().translated(placeOf(screen).topLeft() - screen.geometry().topLeft());
     // The corner of a screen is in pixels, whatever its scale.
-    const QRect whole = screen.geometry();
+    const QRect whole = placeOf(screen);
     const double scale = screen.devicePixelRatio();
     const QRect pixels(whole.topLeft(), (QSizeF(whole.size()) * scale).toSize());
     const QRect free = ::withoutPanels(m_x, pixels);
@@ -66,11 +68,37 @@ std::optional<QPointF> DesktopScreens::pointer() const
 QPointF DesktopScreens::origin() const
 {
     const QScreen *screen = QGuiApplication::primaryScreen();
-    return screen ? QRectF(screen->geometry()).bottomLeft() : QPointF();
+    return screen ? QRectF(placeOf(*screen)).bottomLeft() : QPointF();
+}
+
+/// When a screen is switched off and another moves into its place, Qt 6.4 goes on telling where that one was.
+void DesktopScreens::readCorners()
+{
+    m_corners.clear();
+    if (!m_x.isOpen() || !xcb_get_extension_data(m_x.xcb(), &xcb_randr_id)->present)
+        return;
+    const auto monitors = m_x.reply(xcb_randr_get_monitors_reply, xcb_randr_get_monitors(m_x.xcb(), m_x.root(), true));
+    if (!monitors)
+        return;
+    for (const QScreen *screen : QGuiApplication::screens()) {
+        const xcb_atom_t name = m_x.atom(screen->name().toStdString());
+        for (auto at = xcb_randr_get_monitors_monitors_iterator(monitors.get()); at.rem > 0;
+             xcb_randr_monitor_info_next(&at)) {
+            if (at.data->name == name)
+                m_corners[screen->name()] = {at.data->x, at.data->y};
+        }
+    }
+}
+
+QRect DesktopScreens::placeOf(const QScreen &screen) const
+{
+    const QRect told = screen.geometry();
+    return {m_corners.value(screen.name(), told.topLeft()), told.size()};
 }
 
 void DesktopScreens::change()
 {
+    readCorners();
     m_known.clear();
     Q_EMIT changed();
 }

@@ -3,6 +3,8 @@
 #include "Platform/Facilities/Screens.h"
 
 #include <QDeadlineTimer>
+#include <QHash>
+#include <QRect>
 
 class QScreen;
 class XConnection;
@@ -19,10 +21,13 @@ private:
     QPointF origin() const override;
     void watch(const QScreen *screen);
     void change();
+    void readCorners();
+    QRect placeOf(const QScreen &screen) const;
     QRectF withoutPanels(const QScreen &screen) const;
 
     XConnection &m_x;
     const bool m_isGnomeShell;
+    QHash<QString, QPoint> m_corners; ///< of the screens, by name, as they are since the last change
     mutable QList<Screen> m_known; ///< of several; nothing tells when their panels change
     mutable QDeadlineTimer m_knownUntil;
 };
