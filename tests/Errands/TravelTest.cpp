@@ -143,6 +143,7 @@ TEST_F(Travel, inOneSentenceSaysWhenNoFareWasRead)
     ask("flights to Denver");
     const QString answer = ask("one way flight from Boston on 2031-03-01 in the morning, just me");
     EXPECT_TRUE(answer.contains("I couldn't read live $"_L1)) << answer.toStdString();
+    EXPECT_FALSE(answer.contains("None found"_L1)) << "The page was not read";
     EXPECT_TRUE(answer.contains("/flights/BOS-DEN/2031-03-01?sort=bestflight_a"_L1)) << answer.toStdString();
     EXPECT_FALSE(chat().chatInlinePrompt());
     platform.time().advance(std::chrono::minutes(121));

@@ -123,8 +123,10 @@ TurnAnswer TravelComparePolicy::formatRecommendation(const QString &briefLines, 
     const auto slot = [](QStringView name, const std::optional<TravelFlightPick> &pick) {
         return u"**%1**\n• %2\n\n"_s.arg(name, pick ? pick->line() : u"None found for these dates — tap a source."_s);
     };
-    QString chat = u"Flight picks\n\n%1\n\n"_s.arg(briefLines) + slot(u"Best direct", picks.direct)
-        + slot(u"Best with stops", picks.connecting) + u"**Sources** (tap — I won't open them for you)\n"_s;
+    QString chat = u"Flight picks\n\n%1\n\n"_s.arg(briefLines);
+    if (!best.isEmpty()) // a page that was not read says nothing of what there is
+        chat += slot(u"Best direct", picks.direct) + slot(u"Best with stops", picks.connecting);
+    chat += u"**Sources** (tap — I won't open them for you)\n"_s;
     for (const TravelSearchSource &source : sources)
         chat += u"• %1: %2\n"_s.arg(Cases::label(source.kind), source.url.toString(QUrl::FullyEncoded));
     chat += best.isEmpty() ? u"\nI couldn't read live $ from the results page. Tap a source to see current fares."_s
