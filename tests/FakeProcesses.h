@@ -1,12 +1,13 @@
 #pragma once
 
 #include "Platform/Facilities/ProcessEnvironments.h"
+#include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Facilities/Processes.h"
 
 #include <QMap>
 
 /// Processes that a test makes up: `processes->running[42] = {.executable = u"/usr/bin/node"_s};`
-class FakeProcesses : public Processes, public ProcessEnvironments
+class FakeProcesses : public Processes, public ProcessEnvironments, public ProcessSurroundings
 {
 public:
     struct Process
@@ -16,6 +17,7 @@ public:
         QString folder;
         Status status;
         std::optional<QProcessEnvironment> environment;
+        bool mayShowOtherMachine = false;
     };
     QMap<int, Process> running;
     QList<int> terminated;
@@ -33,6 +35,7 @@ public:
         return isAlive(id) ? std::optional(running.value(id).status) : std::nullopt;
     }
     bool isAlive(int id) const override { return running.contains(id); }
+    bool mayShowOtherMachine(int id) const override { return running.value(id).mayShowOtherMachine; }
     bool terminate(int id) override
     {
         terminated << id;

@@ -48,7 +48,7 @@ QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
 /// another machine shows one.
 QString withoutControlCharacters(const QString &text, const TextPlace &place)
 {
-    if (place.isTerminal() || place.takesOnlyLetters())
+    if (place.isTerminal() || place.takesOnlyLetters)
         return OutsideText::oneLine(text);
     QString clean = text;
     clean.removeIf([](QChar c) { return c.category() == QChar::Other_Control && c != u'\n' && c != u'\t'; });
@@ -101,10 +101,12 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
         m_former.remove(place.window);
     else if (outcome.method)
         noteInserted(work, outcome.text);
+    const bool isBrowser =
+        place.app && InsertTargetPolicy::prefersClipboardPaste(place.app->bundleIdentifier, place.app->name);
     if (outcome.method && !outcome.isSeen && !place.isSecret()) {
         if (outcome.method == InsertMethod::ClipboardOnly)
             leaveOnClipboard(text);
-        else if (m_left.isEmpty()) // taken, as far as one can tell
+        else if (m_left.isEmpty() && isBrowser) // a busy one may ask for it again
             Platform::current().pasteboard->setText(text);
     }
     co_return outcome.method;
@@ -123,7 +125,7 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         co_return Outcome{InsertMethod::ClipboardOnly, {}};
     }
 
-    if (place.takesOnlyLetters())
+    if (place.takesOnlyLetters)
         co_return co_await typeLetters(work, delay, isKeyHeld);
     const auto writer = std::make_shared<FieldWriter>(work.text, work.anchors);
     if (Platform::current().windows->active() == place.window)
@@ -145,7 +147,7 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
         }
         const auto isUndisturbed = [strokes = m_strokes, before = m_strokes->load()] { return *strokes == before; };
-        if (place.isTerminal())
+        if (!place.isReadable())
             co_await watchWhetherShown(place);
         written = co_await Background::ResultOf([writer, isUndisturbed] { return writer->paste(isUndisturbed); });
     } while (written.result == Writing::Disturbed && work.mayGoOn());

@@ -1,6 +1,7 @@
 #include "Dictation/Input/TextPlace.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
+#include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -35,6 +36,17 @@ static void read(TextPlace &place, const std::optional<FocusedField> &focused, T
     }
 }
 
+static bool mayBeOnOtherMachine(const TextPlace &place)
+{
+    // In a list or on a button letters would be orders; a paste does nothing there.
+    const bool isCanvas = !place.field
+        || (!place.field->takesText()
+            && Text::isAmong(place.field->details.role, {u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"}));
+    const auto *processes = dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
+    return isCanvas && !InsertTargetPolicy::isKnownToPaste(place.app->bundleIdentifier, place.app->name) && processes
+        && processes->mayShowOtherMachine(place.app->pid);
+}
+
 TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchors &anchors)
 {
     if (!app)
@@ -57,6 +69,7 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
     }
     anchors.silentProgram = isSure ? 0 : app->pid;
     place.prompt = place.presentPrompt();
+    place.takesOnlyLetters = mayBeOnOtherMachine(place);
     return place;
 }
 
@@ -64,15 +77,6 @@ PasswordPrompt TextPlace::presentPrompt() const
 {
     const DesktopWindow itsWindow{.id = window, .ownerPid = app ? app->pid : 0};
     return isTerminal() ? Platform::current().terminals->passwordPrompt(itsWindow) : PasswordPrompt::None;
-}
-
-bool TextPlace::takesOnlyLetters() const
-{
-    // In a list or on a button letters would be orders; a paste does nothing there.
-    const bool isCanvas = !field
-        || (!field->takesText()
-            && Text::isAmong(field->details.role, {u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"}));
-    return app && isCanvas && !InsertTargetPolicy::isKnownToPaste(app->bundleIdentifier, app->name);
 }
 
 bool TextPlace::isTerminal() const

@@ -16,12 +16,14 @@ struct TextPlace
     QString selectedText = {}; ///< which the dictation replaces
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
     PasswordPrompt prompt = {}; ///< of a terminal; it may have ended since
+    /// It may be on another machine, which the keys reach, but perhaps not the clipboard: to paste could insert what that
+    /// machine has on its own.
+    bool takesOnlyLetters = false;
     int touches = 0; ///< what the user had typed and clicked until then
 
     bool isTerminal() const;
-    /// Nothing tells of a text field: it may be on another machine, which the keys reach, but perhaps not the clipboard. To
-    /// paste could insert what that machine has on its own.
-    bool takesOnlyLetters() const;
+    /// What stands there, but for a terminal's text, in which nobody knows the user's place.
+    bool isReadable() const { return anchor && !isTerminal(); }
     bool isCell() const { return field && field->isCell(); }
     /// What is written there must be seen nowhere else.
     bool isSecret() const { return prompt != PasswordPrompt() || (field && field->details.isSecure); }

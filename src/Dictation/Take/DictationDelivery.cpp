@@ -136,8 +136,8 @@ static QCoro::Task<> finishInOtherApp(DictationController *dictation, TakeStrip 
         co_return reportUntypedSecret(*strip);
     if (!method) // it was held back before it got that far
         dictation->injector().leaveOnClipboard(finished.text);
-    strip->fail({.status = place.takesOnlyLetters() ? u"Copied — not all was typed into %1"_s.arg(targetName)
-                                                    : u"Copied — press %1 in "_s.arg(pasteKeys(place)) + targetName,
+    strip->fail({.status = place.takesOnlyLetters ? u"Copied — not all was typed into %1"_s.arg(targetName)
+                                                  : u"Copied — press %1 in "_s.arg(pasteKeys(place)) + targetName,
                  .detail = dictation->injector().lastErrorDetail(),
                  .linger = 1500ms});
 }

@@ -236,8 +236,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     const DictationEntry entry{QUuid::createUuid(), *text, Cases::rawValue(treatment.mode),
                                Platform::current().clock->now()};
     // Else first, so that the text is kept whatever becomes of the insertion.
-    const bool mayBeHidden = wantPaste == WantPaste::Yes && !m_destination.localInsert
-        && (m_destination.place.isTerminal() || m_destination.place.takesOnlyLetters());
+    const bool mayBeHidden =
+        wantPaste == WantPaste::Yes && !m_destination.localInsert && !m_destination.place.isReadable();
     if (!isSecret && !mayBeHidden)
         m_dictation.remember(entry);
     if (m_formerFinished)

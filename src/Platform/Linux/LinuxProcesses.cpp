@@ -134,6 +134,26 @@ bool LinuxProcesses::isAlive(int id) const
     return id > 0 && (kill(id, 0) == 0 || errno == EPERM);
 }
 
+bool LinuxProcesses::mayShowOtherMachine(int id) const
+{
+    QSet<QString> links{u"/dev/kvm"_s, u"/dev/vboxdrv"_s, u"/dev/vboxdrvu"_s, u"/dev/vmmon"_s};
+    for (const char *table : {"net/tcp", "net/tcp6", "net/udp", "net/udp6"}) {
+        for (const QByteArray &line : content(id, table).split('\n')) {
+            const QByteArrayList columns = line.simplified().split(' ');
+            const bool isServer = columns.value(3) == "0A";
+            if (!isServer && columns.size() > 9)
+                links << u"socket:[%1]"_s.arg(QLatin1String(columns[9]));
+        }
+    }
+    std::error_code failure;
+    std::filesystem::directory_iterator file(place(id, "fd"), failure);
+    for (; !failure && file != end(file); file.increment(failure)) {
+        if (links.contains(target(id, ("fd/" + file->path().filename().native()).c_str())))
+            return true;
+    }
+    return false;
+}
+
 bool LinuxProcesses::terminate(int id)
 {
     return id > 0 && kill(id, SIGTERM) == 0; // lower ids stand for whole groups of processes

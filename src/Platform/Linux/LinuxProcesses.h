@@ -1,9 +1,10 @@
 #pragma once
 
 #include "Platform/Facilities/ProcessEnvironments.h"
+#include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Facilities/Processes.h"
 
-class LinuxProcesses : public Processes, public ProcessEnvironments
+class LinuxProcesses : public Processes, public ProcessEnvironments, public ProcessSurroundings
 {
 public:
     QList<int> all() const override;
@@ -13,5 +14,6 @@ public:
     std::optional<QProcessEnvironment> environment(int id, const QStringList &names) const override;
     std::optional<Status> status(int id) const override;
     bool isAlive(int id) const override;
+    bool mayShowOtherMachine(int id) const override;
     bool terminate(int id) override;
 };

@@ -42,7 +42,7 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {{}, [](Desk desk) { desk.field().details.isSecure = true; }, u"appleScriptPaste"_s, u"Done.Next"_s, 1, keeps},
         {{}, [](Desk desk) { desk.field().details.isSecure = true; desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, keeps},
         {{}, [](Desk desk) { desk.controls.replacing = Written::Unknown; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
-        {u"org.gnome.Evolution"_s, unreadable, u"clipboardPaste"_s, u"Done.Next"_s, 1, next},
+        {u"org.gnome.Evolution"_s, unreadable, u"clipboardPaste"_s, u"Done.Next"_s, 1, keeps},
         {u"com.apple.Terminal"_s, asItIs, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
         {u"com.apple.Terminal"_s, [](Desk desk) { desk.keys.isAllowed = false; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
         {u"com.apple.Terminal"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
@@ -51,8 +51,8 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
         // It may show another machine, whose clipboard holds something else.
-        {u"org.unknown.viewer"_s, [](Desk desk) { desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
-        {u"org.unknown.viewer"_s, [](Desk desk) { desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
+        {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
+        {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);

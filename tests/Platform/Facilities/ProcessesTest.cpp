@@ -5,6 +5,8 @@
 #include <QDir>
 #include <QFile>
 #include <QProcess>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 
 #include <sys/wait.h>
@@ -90,4 +92,15 @@ TEST_F(ProcessesTest, knowsTheEndedAndTheGone)
     EXPECT_FALSE(processes.status(ended));
     EXPECT_FALSE(processes.isAlive(ended));
     EXPECT_FALSE(processes.isAlive(0)) << "that would be our own group";
+}
+
+TEST_F(ProcessesTest, knowsWhoHasAConnection)
+{
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    EXPECT_FALSE(processes.mayShowOtherMachine(getpid())) << "it only waits for others";
+    QTcpSocket viewer;
+    viewer.connectToHost(QHostAddress::LocalHost, server.serverPort());
+    ASSERT_TRUE(viewer.waitForConnected());
+    EXPECT_TRUE(processes.mayShowOtherMachine(getpid()));
 }

@@ -27,18 +27,18 @@ static QList<Span> spans(int count, int widestGap, Holds holds)
     return found;
 }
 
-/// The last one may be the cursor.
+/// At both ends there may have been a cursor.
 static bool isOneSignRepeated(const QImage &image, Span rows, Span columns)
 {
     const auto repeatsAfter = [&](int width) {
         for (int y = rows.first; y <= rows.last; ++y) {
             const uchar *line = image.constScanLine(y) + columns.first;
-            if (!std::equal(line, line + columns.length() - 2 * width, line + width))
+            if (!std::equal(line + width, line + columns.length() - 2 * width, line + 2 * width))
                 return false;
         }
         return true;
     };
-    for (int width = 3; width <= columns.length() / 3; ++width) {
+    for (int width = 3; width <= columns.length() / 4; ++width) {
         if (repeatsAfter(width))
             return true;
     }

@@ -9,7 +9,7 @@ constexpr auto longestWay = 5s; // to another machine and back
 constexpr auto drawingTime = 50ms;
 
 TypingEcho::TypingEcho(const Platform &platform, const DesktopWindow &window)
-    : m_windows(*platform.windows), m_window(window.id), m_words(window.id)
+    : m_isInFront(platform.windows->active() == window.id), m_words(window.id)
 {
     for (const int pid : platform.processes->all()) {
         const auto seat = TerminalSeat::of({pid});
@@ -28,7 +28,7 @@ std::optional<bool> TypingEcho::isSeen()
             return reader->echoes();
     }
     std::this_thread::sleep_for(drawingTime);
-    return m_windows.active() != m_window || m_words.maySeem(); // others may cover it
+    return !m_isInFront || m_words.maySeem();
 }
 
 bool TypingEcho::comes(const std::function<bool()> &isLeftAlone)

@@ -24,8 +24,7 @@ private:
     /// None before anybody has read it.
     std::optional<bool> isSeen();
 
-    const Windows &m_windows;
-    const WindowId m_window;
+    const bool m_isInFront; ///< else others may cover it
     std::deque<TerminalDevice> m_tabs; ///< none in a window that is no terminal
     const NewWords m_words;
 };

@@ -1,0 +1,11 @@
+#pragma once
+
+/// `Processes` that also know what each is connected to. Safe from any thread.
+class ProcessSurroundings
+{
+public:
+    virtual ~ProcessSurroundings() = default;
+
+    /// What it shows may be another machine: it has a connection by network, or runs a virtual one.
+    virtual bool mayShowOtherMachine(int pid) const = 0;
+};
