@@ -178,3 +178,13 @@ TEST_F(Schedule, aTimerTakesItsTimeAlsoIfTheClockIsSet)
     platform.time().advance(1s);
     EXPECT_EQ(notifications.shown.size(), 2);
 }
+
+TEST_F(Schedule, aTimerOutlastsAStartOfTheMachineWithAWrongClock)
+{
+    SpokenScheduleStore().apply(Add{Kind::Timer, 3h, u"dough"_s});
+    platform.time().setForward(-2h);
+    SpokenScheduleStore store;
+    platform.time().setForward(2h);
+    platform.time().advance(1h);
+    EXPECT_EQ(SpokenSchedulePolicy::timeLeft(store.items().value(0).fireAt, platform.clock->now()), 2h);
+}

@@ -11,6 +11,7 @@ struct SpokenScheduleItem
     QDateTime fireAt;
     QString label;
     QDateTime createdAt;
+    bool isOfThisRun = false; ///< set by the clock that the program has followed since; not stored
 
     QString kindWord() const { return Cases::rawValue(kind); }
     /// By its id, label or kind. An empty text names every item.

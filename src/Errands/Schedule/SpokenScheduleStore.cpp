@@ -52,8 +52,12 @@ Result<SpokenScheduleItem, QString> SpokenScheduleStore::add(const Add &request)
     followClock();
     if (const auto reason = refusal(request, now().toLocalTime()))
         return *reason;
-    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
-                                  now().addSecs(atLeastShortest(request.delay).count()), request.label, now()};
+    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(),
+                                  request.kind,
+                                  now().addSecs(atLeastShortest(request.delay).count()),
+                                  request.label,
+                                  now(),
+                                  true};
     changed();
     return m_items.last();
 }
@@ -171,7 +175,7 @@ void SpokenScheduleStore::tickLater()
 }
 
 /// A timer takes as long as it was set for, also if somebody sets the clock meanwhile. A reminder comes when the clock
-/// shows its time.
+/// shows its time. So does a timer of an earlier run: after a start of the machine the clock is mostly set right.
 void SpokenScheduleStore::followClock()
 {
     const QDateTime start = now().addMSecs(-Platform::current().clock->elapsed().count());
@@ -180,7 +184,7 @@ void SpokenScheduleStore::followClock()
     if (qAbs(step) < 2000 || !nextTimer()) // it is kept right in small steps
         return;
     for (SpokenScheduleItem &item : m_items) {
-        if (item.kind == Kind::Timer) {
+        if (item.kind == Kind::Timer && item.isOfThisRun) {
             item.fireAt = item.fireAt.addMSecs(step);
             item.createdAt = item.createdAt.addMSecs(step);
         }
