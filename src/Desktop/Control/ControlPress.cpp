@@ -164,8 +164,9 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
 QCoro::Task<bool> ControlPress::isFocused(Match match)
 {
     const bool isItsFocus = co_await Background::ResultOf([match] { // a sheet tells itself as the focus
-        return controls().details({match.element}).constFirst().isFocused
-            || controls().focusedElement(match.pid) == match.element;
+        const auto focused = controls().focusedElement(match.pid);
+        return controls().details({match.element}).constFirst().isFocused || focused == match.element
+            || (focused && controls().boxesAround(*focused).contains(match.element));
     });
     const WindowId active = Platform::current().windows->active();
     co_return active == windowOf(match.pid, match.window) && isItsFocus;

@@ -286,6 +286,14 @@ bool isLetter(const AccessibleElement &element)
     return controls().role(element) == "document text"_L1;
 }
 
+/// There "Return" makes a text count, which elsewhere may send a form or close a dialog.
+bool isInOfficeToolbar(const AccessibleElement &field)
+{
+    const auto isToolbar = [](const AccessibleDetails &box) { return box.role == "AXToolbar"_L1; };
+    return controls().learnsPlacesFromPointer(field)
+        && std::ranges::any_of(controls().details(controls().boxesAround(field)), isToolbar);
+}
+
 bool isDropDown(const AccessibleDetails &control)
 {
     return control.role == "AXComboBox"_L1 && !control.isEditable;
@@ -444,8 +452,10 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_await pause(120ms);
         field = co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
     }
-    if (!field && co_await ControlPress::focus(place, stop))
-        field = element;
+    if (!field && co_await ControlPress::focus(place, stop)) {
+        field = co_await Background::ResultOf(
+            [=, pid = place.pid] { return typingPlace(pid, element, target).value_or(element); });
+    }
     if (!field)
         co_return noPath();
     const AccessibleDetails part =
@@ -456,7 +466,12 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
                          u"Set each of them with mac_set_field."_s);
     }
 
-    const MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    const bool wantsReturn = typed.ok && co_await Background::ResultOf([=, pid = place.pid] {
+                                 return isInOfficeToolbar(element) && controls().focusedElement(pid) == field;
+                             });
+    if (wantsReturn)
+        typed.ok = Platform::current().keys->postCharacter(U'\n', {});
     if (field != element && co_await Background::ResultOf([element] { return isLetter(element); })) {
         field = co_await Background::ResultOf([pid = place.pid] { return controls().focusedElement(pid); });
         value = value.section(u'\n', -1); // all that this paragraph has of it

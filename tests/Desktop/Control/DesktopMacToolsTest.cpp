@@ -519,3 +519,17 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldOfTheLineThatIsMeantInAGridWithoutRows)
     EXPECT_EQ(controls.at(amounts[0]).details.value, QString());
     EXPECT_EQ(controls.at(amounts[1]).details.value, u"5"_s);
 }
+
+TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
+{
+    controls.setting = Written::No;
+    const AccessibleElement bar = controls.add({.role = u"AXToolbar"_s}, window);
+    const AccessibleElement size = controls.add({.role = u"AXTextField"_s, .title = u"Font Size"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, bar);
+    controls.focused = size;
+    keys.onPosted = [&](const QString &) { controls.at(size).details.value = u"8"_s; };
+    for (const bool isOffice : {true, false}) {
+        controls.isOffice = isOffice;
+        EXPECT_SAYS(said(macSetField(u"Font Size"_s, u"8"_s, {})), "OK:");
+        EXPECT_EQ(keys.posted.last(), isOffice ? u"\n"_s : u"8"_s);
+    }
+}
