@@ -62,6 +62,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
             found.removeIf(
                 [&query](const Note &note) { return !notes().text(note).contains(query, Qt::CaseInsensitive); });
         }
+        const qsizetype all = found.size();
         found = found.mid(0, std::clamp(limit, 1, 20));
         const QString count = QString::number(found.size());
         QString detail = found.isEmpty()
@@ -70,6 +71,8 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
                   .arg(count, query);
         for (const Note &note : found)
             detail += u"\n• "_s + note.name;
+        if (all > found.size()) // or a model takes these for all
+            detail += u"\nNot listed: %1 more."_s.arg(all - found.size());
         return {{.action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}}};
     });
 }
