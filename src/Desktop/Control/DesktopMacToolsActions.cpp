@@ -101,10 +101,14 @@ std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matche
                   u"If one of them is meant, name it by its whole label."_s);
 }
 
-/// The button of a hidden tool bar has a twin in the menus, which can be reached.
+/// The button of a hidden tool bar has a twin in the menus, which can be reached, and so has a list's cell that takes no
+/// place.
 Match bestToPress(QList<Match> matches, bool exact)
 {
-    const auto isWithinReach = [](const Match &match) { return match.isShowing || match.node.role == "AXMenuItem"_L1; };
+    const auto isWithinReach = [](const Match &match) {
+        const bool hasPlace = match.node.frame || match.node.role != "AXCell"_L1;
+        return (match.isShowing && hasPlace) || match.node.role == "AXMenuItem"_L1;
+    };
     if (exact) // all fit equally well
         stableSort(matches,
                    [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match.node.role)); });

@@ -225,6 +225,14 @@ TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
     EXPECT_TRUE(keys.posted.isEmpty()) << "Escape would cancel the dialog";
 }
 
+TEST_F(DesktopMacToolsTest, clicksTheCellOfARowThatCanBeSeen)
+{
+    const AccessibleElement row = add("AXCell", "");
+    controls.add({.role = u"AXCell"_s, .title = u"Trash"_s}, row);
+    controls.add({.role = u"AXCell"_s, .title = u"Trash"_s, .frame = QRectF(30, 10, 60, 20)}, row);
+    EXPECT_SAYS(said(macClickLabel({u"Trash"_s})), "via click_frame");
+}
+
 TEST_F(DesktopMacToolsTest, clicksNoBannerThatLiesAboveAPagesButton)
 {
     FakeControls::Control &send = controls.at(button("Send"));
