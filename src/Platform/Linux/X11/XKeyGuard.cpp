@@ -65,6 +65,7 @@ private:
     void hearKey(quint8 xKey, bool isDown);
     void hearPress(bool isButton);
     void hearFocus(xcb_window_t window);
+    void hearFocusGone();
     void hearStroke(const xcb_key_press_event_t &stroke);
     unsigned factsOf(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
@@ -196,7 +197,7 @@ void Watch::handle(const xcb_generic_event_t &event)
         if ((event.response_type & 0x7f) == XCB_FOCUS_IN)
             hearFocus(change.event);
         else if (m_taker == change.event)
-            m_taker = XCB_NONE;
+            hearFocusGone();
         break;
     }
     case XCB_KEY_PRESS: hearStroke(reinterpret_cast<const xcb_key_press_event_t &>(event)); break;
@@ -267,6 +268,8 @@ void Watch::hearFocus(xcb_window_t window)
 {
     if (!m_strangers.contains(window) || window == m_leftOut)
         return;
+    if (m_taker && m_taker != window)
+        hearFocusGone();
     m_taker = window;
     m_takenAt = m_now();
     switch (KeyGuardRules::verdict(Event::TakesKeys, factsOf(window, Event::TakesKeys))) {
@@ -274,6 +277,17 @@ void Watch::hearFocus(xcb_window_t window)
     case Verdict::GiveBack: return giveBack(window);
     case Verdict::Hold: break;
     }
+}
+
+/// A program of his that had the keys when one of ours took them is where he was about to write.
+void Watch::hearFocusGone()
+{
+    const unsigned facts = factsOf(m_taker, Event::IsTypedInto);
+    const bool isHis =
+        facts & KeyGuardRules::Foreign && KeyGuardRules::verdict(Event::IsTypedInto, facts) == Verdict::Pass;
+    if (isHis && m_x.isInView(m_taker))
+        leave(m_taker);
+    m_taker = XCB_NONE;
 }
 
 /// It waits in the server, and goes to the window that then has the keys.

@@ -196,6 +196,26 @@ TEST_F(XKeyGuardTest, whatHeStartsIsHisWhereHeWritesOrElsewhere)
     }
 }
 
+TEST_F(XKeyGuardTest, aProgramOfHisIsHisPlaceOnceHeHasSeenIt)
+{
+    std::atomic<WindowId> taker = 0, former = 0;
+    const auto slowly = [time = 0s]() mutable { return time += 2s; };
+    const auto returned = [&](WindowId by, WindowId from) {
+        former = from;
+        taker = by;
+    };
+    XKeyGuard guard(Windows::KeysStay::Always, returned, slowly);
+    press(letterA);
+    qint64 terminal = 0;
+    ASSERT_TRUE(QProcess::startDetached(u"xterm"_s, {u"-e"_s, u"sleep"_s, u"60"_s}, {}, &terminal));
+    EXPECT_TRUE(waitUntil([&] { return x.connectedProcess(x.focus()) == terminal; }));
+    guard.leaveOut(0); // returns once the guard knows
+    const xcb_window_t ours = show(OpeningMark::make());
+    EXPECT_TRUE(waitUntil([&] { return taker == ours; }));
+    EXPECT_EQ(x.connectedProcess(xcb_window_t(former)), terminal);
+    ::kill(pid_t(terminal), SIGKILL);
+}
+
 TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
 {
     std::atomic<WindowId> taker = 0;
