@@ -18,6 +18,7 @@ Item {
     property bool isWarmingUp: false
 
     readonly property bool expanded: presentation.expanded
+    readonly property real expandedWidth: Math.min(IslandLayout.expandedWidth(notchW), width)
     readonly property real reveal: expanded ? withinPanel(presentation.revealHeight(height, notchHeight)) : notchHeight
     /// It is kept while collapsed, so that the lists need no new layout when the island opens again.
     property real mainIslandHeight: IslandLayout.mainIslandHeight(notchW, notchHeight)
@@ -89,7 +90,7 @@ Item {
 
         objectName: "island"
         x: Math.round((view.width - width) / 2 + (view.expanded ? 0 : IslandLayout.collapsedOffsetX))
-        width: Math.round(view.expanded ? IslandLayout.expandedWidth(view.notchW) : IslandLayout.collapsedWidth(view.notchW))
+        width: Math.round(view.expanded ? view.expandedWidth : IslandLayout.collapsedWidth(view.notchW))
         height: view.reveal
 
         // While collapsed, the window watches the pointer.
@@ -117,7 +118,7 @@ Item {
         // It ends a little above the edge: so nothing reaches out of the round corners while the island grows.
         Item {
             y: view.notchHeight
-            width: Math.round(IslandLayout.expandedWidth(view.notchW))
+            width: Math.round(view.expandedWidth)
             height: Math.max(0, view.reveal - y - 5)
             visible: view.expanded || view.isWarmingUp
             clip: true

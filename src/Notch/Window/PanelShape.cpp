@@ -52,8 +52,9 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
 QRegion PanelShape::expandedOutline(double height) const
 {
     const NotchMetrics &notch = m_window.notch();
+    const QRectF panel = m_window.panelRect();
     return outline(IslandGeometry::expandedShape(notch.height),
-                   centred(m_window.panelRect(), IslandGeometry::expandedWidth(notch.width), height));
+                   centred(panel, std::min(IslandGeometry::expandedWidth(notch.width), panel.width()), height));
 }
 
 QRectF PanelShape::collapsedIsland() const
