@@ -97,6 +97,8 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
     if (stop.stop_requested())
         co_return outcome.method;
     m_lastMethod = outcome.method;
+    if (!outcome.method || outcome.method == InsertMethod::ClipboardOnly)
+        m_isShown = QtFuture::makeReadyFuture(true); // nothing hides it
     if (outcome.method == InsertMethod::ClipboardOnly)
         m_former.remove(place.window);
     else if (outcome.method)
@@ -152,7 +154,6 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         written = co_await Background::ResultOf([writer, isUndisturbed] { return writer->paste(isUndisturbed); });
     } while (written.result == Writing::Disturbed && work.mayGoOn());
     if (written.result == Writing::NotTaken || written.result == Writing::NotThere) {
-        m_isShown = QtFuture::makeReadyFuture(true);
         if (!stop.stop_requested() && isTrusted && !place.isTerminal())
             m_lastErrorDetail = "Paste failed: "_L1
                 + (written.result == Writing::NotTaken ? "the application did not take the text"_L1
@@ -186,10 +187,8 @@ QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::D
             strokes = m_strokes->load();
             co_await watchWhetherShown(place);
         }
-        if (platform.windows->active() != place.window || !platform.keys->postCharacter(character, {})) {
-            m_isShown = QtFuture::makeReadyFuture(true);
+        if (platform.windows->active() != place.window || !platform.keys->postCharacter(character, {}))
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
-        }
         co_await platform.clock->sleep(letterTime);
     }
     co_return Outcome{InsertMethod::TypedText, text, true};
