@@ -162,6 +162,8 @@ TEST_F(GatewayTest, runsWithTheTokenThatWasTypedLast)
         ChannelsPage page(app);
         EXPECT_EQ(page.telegramStatus(), u"Not live: it has no token yet"_s);
         page.editTelegramToken(u"123:new"_s);
+        page.editTelegramAllowlist(u"7, @ann, 8;9, pair"_s);
+        EXPECT_EQ(page.namesInTelegramList(), u"@ann, 8;9"_s);
     }
     EXPECT_TRUE(waitUntil([&] {
         platform.time().advance(10ms);

@@ -108,6 +108,15 @@ bool ChannelsPage::refusesTelegramList() const
     return AllowlistTokens::split(telegramAllowDraft()).contains("*"_L1);
 }
 
+QString ChannelsPage::namesInTelegramList() const
+{
+    QStringList names = AllowlistTokens::split(telegramAllowDraft());
+    names.removeIf([](const QString &each) {
+        return TelegramChannelPolicy::isPairingMode(each) || !TelegramChannelPolicy::parseAllowlist(each).isEmpty();
+    });
+    return names.join(", "_L1);
+}
+
 bool ChannelsPage::isTelegramListEmpty() const
 {
     return telegramAllowDraft().trimmed().isEmpty();

@@ -23,6 +23,7 @@ class ChannelsPage : public SettingsPage
     SHOWN(QString, telegramTokenDraft)
     SHOWN(QString, telegramAllowDraft)
     SHOWN(bool, refusesTelegramList)
+    SHOWN(QString, namesInTelegramList) ///< "@ann" lets nobody in
     SHOWN(bool, isTelegramListEmpty)
     SHOWN(QString, pairingCode) ///< empty once it has expired
     SHOWN(QString, pairingNote)

@@ -68,6 +68,11 @@ SettingsColumn {
             color: IslandPalette.red
         }
         SettingsNote {
+            visible: page.namesInTelegramList !== ""
+            text: "Only numeric user ids count, not " + page.namesInTelegramList + ". Pair with a code if you don't know the number."
+            color: IslandPalette.red
+        }
+        SettingsNote {
             visible: !page.refusesTelegramList && !page.isTelegramListEmpty
             text: "Remote chats are read-only and cannot approve tools."
         }
