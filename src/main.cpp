@@ -141,12 +141,8 @@ static int runUntilTheEnd()
     return result;
 }
 
-int main(int argc, char **argv)
+static int runOnDisplay(int argc, char **argv)
 {
-    for (int at = 1; at < argc; ++at) {
-        if (answersAtOnce(argv[at]))
-            return 0;
-    }
     std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web engine crashes without it
     // In a Wayland session too: only X11 lets us place our windows, and let clicks through them.
@@ -163,8 +159,7 @@ int main(int argc, char **argv)
     const bool isScaleGiven = qEnvironmentVariableIsSet("QT_SCALE_FACTOR");
     if (!isScaleGiven)
         qputenv("QT_SCALE_FACTOR", QByteArray::number(scaleUnknownToQt()));
-    // Outlives the platform and Qt, which wait for what still runs: a look into a folder, a name server that is silent.
-    std::optional<EndLimit> limit;
+    std::optional<EndLimit> limit; // outlives the platform, which waits for what still runs: a look into a folder
     QApplication application(argc, argv);
     speakEnglish();
     if (!isScaleGiven) // programs that we start find out for themselves
@@ -188,5 +183,15 @@ int main(int argc, char **argv)
     const int result = runUntilTheEnd();
     lookForLeaks();
     limit.emplace(result);
+    application.disconnect(SIGNAL(destroyed(QObject *))); // by which Qt would wait for a name server that is silent
     return result;
+}
+
+int main(int argc, char **argv)
+{
+    for (int at = 1; at < argc; ++at) {
+        if (answersAtOnce(argv[at]))
+            return 0;
+    }
+    _exit(runOnDisplay(argc, argv)); // all is saved, and Qt would still wait for that name server
 }
