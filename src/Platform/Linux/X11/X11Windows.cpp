@@ -322,14 +322,17 @@ void X11Windows::insistOn(WindowId id)
         return;
     m_heir = id;
     QTimer::singleShot(100ms, this, [this, id] {
-        if (m_heir == id)
-            giveKeysToHeir();
+        if (m_heir != id)
+            return;
+        giveKeysToHeir();
+        m_heir = 0; // he may stay in the overlay, if that window can't have them
     });
 }
 
+/// Also while none counts as active: xfwm4 moves the keys with a time that may be too old for the server.
 void X11Windows::giveKeysToHeir()
 {
-    if (!m_heir || !overlayHasKeys() || active() != m_heir)
+    if (!m_heir || !overlayHasKeys() || (active() && active() != m_heir))
         return;
     focus(*m_x, m_heir);
     xcb_flush(m_x->xcb());
