@@ -45,22 +45,27 @@ static xcb_window_t nextAbove(XConnection &x, xcb_window_t window)
     return above == stack.end() ? XCB_NONE : *above;
 }
 
+/// Where a visit leaves a window. Whoever has found it there and turned to it has raised it.
+static bool liesBeneathAllOthers(XConnection &x, xcb_window_t window)
+{
+    const auto here = workspaceOf(x, window);
+    const QList<quint32> stack = XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST_STACKING).numbers();
+    const auto lowest = std::ranges::find_if(stack, [&](xcb_window_t each) { return workspaceOf(x, each) == here; });
+    return lowest != stack.end() && *lowest == window && nextAbove(x, window);
+}
+
 /// Stays on the window if we are killed: our process, then its home.
 static xcb_atom_t visitNote(const XConnection &x)
 {
     return x.atom("_BRILLHAVEN_VISIT");
 }
 
-static bool has(XConnection &x, xcb_window_t window, xcb_atom_t state)
-{
-    return XProperty(x, window, x.ewmh()->_NET_WM_STATE).numbers().contains(state);
-}
-
 WindowVisit::Home WindowVisit::homeOf(XConnection &x, xcb_window_t window)
 {
-    const bool isRolledUp = has(x, window, x.ewmh()->_NET_WM_STATE_SHADED);
+    const QList<quint32> states = XProperty(x, window, x.ewmh()->_NET_WM_STATE).numbers();
+    const bool isRolledUp = states.contains(x.ewmh()->_NET_WM_STATE_SHADED);
     return {workspaceOf(x, window).value_or(0), isRolledUp,
-            !isRolledUp && has(x, window, x.ewmh()->_NET_WM_STATE_HIDDEN)};
+            !isRolledUp && states.contains(x.ewmh()->_NET_WM_STATE_HIDDEN)};
 }
 
 WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : WindowVisit(x, window, homeOf(x, window))
@@ -72,11 +77,7 @@ WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : WindowVisit(x, w
 }
 
 WindowVisit::WindowVisit(XConnection &x, xcb_window_t window, const Home &home)
-    : m_x(x),
-      m_window(window),
-      m_home(home),
-      m_callsUser(has(x, window, x.ewmh()->_NET_WM_STATE_DEMANDS_ATTENTION)),
-      m_above(nextAbove(x, window))
+    : m_x(x), m_window(window), m_home(home), m_above(nextAbove(x, window))
 {
 }
 
@@ -87,9 +88,7 @@ WindowVisit::~WindowVisit()
         xcb_ewmh_send_client_message(m_x.xcb(), m_window, m_x.root(), m_x.atom("WM_CHANGE_STATE"), 1, &iconic);
     }
     if (m_home.isRolledUp)
-        change(m_x.ewmh()->_NET_WM_STATE_SHADED, XCB_EWMH_WM_STATE_ADD);
-    if (!m_callsUser) // as a desktop may have noted when it refused the window the keys
-        change(m_x.ewmh()->_NET_WM_STATE_DEMANDS_ATTENTION, XCB_EWMH_WM_STATE_REMOVE);
+        roll(XCB_EWMH_WM_STATE_ADD);
     const auto kept = m_keeper ? workspaceOf(m_x, m_keeper) : std::nullopt;
     if (const quint32 home = kept.value_or(m_home.workspace); workspaceOf(m_x, m_window) != home)
         move(home);
@@ -107,14 +106,14 @@ void WindowVisit::endAbandoned()
     if (!x.isOpen())
         return;
     const WindowId inUse = XProperty(x, x.root(), x.ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0);
-    for (const xcb_window_t window : XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST).numbers()) {
+    for (const xcb_window_t window : XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST_STACKING).numbers()) {
         const QList<quint32> note = XProperty(x, window, visitNote(x)).numbers();
         if (note.size() != 4 || LinuxProcesses().isAlive(int(note[0])))
             continue;
-        if (window == inUse)
-            xcb_delete_property(x.xcb(), window, visitNote(x));
-        else
+        if (window != inUse && liesBeneathAllOthers(x, window))
             WindowVisit(x, window, {note[1], note[2] != 0, note[3] != 0});
+        else
+            xcb_delete_property(x.xcb(), window, visitNote(x));
     }
     x.catchUp();
 }
@@ -123,8 +122,8 @@ bool WindowVisit::comeToUser()
 {
     const auto before = workspaceOf(m_x, m_window);
     const quint32 here = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
-    if (m_home.isRolledUp) // its program gets no keys while only its title bar is shown
-        change(m_x.ewmh()->_NET_WM_STATE_SHADED, XCB_EWMH_WM_STATE_REMOVE);
+    if (m_home.isRolledUp)
+        roll(XCB_EWMH_WM_STATE_REMOVE);
     if (!before || *before == here)
         return true;
     if (!m_keeper) {
@@ -144,10 +143,11 @@ bool WindowVisit::comeToUser()
     return true;
 }
 
-void WindowVisit::change(xcb_atom_t state, xcb_ewmh_wm_state_action_t change)
+/// Up or down. Its program gets no keys while only its title bar is shown.
+void WindowVisit::roll(xcb_ewmh_wm_state_action_t change)
 {
-    xcb_ewmh_request_change_wm_state(m_x.ewmh(), m_x.screen(), m_window, change, state, XCB_NONE,
-                                     XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
+    xcb_ewmh_request_change_wm_state(m_x.ewmh(), m_x.screen(), m_window, change, m_x.ewmh()->_NET_WM_STATE_SHADED,
+                                     XCB_NONE, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
     xcb_flush(m_x.xcb());
 }
 

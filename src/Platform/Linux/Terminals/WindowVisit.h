@@ -15,7 +15,7 @@ public:
     /// To where the user is now. True if it is there, also if it was before.
     bool comeToUser();
 
-    /// Brings home what a run of ours that was killed has left here, unless the user has it in use.
+    /// Brings home what a run of ours that was killed has left here, unless the user has turned to it meanwhile.
     static void endAbandoned();
 
 private:
@@ -29,12 +29,11 @@ private:
     static Home homeOf(XConnection &x, xcb_window_t window);
     bool move(quint32 workspace);
     void placeBelow(xcb_window_t other);
-    void change(xcb_atom_t state, xcb_ewmh_wm_state_action_t change);
+    void roll(xcb_ewmh_wm_state_action_t change);
 
     XConnection &m_x;
     const xcb_window_t m_window;
     Home m_home;
-    const bool m_callsUser; ///< already before
     const xcb_window_t m_above; ///< the next one on its workspace
     /// Of its place: an empty workspace may vanish, and others then change their number.
     xcb_window_t m_keeper = XCB_NONE;
