@@ -445,7 +445,7 @@ def journey_hanging_clipboard(program):
 
 
 def journey_hanging_accessibility(program):
-    """Qt would wait for it for 50 s, before there is anything to see."""
+    """Qt would wait for it for 50 s, before there is anything to see. Once it answers, a screen reader finds us."""
     subprocess.run(["dbus-send", "--session", "--print-reply", "--dest=org.a11y.Bus", "/org/a11y/bus",
                     "org.a11y.Bus.GetAddress"], check=True, stdout=subprocess.DEVNULL)
     launcher = next(pid for pid, line in processes().items() if "at-spi-bus-launcher" in line)
@@ -454,6 +454,8 @@ def journey_hanging_accessibility(program):
     start = time.monotonic()
     program.start()
     assert time.monotonic() < start + 20
+    os.kill(launcher, signal.SIGCONT)
+    user.see("Expand Brillhaven")
 
 
 def journey_network_folder(program):

@@ -18,10 +18,10 @@ constexpr qsizetype deepestMenu = 5;
 
 void AtSpiAccessibility::keepQtFromHanging()
 {
-    constexpr int limitMs = 3000;
-    constexpr const char *address = "AT_SPI_BUS_ADDRESS";
-    if (qEnvironmentVariableIsSet(address))
-        return; // then Qt asks nobody
+    constexpr int limitMs = 1000;
+    constexpr const char *alwaysOn = "QT_LINUX_ACCESSIBILITY_ALWAYS_ON";
+    if (qEnvironmentVariableIsSet(alwaysOn))
+        return; // then Qt doesn't ask
     auto question = QDBusMessage::createMethodCall(u"org.a11y.Bus"_s, u"/org/a11y/bus"_s,
                                                    u"org.freedesktop.DBus.Properties"_s, u"Get"_s);
     question.setArguments({u"org.a11y.Status"_s, u"IsEnabled"_s});
@@ -29,10 +29,10 @@ void AtSpiAccessibility::keepQtFromHanging()
     const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, limitMs);
     if (QDBusError(answer).type() != QDBusError::NoReply)
         return;
-    log(u"[Brillhaven] the accessibility service hangs: starting without it"_s);
-    qputenv(address, "unix:path=/dev/null");
+    log(u"[Brillhaven] the accessibility service hangs: starting before it answers"_s);
+    qputenv(alwaysOn, "1"); // so a screen reader finds us as soon as the service has come round
     QAccessible::isActive(); // here Qt reads it
-    qunsetenv(address);
+    qunsetenv(alwaysOn);
 }
 
 AtSpiAccessibility::~AtSpiAccessibility()
