@@ -14,7 +14,7 @@ struct Address
 /// Whether a field with these names and style classes around it is known to be a chat's, and nothing else.
 bool isChat(const QStringList &landmarks);
 
-/// Pastes one line into the active window's focused field, if that is an empty chat, and presses Return once the line
+/// Pastes one line into the editor's focused field, if that is an empty chat, and presses Return once the line
 /// is read back there. The clipboard stays as it is.
 [[nodiscard]] QCoro::Task<TerminalDelivery> sendLine(Address address, QString line,
                                                      Terminals::MayPressReturn mayPressReturn, std::stop_token stop);

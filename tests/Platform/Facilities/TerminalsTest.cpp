@@ -163,8 +163,12 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
     terminal.type(u"TERM=xterm WINDOWID=7 %1 new sh -c %2 \\; neww sh -c %3 \\; splitw sh -c %4\n"_s.arg(
         tmux, ShellWord::quoted(behind.script()), ShellWord::quoted(beside.script()),
         ShellWord::quoted(active.script())));
-    for (const Recorder *agent : {&behind, &beside, &active})
+    for (const Recorder *agent : {&behind, &beside, &active}) {
         ASSERT_TRUE(comesTo(*agent, Listening::Yes));
+        // A program that has just started has its name a moment before its variables.
+        const QString variables = u"/proc/%1/environ"_s.arg(agent->pid());
+        ASSERT_TRUE(waitUntil([&] { return !Files::read(variables).value_or(QByteArray()).isEmpty(); }));
+    }
 
     const int host = int(QCoreApplication::applicationPid());
     const DesktopWindow window{.id = 7, .ownerPid = host}, sibling{.id = 8, .ownerPid = host};
