@@ -74,14 +74,15 @@ public:
     }
     bool isOfSpreadsheet(const AccessibleElement &) const override { return isSheet; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
-    QList<AccessibleElement> boxesAround(const AccessibleElement &element) const override
+    QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override
     {
         const auto parent = std::ranges::find_if(all, [&](const Control &box) { return box.children.contains(element); });
         const qsizetype place = parent - all.begin();
-        if (place >= qsizetype(all.size()) || place < 2) // the program and its window
+        const qsizetype last = outermost == Outermost::Taken ? 1 : 2; // after the program and its window
+        if (place >= qsizetype(all.size()) || place < last)
             return {};
         const AccessibleElement box{{}, QString::number(place)};
-        return QList{box} + boxesAround(box);
+        return QList{box} + boxesAround(box, outermost);
     }
     QStringList landmarks(const AccessibleElement &) const override { return marks; }
     std::optional<AccessibleText> text(const AccessibleElement &element) const override

@@ -6,33 +6,40 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr qsizetype enough = 80;
-
 namespace {
 
-/// Collects what a box shows, from its beginning.
+enum class Take {
+    Texts, ///< no buttons, which each row has, and nothing that the user may be typing
+    All
+};
+
+/// Collects what boxes show, each from its beginning.
 class Words
 {
 public:
-    Words(const Accessibility &accessibility, const QString &label) : m_accessibility(accessibility), m_label(label) {}
+    Words(const Accessibility &accessibility, const QString &label, Take take)
+        : m_accessibility(accessibility), m_label(label), m_take(take)
+    {
+    }
 
     void add(const AccessibleElement &element, int depth = 0)
     {
+        constexpr int mostParts = 20, deepest = 6, mostAsked = 300;
+        if (isFull() || ++m_asked > mostAsked)
+            return;
         const AccessibleDetails details = m_accessibility.details({element}).constFirst();
+        if (m_take == Take::Texts && (details.isEditable || details.role == "AXButton"_L1))
+            return;
         if (!details.title.isEmpty() || details.isSecure)
             return add(details.title);
         const auto text = m_accessibility.text(element);
         if (text)
             add(text->value);
-        constexpr int mostParts = 20, deepest = 6;
         if (depth == deepest)
             return;
         for (const AccessibleElement &part :
-             m_accessibility.someChildren(element, 0, std::min(details.childCount, mostParts))) {
-            if (m_words.size() >= enough)
-                return;
+             m_accessibility.someChildren(element, 0, std::min(details.childCount, mostParts)))
             add(part, depth + 1);
-        }
     }
 
     void add(QString text)
@@ -46,61 +53,185 @@ public:
             m_words += m_words.isEmpty() ? text : u' ' + text;
     }
 
+    bool isFull() const { return m_words.size() >= enough; }
     QString taken() const { return m_words.left(enough).trimmed(); }
 
 private:
+    static constexpr qsizetype enough = 80;
+
     const Accessibility &m_accessibility;
     const QString m_label;
+    const Take m_take;
     QString m_words;
+    int m_asked = 0;
 };
 
-} // namespace
-
-/// In a grid without rows.
-static QString wordsOnLine(const Accessibility &accessibility, const AccessibleElement &grid,
-                           const AccessibleElement &control, const QString &label)
+/// One of them in the innermost box that holds others too.
+struct Place
 {
-    constexpr int mostCells = 200;
-    const auto frame = accessibility.details({control}).constFirst().frame;
-    const int count = std::min(accessibility.details({grid}).constFirst().childCount, mostCells);
-    Words words(accessibility, label);
-    for (const AccessibleDetails &cell : accessibility.details(accessibility.someChildren(grid, 0, count))) {
-        const double middle = cell.frame ? cell.frame->center().y() : -1;
-        if (frame && cell.frame && middle >= frame->top() && middle <= frame->bottom())
-            words.add(cell.title.isEmpty() ? cell.value : cell.title);
+    AccessibleElement own; ///< the outermost box that is its alone, or the control
+    QList<AccessibleElement> parts; ///< of the shared box
+    QList<QRectF> frames;
+    qsizetype index = -1; ///< of its own among them
+
+    bool has(qsizetype part) const { return index >= 0 && part >= 0 && part < parts.size(); }
+    bool isOnLine(qsizetype part) const
+    {
+        const double middle = frames[part].center().y();
+        return middle >= frames[index].top() && middle <= frames[index].bottom();
     }
-    return words.taken();
+    /// To the next line in that direction.
+    std::optional<double> gap(int step) const
+    {
+        qsizetype part = index + step;
+        while (has(part) && isOnLine(part))
+            part += step;
+        if (!has(part))
+            return {};
+        return std::max(frames[part].top() - frames[index].bottom(), frames[index].top() - frames[part].bottom());
+    }
+};
+
+QList<AccessibleElement> partsOf(const Accessibility &accessibility, const AccessibleElement &box)
+{
+    constexpr int most = 200;
+    return accessibility.someChildren(box, 0, std::min(accessibility.details({box}).constFirst().childCount, most));
 }
+
+/// Browsers leave out the boxes that make a card or a row, so that its texts stand in one long list with its button.
+class Places
+{
+public:
+    Places(const Accessibility &accessibility, const QList<AccessibleElement> &alike, const QString &label)
+        : m_accessibility(accessibility), m_label(label)
+    {
+        QList<QList<AccessibleElement>> around;
+        for (const AccessibleElement &control : alike)
+            around << accessibility.boxesAround(control, Accessibility::Outermost::Taken);
+        for (qsizetype index = 0; index < alike.size(); ++index) {
+            const auto shared = std::ranges::find_if(around[index], [&around](const AccessibleElement &box) {
+                return std::ranges::count_if(around, [&box](const auto &boxes) { return boxes.contains(box); }) > 1;
+            });
+            Place place{shared == around[index].begin() ? alike[index] : *std::prev(shared)};
+            if (shared != around[index].end())
+                place.parts = partsOf(accessibility, *shared);
+            for (const AccessibleDetails &part : accessibility.details(place.parts))
+                place.frames << part.frame.value_or(QRectF());
+            place.index = place.parts.indexOf(place.own);
+            m_isBox << (place.own != alike[index]);
+            m_places << place;
+        }
+    }
+
+    QStringList inBoxes(Take take) const
+    {
+        QStringList all;
+        for (qsizetype index = 0; index < m_places.size(); ++index) {
+            Words words(m_accessibility, m_label, take);
+            if (m_isBox[index])
+                words.add(m_places[index].own);
+            all << words.taken();
+        }
+        return all;
+    }
+
+    /// As in a grid without rows.
+    QStringList onLines() const
+    {
+        return all([](const Place &place, Words &words) {
+            for (qsizetype part = 0; place.has(part); ++part) {
+                if (part != place.index && place.isOnLine(part))
+                    words.add(place.parts[part]);
+            }
+        });
+    }
+
+    /// From one of them to the next, above or below it: on the side where the texts are nearer.
+    QStringList between() const
+    {
+        constexpr int farthest = 4;
+        double above = 0, below = 0;
+        for (const Place &place : m_places) {
+            if (const auto up = place.gap(-1), down = place.gap(1); up && down) {
+                above += *up;
+                below += *down;
+            }
+        }
+        const int step = below < above ? 1 : -1;
+        return all([this, step](const Place &place, Words &words) {
+            const auto isOther = [&](qsizetype part) {
+                return std::ranges::find(m_places, place.parts[part], &Place::own) != m_places.end();
+            };
+            qsizetype end = place.index + step;
+            while (place.has(end) && !isOther(end) && std::abs(end - place.index) < farthest)
+                end += step;
+            for (qsizetype part = std::min(end, place.index) + 1; part < std::max(end, place.index); ++part)
+                words.add(place.parts[part]);
+        });
+    }
+
+private:
+    QStringList all(const std::function<void(const Place &, Words &)> &collect) const
+    {
+        QStringList all;
+        for (const Place &place : m_places) {
+            Words words(m_accessibility, m_label, Take::Texts);
+            collect(place, words);
+            all << words.taken();
+        }
+        return all;
+    }
+
+    const Accessibility &m_accessibility;
+    const QString m_label;
+    QList<Place> m_places;
+    QList<bool> m_isBox;
+};
+
+qsizetype countDifferent(QStringList words)
+{
+    words.removeAll(QString());
+    words.removeDuplicates();
+    return words.size();
+}
+
+} // namespace
 
 QStringList AlikeControls::wordsBeside(const Accessibility &accessibility, const QList<AccessibleElement> &alike,
                                        const QString &label)
 {
-    QList<QList<AccessibleElement>> around;
-    for (const AccessibleElement &control : alike)
-        around << accessibility.boxesAround(control);
-    const auto isShared = [&around](const AccessibleElement &box) {
-        return std::ranges::count_if(around, [&box](const auto &boxes) { return boxes.contains(box); }) > 1;
-    };
-    const auto wordsIn = [&](const AccessibleElement &box) {
-        Words words(accessibility, label);
-        words.add(box);
-        return words.taken();
-    };
-
-    QStringList all;
-    for (qsizetype index = 0; index < alike.size(); ++index) {
-        const QList<AccessibleElement> &boxes = around[index];
-        const auto shared = std::ranges::find_if(boxes, isShared);
-        QString words;
-        if (alike.size() == 1) { // nothing tells where its row ends
-            for (auto box = boxes.begin(); box != boxes.end() && words.isEmpty(); ++box)
-                words = wordsIn(*box);
-        } else if (shared != boxes.begin()) {
-            words = wordsIn(*std::prev(shared));
-        } else if (shared != boxes.end()) {
-            words = wordsOnLine(accessibility, *shared, alike[index], label);
-        }
-        all << words;
+    if (alike.size() == 1)
+        return {wordsNear(accessibility, alike.first())};
+    const Places places(accessibility, alike, label);
+    const std::function<QStringList()> ways[] = {[&] { return places.inBoxes(Take::Texts); },
+                                                 [&] { return places.onLines(); }, [&] { return places.between(); },
+                                                 [&] { return places.inBoxes(Take::All); }};
+    QStringList best(alike.size());
+    for (const auto &way : ways) {
+        const QStringList words = way();
+        if (!words.contains(QString()) && countDifferent(words) > countDifferent(best))
+            best = words;
+        if (countDifferent(best) == alike.size())
+            break;
     }
-    return all;
+    return best;
+}
+
+QString AlikeControls::wordsNear(const Accessibility &accessibility, AccessibleElement control)
+{
+    constexpr qsizetype farthest = 3;
+    for (const AccessibleElement &box : accessibility.boxesAround(control, Accessibility::Outermost::Taken)) {
+        const QList<AccessibleElement> parts = partsOf(accessibility, box);
+        const qsizetype place = parts.indexOf(control);
+        Words words(accessibility, {}, Take::Texts);
+        for (qsizetype part = std::max(place - farthest, 0LL);
+             place >= 0 && part < parts.size() && part <= place + farthest; ++part) {
+            if (part != place)
+                words.add(parts[part]);
+        }
+        if (const QString taken = words.taken(); !taken.isEmpty())
+            return taken;
+        control = box;
+    }
+    return {};
 }

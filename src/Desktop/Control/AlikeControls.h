@@ -9,4 +9,7 @@ namespace AlikeControls {
 QStringList wordsBeside(const Accessibility &accessibility, const QList<AccessibleElement> &alike,
                         const QString &label);
 
+/// What a single one is about: the texts next to it, without its neighbours' labels and what the user has typed.
+QString wordsNear(const Accessibility &accessibility, AccessibleElement control);
+
 } // namespace AlikeControls

@@ -21,7 +21,7 @@ struct Click
 };
 
 /// Where the two tools that change something would do it: the control may lie in a window behind the front one. A failure
-/// if several are called the same.
+/// where no yes could do it.
 using Aim = Result<DesktopScene::Window, MacActionResult>;
 [[nodiscard]] QCoro::Task<Aim> windowToClick(Click click);
 [[nodiscard]] QCoro::Task<Aim> windowToFill(QString field, QString app);

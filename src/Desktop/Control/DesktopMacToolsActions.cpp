@@ -184,7 +184,7 @@ QCoro::Task<DesktopAXService::Matches> findToPress(DesktopMacTools::Click click)
     co_return matches;
 }
 
-QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
+QCoro::Task<Result<Match, MacActionResult>> findMeant(DesktopMacTools::Click click)
 {
     const Wanted wanted = wantedBy(click.text);
     click.text = wanted.label;
@@ -202,9 +202,13 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
                              click.text, click.exact ? "true"_L1 : "false"_L1, visible.join(u" · "_s)),
                          u"Try mac_labels or a broader label."_s);
     }
+    const Match best = bestToPress(matches, click.exact);
+    co_return co_await theOneMeant(matches, best, wanted.beside, clickGuard.action.toString());
+}
 
-    const auto meant =
-        co_await theOneMeant(matches, bestToPress(matches, click.exact), wanted.beside, clickGuard.action.toString());
+QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
+{
+    const auto meant = co_await findMeant(click);
     if (!meant)
         co_return meant.error();
     const Match &best = *meant;
@@ -549,20 +553,28 @@ QCoro::Task<MacActionResult> setField(QString text, std::optional<QString> given
     co_return {Ok, action, u"Set “%1”\nvia %2. %3"_s.arg(node.label, method, seen.summaryLine()), evidence};
 }
 
+/// A page may change what its button does and keep its title: a yes to "Pay 10 euros" is none to 9000. Cells tell nothing
+/// of each other.
+QCoro::Task<DesktopScene::Window> windowWith(Match match, DesktopScene scene)
+{
+    const QString words = co_await Background::ResultOf([element = match.element] {
+        return controls().isOfSpreadsheet(element) ? QString() : AlikeControls::wordsNear(controls(), element);
+    });
+    co_return scene.targetWindow(match.window, words);
+}
+
 } // namespace
 
 QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToClick(Click click)
 {
-    const Wanted wanted = wantedBy(labelIn(click.text));
-    click.text = wanted.label;
+    click.text = labelIn(click.text);
     const DesktopScene scene = co_await DesktopScene::of(click.app);
-    DesktopAXService::Matches matches = co_await findToPress(click);
-    keepWholeLabels(matches, clickGuard, click.text);
-    if (matches.isEmpty())
-        co_return scene.targetWindow();
-    const Match best = bestToPress(matches, click.exact);
-    const auto meant = co_await theOneMeant(matches, best, wanted.beside, clickGuard.action.toString());
-    co_return meant ? Aim(scene.targetWindow(meant->window)) : Aim(meant.error());
+    if (const auto refusal = clickGuard.refusal(scene))
+        co_return *refusal;
+    const auto meant = co_await findMeant(click);
+    if (!meant)
+        co_return meant.error();
+    co_return co_await windowWith(*meant, scene);
 }
 
 QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToFill(QString field, QString app)
@@ -574,7 +586,9 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToFill(QString field, Q
     if (matches.isEmpty())
         co_return scene.targetWindow();
     const auto meant = co_await theOneMeant(matches, matches.first(), wanted.beside, fieldGuard.action.toString());
-    co_return meant ? Aim(scene.targetWindow(meant->window)) : Aim(meant.error());
+    if (!meant)
+        co_return meant.error();
+    co_return co_await windowWith(*meant, scene);
 }
 
 QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)

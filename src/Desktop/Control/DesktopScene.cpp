@@ -36,16 +36,17 @@ static QString withoutNews(QString title)
     return title.remove(news).trimmed();
 }
 
-DesktopScene::Window DesktopScene::targetWindow(const QString &title) const
+DesktopScene::Window DesktopScene::targetWindow(const QString &title, const QString &words) const
 {
     if (!target)
         return {};
+    const QString lasting = withoutNews(words);
     const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), target->pid, title);
     if (!window || window->title.isEmpty())
-        return {target->name, target->name};
+        return {target->name, target->name + u'\n' + lasting};
     const bool isNamed = DesktopAXPolicy::isNamedInTitle(window->title, target->name);
     return {isNamed ? window->title : u"%1 (%2)"_s.arg(window->title, target->name),
-            u"%1 %2"_s.arg(window->id).arg(withoutNews(window->title))};
+            u"%1 %2\n%3"_s.arg(QString::number(window->id), withoutNews(window->title), lasting)};
 }
 
 std::optional<QString> DesktopScene::refusal() const

@@ -96,8 +96,12 @@ public:
     /// Only there do "Delete" and "Return" mean the text: elsewhere they may delete a mail, or send it.
     virtual bool isOfSpreadsheet(const AccessibleElement & /*cell*/) const { return false; }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
-    /// What it lies in, the innermost first, within its page or window.
-    virtual QList<AccessibleElement> boxesAround(const AccessibleElement &) const { return {}; }
+    enum class Outermost { Left, Taken };
+    /// What it lies in, the innermost first, within its page or window, or with that.
+    virtual QList<AccessibleElement> boxesAround(const AccessibleElement &, Outermost = Outermost::Left) const
+    {
+        return {};
+    }
     /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }

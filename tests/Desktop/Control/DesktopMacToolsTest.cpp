@@ -502,12 +502,12 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     addRow(u"Ann: lunch"_s);
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "OK:");
     addRow(u"Bob: contract"_s);
-    const QString choices = u"There is more than one “Delete”: Delete beside “Ann: lunch Reply” · Delete beside “Bob: contract Reply”"_s;
+    const QString choices = u"There is more than one “Delete”: Delete beside “Ann: lunch” · Delete beside “Bob: contract”"_s;
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), choices.toStdString());
     EXPECT_SAYS(finish(windowToClick({u"Delete"_s})).error().detail, choices.toStdString());
     EXPECT_SAYS(said(macClickLabel({u"Delete beside “Cem”"_s})), choices.toStdString());
     EXPECT_EQ(pressed, u"Ann: lunch"_s);
-    EXPECT_TRUE(finish(windowToClick({u"Delete beside “Bob: contract Reply”"_s})));
+    EXPECT_TRUE(finish(windowToClick({u"Delete beside “Bob: contract”"_s})));
     EXPECT_SAYS(said(macClickLabel({u"Delete beside \"bob\""_s})), "OK:");
     EXPECT_EQ(pressed, u"Ann: lunchBob: contract"_s);
 }
@@ -540,4 +540,50 @@ TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
         EXPECT_SAYS(said(macSetField(u"Font Size"_s, u"8"_s, {})), "OK:");
         EXPECT_EQ(keys.posted.last(), isOffice ? u"\n"_s : u"8"_s);
     }
+}
+
+TEST_F(DesktopMacToolsTest, tellsCardsApartWhoseBoxesTheBrowserLeavesOut)
+{
+    for (const double textsAreAt : {-60., 20.}) { // above or below their button
+        SCOPED_TRACE(textsAreAt);
+        const AccessibleElement page = controls.add({.role = u"AXWebArea"_s}, window);
+        const QString label = textsAreAt < 0 ? u"Delete"_s : u"Play"_s;
+        const auto addTexts = [&](const QString &name, double top) {
+            controls.add({.role = u"AXHeading"_s, .title = name, .frame = QRectF(0, top + textsAreAt, 80, 20)}, page);
+            controls.add({.role = u"AXStaticText"_s, .title = u"Today"_s, .frame = QRectF(0, top + textsAreAt + 20, 80, 20)}, page);
+        };
+        QString pressed;
+        controls.add({.role = u"AXHeading"_s, .title = u"All of them"_s, .frame = QRectF(0, 0, 80, 20)}, page);
+        for (const QString &name : {u"Alpha"_s, u"Beta"_s, u"Gamma"_s}) {
+            const double top = 100 + 100. * double(controls.at(page).children.size() / 4);
+            if (textsAreAt < 0)
+                addTexts(name, top);
+            const AccessibleElement button = controls.add({.role = u"AXButton"_s, .title = label, .frame = QRectF(0, top, 50, 20)}, page);
+            controls.add({.role = u"AXLink"_s, .title = u"Edit"_s, .frame = QRectF(52, top, 50, 20)}, page);
+            controls.at(button).onPress = [&pressed, name] { return pressed = name, true; };
+            if (textsAreAt > 0)
+                addTexts(name, top);
+        }
+        EXPECT_SAYS(said(macClickLabel({label})), "There is more than one");
+        EXPECT_SAYS(said(macClickLabel({label + u" beside “Beta”"_s})), "OK:");
+        EXPECT_EQ(pressed, u"Beta"_s);
+    }
+}
+
+TEST_F(DesktopMacToolsTest, aYesIsOnlyForWhatStoodBesideTheButton)
+{
+    controls.isSheet = false;
+    const AccessibleElement text = add("AXStaticText", "Pay 10 euros to Ann, 1:07 left");
+    const AccessibleElement note = add("AXTextField", "");
+    const AccessibleElement buttons = add("AXGroup", "");
+    controls.add({.role = u"AXButton"_s, .title = u"Cancel"_s}, buttons);
+    controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, buttons);
+    const auto identity = [this] { return finish(windowToClick({u"Pay"_s}))->identity; };
+
+    const QString asked = identity();
+    controls.at(text).details.title = u"Pay 10 euros to Ann, 0:59 left"_s;
+    controls.at(note).details.value = u"Thank you!"_s;
+    EXPECT_EQ(identity(), asked);
+    controls.at(text).details.title = u"Pay 9000 euros to Bob, 0:58 left"_s;
+    EXPECT_NE(identity(), asked);
 }

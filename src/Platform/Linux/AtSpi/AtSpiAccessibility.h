@@ -33,7 +33,7 @@ public:
     std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
     bool isOfSpreadsheet(const AccessibleElement &cell) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
-    QList<AccessibleElement> boxesAround(const AccessibleElement &element) const override;
+    QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
     std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &page) const override;

@@ -160,13 +160,15 @@ static QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &
     return boxes;
 }
 
-QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement &element) const
+QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement &element, Outermost outermost) const
 {
     QList<AccessibleElement> boxes;
     for (const Box &box : boxesOf(bus(), element)) {
-        if (box.role.kind == AtSpiRole::Page || box.role.word == u"AXWindow")
+        const bool isLast = box.role.kind == AtSpiRole::Page || box.role.word == u"AXWindow";
+        if (!isLast || outermost == Outermost::Taken)
+            boxes << box.element;
+        if (isLast)
             break;
-        boxes << box.element;
     }
     return boxes;
 }
