@@ -41,6 +41,12 @@ static QCoro::Task<ChatTurnResult> judge(std::unique_ptr<ChatTurn> turn, ChatTur
     co_return co_await turn->applyWorkVerificationIfNeeded(std::move(result));
 }
 
+/// Where the chat says that the user has said yes.
+void ChatTurns::tellNotDone(const PendingInvocation &call)
+{
+    m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, u"Not done: %1"_s.arg(call.asked));
+}
+
 QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest request)
 {
     if (m_app.chat()->isChatBusy())
@@ -53,10 +59,8 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
         co_return result;
     // An unused yes is none for the next order, and the brain may claim that all is done.
     const auto unused = request.isToolRetry ? ToolApprovalGate::shared().endResume() : std::nullopt;
-    if (unused) {
-        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
-                                             u"Not done: %1"_s.arg(unused->asked));
-    }
+    if (unused)
+        tellNotDone(*unused);
     if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
         m_app.presence()->speakLateReply(result.spoken);
     const bool isVerdictWanted = turn->wasAskedToVerify();
@@ -137,6 +141,8 @@ void ChatTurns::resumeHeldRequest(const QString &callID)
     const auto call = ToolApprovalGate::shared().heldCall(callID);
     const auto ask = call ? askOf(*call) : std::nullopt;
     if (!ask) {
+        if (call)
+            tellNotDone(*call);
         ToolApprovalGate::shared().clearPending(callID);
         return m_app.activity()->setStatusMessage(u"The request is gone from the chat — ask again"_s);
     }
@@ -147,16 +153,14 @@ void ChatTurns::resumeHeldRequest(const QString &callID)
 std::optional<TurnRequest> ChatTurns::askOf(const PendingInvocation &call) const
 {
     // Never what stands last in the chat: another request would be done a second time.
-    const auto text = ChatTurnOrigins::retryText(call.origin, call.userText.value_or(QString()));
-    const auto ask = text ? std::optional(TurnRequest{.userText = *text, .origin = call.origin}) : std::nullopt;
-    auto hudAsk = m_memory->lastHudRequest;
-    if (!hudAsk)
-        return ask;
-    hudAsk->fromVoice = false; // the reply to a spoken question is handed to the talk, which speaks it
-    const bool isHeld = call.userText == hudAsk->userText.trimmed();
-    const bool isInBubble = m_app.companion()->hud()->isExpanded() && ask && hudAsk->intentSourceText == ask->userText
-        && hudAsk->origin == ask->origin;
-    return isHeld || isInBubble ? hudAsk : ask;
+    const QString asked = call.userText.value_or(QString());
+    for (TurnRequest request : m_memory->hudRequests) {
+        request.fromVoice = false; // the reply to a spoken question is handed to the talk, which speaks it
+        if (request.userText.trimmed() == asked)
+            return request;
+    }
+    const auto text = ChatTurnOrigins::retryText(call.origin, asked);
+    return text ? std::optional(TurnRequest{.userText = *text, .origin = call.origin}) : std::nullopt;
 }
 
 void ChatTurns::retryIfDue()

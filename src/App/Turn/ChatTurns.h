@@ -61,6 +61,7 @@ private:
 
     /// The user's request that led to the call. None if it was not made on this machine.
     std::optional<TurnRequest> askOf(const PendingInvocation &call) const;
+    void tellNotDone(const PendingInvocation &call);
     void retryIfDue();
 
     AppState &m_app;

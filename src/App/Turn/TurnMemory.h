@@ -15,5 +15,5 @@ struct TurnMemory
     QStringList lastCompletedTools;
     std::optional<QString> lastCompletedSkillId;
     ChatHistoryPolicy::Cut historyCut;
-    std::optional<TurnRequest> lastHudRequest; ///< with its evidence, which the chat does not keep
+    QList<TurnRequest> hudRequests; ///< the latest, with their evidence, which the chat does not keep
 };

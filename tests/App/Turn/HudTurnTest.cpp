@@ -169,7 +169,7 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_click_label", R"({"label":"Order"})"), Brain::says("May I?"), Brain::says("Ordered.")});
+    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::says("May I?"), Brain::says("Ordered.")});
     whisper("submit the order");
     ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
     ASSERT_FALSE(hud.isExpanded());
@@ -182,11 +182,28 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
     EXPECT_HAS(lastMessage().section("## USER"_L1, 1), u"- button · Order"_s);
 }
 
+TEST_F(HudTurnTest, aYesToAnEarlierOrderTakesNoPageForTheUsersWords)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    openPage(sentence, lowerHalf);
+    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::says("May I?"), Brain::says("For years."), Brain::says("Ordered.")});
+    whisper("find the price");
+    ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
+    whisper("how long do they live");
+
+    const qsizetype asked = server->requests().size();
+    app->island()->open(IslandState::Opening::Pointer);
+    answerCard(true);
+    ASSERT_TRUE(waitUntil([&] { return server->requests().size() > asked; }));
+    EXPECT_HAS(lastMessage(), u"- button · Order"_s);
+    EXPECT_TRUE(server->requests().constLast().body.contains("OVER A WINDOW"));
+}
+
 TEST_F(HudTurnTest, aStoppedOrderAsksNoMore)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_click_label", R"({"label":"Order"})"), Brain::begins({}, TestAnswer::Hanging)});
+    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::begins({}, TestAnswer::Hanging)});
     hud.setDraft(u"submit the order"_s);
     hud.send();
     ASSERT_TRUE(waitUntil([this] { return chat().islandConfirm().has_value(); }));
@@ -197,7 +214,7 @@ TEST_F(HudTurnTest, aStoppedOrderAsksNoMore)
 TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
 {
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_click_label", R"({"label":"Order"})"), Brain::says("May I?")});
+    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::says("May I?")});
     hud.expand();
     wait(runHudVoiceAgentTurn(&*app, u"submit the order"_s, {}));
     EXPECT_TRUE(chat().islandConfirm());
