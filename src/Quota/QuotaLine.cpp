@@ -31,7 +31,7 @@ constexpr struct
 
 static QString shortened(const QString &error)
 {
-    static const Expression address(uR"(https?://\S+)");
+    static const Expression address(uR"((?: at)? ?https?://\S+)");
     static const Expression refusal(uR"(^HTTP (\d+))");
     const QString advice = error.section(u"— "_s, 1).remove(address).trimmed();
     if (const auto status = refusal->match(error); advice.isEmpty() && status.hasMatch())

@@ -43,7 +43,7 @@ TEST(QuotaHTTP, handsOnEveryStatusAndFailsOnlyWithoutOne)
 TEST(QuotaLine, shortensAnErrorToItsAdvice)
 {
     const struct { QString error, shown; } cases[] = {
-        {u"Cursor: gone — see https://cursor.com/dashboard"_s, u"see"_s},
+        {u"Cursor: gone — re-auth at https://cursor.com/dashboard or open Cursor"_s, u"re-auth or open Cursor"_s},
         {u"Cursor: gone — https://cursor.com"_s, u"gone — https://cursor.com"_s},
         {u"A — b — the rest is far too long to be shown"_s, u"b — the rest is far too long to…"_s},
         {u"Claude: CLI account has no subscription usage windows"_s, u"CLI account has no subscription…"_s},
