@@ -39,6 +39,8 @@ constexpr QStringView clipboardPasteHints[] = {
     u"slack", u"discord",  u"notion",   u"figma",     u"linear",   u"spotify", u"zoom", u"teams",
     u"webex", u"whatsapp", u"telegram", u"signal",    u"obsidian", u"craft",   u"coda", u"airtable",
     u"asana", u"trello",   u"clickup",  u"todesktop", u"vscode",   u"cursor"};
+/// Their connections look like those to a website.
+constexpr QStringView remoteDesktopsByWeb[] = {u"anydesk", u"teamviewer", u"parsec", u"wfica", u"vmware-view"};
 
 bool InsertTargetPolicy::looksLikeTerminal(const QString &bundleID, const QString &localizedName)
 {
@@ -67,6 +69,11 @@ bool InsertTargetPolicy::looksLikeBrowser(const QString &bundleID, const QString
 bool InsertTargetPolicy::prefersClipboardPaste(const QString &bundleID, const QString &localizedName)
 {
     return looksLikeBrowser(bundleID, localizedName) || Text::containsAny(bundleID.toLower(), clipboardPasteHints);
+}
+
+bool InsertTargetPolicy::showsOtherMachineByWeb(const QString &bundleID)
+{
+    return Text::containsAny(bundleID.toLower(), remoteDesktopsByWeb);
 }
 
 bool InsertTargetPolicy::isKnownToPaste(const QString &bundleID, const QString &localizedName)

@@ -150,7 +150,7 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         }
         const auto isUndisturbed = [strokes = m_strokes, before = m_strokes->load()] { return *strokes == before; };
         if (!place.isReadable())
-            co_await watchWhetherShown(place);
+            co_await watchWhetherShown(place, work.text.words.size());
         written = co_await Background::ResultOf([writer, isUndisturbed] { return writer->paste(isUndisturbed); });
     } while (written.result == Writing::Disturbed && work.mayGoOn());
     if (written.result == Writing::NotTaken || written.result == Writing::NotThere) {
@@ -177,6 +177,7 @@ QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::D
     const auto &[words, place, previous, mustFindSelection] = work.text;
     const QString text = SentenceSpacing::needsSpaceBetween(previous, words) ? u' ' + words : words;
     std::optional<int> strokes;
+    int clicks = 0;
     for (const char32_t character : text.toUcs4()) {
         if (!work.mayGoOn())
             co_return Outcome{};
@@ -184,24 +185,27 @@ QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::D
             co_await untilKeysAreFree(work, delay, isKeyHeld);
             if (!work.mayGoOn())
                 co_return Outcome{};
+            if (!strokes)
+                clicks = m_clicks;
             strokes = m_strokes->load();
-            co_await watchWhetherShown(place);
+            co_await watchWhetherShown(place, words.size());
         }
-        if (platform.windows->active() != place.window || !platform.keys->postCharacter(character, {}))
+        const bool isInPlace = platform.windows->active() == place.window && clicks == m_clicks;
+        if (!isInPlace || !platform.keys->postCharacter(character, {}))
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
         co_await platform.clock->sleep(letterTime);
     }
     co_return Outcome{InsertMethod::TypedText, text, true};
 }
 
-QCoro::Task<> TextInjector::watchWhetherShown(TextPlace place)
+QCoro::Task<> TextInjector::watchWhetherShown(TextPlace place, qsizetype letters)
 {
     const auto isLeftAlone = [touches = m_touches, before = m_touches->load(), window = place.window] {
         return *touches == before || Platform::current().windows->active() != window;
     };
     const DesktopWindow window{.id = place.window, .ownerPid = place.app->pid};
-    m_isShown =
-        co_await Background::ResultOf([=] { return Platform::current().terminals->showsTyping(window, isLeftAlone); });
+    m_isShown = co_await Background::ResultOf(
+        [=] { return Platform::current().terminals->showsTyping(window, letters, isLeftAlone); });
 }
 
 /// The user types nowhere, and speaks no more.
@@ -255,6 +259,7 @@ void TextInjector::watchInput()
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
         ++*m_touches;
+        ++m_clicks;
         m_former.removeIf([](const auto &each) { return !each->isInTerminal; }); // there a click moves no caret
     });
 }

@@ -65,7 +65,7 @@ private:
     QCoro::Task<Outcome> insertNow(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     QCoro::Task<Outcome> typeLetters(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     QCoro::Task<> untilKeysAreFree(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
-    QCoro::Task<> watchWhetherShown(TextPlace place);
+    QCoro::Task<> watchWhetherShown(TextPlace place, qsizetype letters);
     void noteInserted(const Work &work, const QString &text);
     void watchInput();
 
@@ -88,6 +88,7 @@ private:
     using Counter = std::shared_ptr<std::atomic_int>;
     const Counter m_strokes = std::make_shared<std::atomic_int>();
     const Counter m_touches = std::make_shared<std::atomic_int>(); ///< clicks too, but nothing that dictates
+    int m_clicks = 0;
     std::shared_ptr<TextAnchors> m_anchors = std::make_shared<TextAnchors>();
     StopScope m_choice;
     StopScope m_life;

@@ -9,6 +9,7 @@
 #include <QDeadlineTimer>
 #include <QThread>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr unsigned long lookPause = 50;
@@ -38,13 +39,18 @@ static void read(TextPlace &place, const std::optional<FocusedField> &focused, T
 
 static bool mayBeOnOtherMachine(const TextPlace &place)
 {
+    const RunningApplication &app = *place.app;
+    const QString role = place.field && !place.field->takesText() ? place.field->details.role : QString();
+    if (role == "AXCanvas"_L1 && InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name))
+        return true; // a remote desktop in a page
     // In a list or on a button letters would be orders; a paste does nothing there.
-    const bool isCanvas = !place.field
-        || (!place.field->takesText()
-            && Text::isAmong(place.field->details.role, {u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"}));
+    const bool isCanvas =
+        !place.field || Text::isAmong(role, {u"AXCanvas", u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"});
+    if (!isCanvas || InsertTargetPolicy::isKnownToPaste(app.bundleIdentifier, app.name))
+        return false;
     const auto *processes = dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
-    return isCanvas && !InsertTargetPolicy::isKnownToPaste(place.app->bundleIdentifier, place.app->name) && processes
-        && processes->mayShowOtherMachine(place.app->pid);
+    return InsertTargetPolicy::showsOtherMachineByWeb(app.bundleIdentifier)
+        || (processes && processes->mayShowOtherMachine(app.pid));
 }
 
 TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchors &anchors)

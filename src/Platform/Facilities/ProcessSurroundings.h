@@ -6,6 +6,6 @@ class ProcessSurroundings
 public:
     virtual ~ProcessSurroundings() = default;
 
-    /// What it shows may be another machine: it has a connection by network, or runs a virtual one.
+    /// What it shows may be another machine: it has a connection that isn't one of the web, or runs a virtual one.
     virtual bool mayShowOtherMachine(int pid) const = 0;
 };

@@ -109,10 +109,11 @@ public:
 
     /// In the tab that is shown there. May wait for tmux: not for the main thread.
     virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
-    /// Asked just before a text is typed into a window, of a terminal or not: whether it will be seen there. Where a program
-    /// doesn't tell what it asks for, as on another machine, a password is only known by that.
+    /// Asked just before a text of so many letters is typed into a window, of a terminal or not: whether it will be seen
+    /// there. Where a program doesn't tell what it asks for, as on another machine, a password is only known by that.
     /// `isLeftAlone` says, on another thread, whether the user has done nothing since. Not for the main thread.
-    virtual QFuture<bool> showsTyping(const DesktopWindow &, std::function<bool()> /*isLeftAlone*/) const
+    virtual QFuture<bool> showsTyping(const DesktopWindow &, qsizetype /*letters*/,
+                                      std::function<bool()> /*isLeftAlone*/) const
     {
         return QtFuture::makeReadyFuture(true);
     }

@@ -140,8 +140,9 @@ bool LinuxProcesses::mayShowOtherMachine(int id) const
     for (const char *table : {"net/tcp", "net/tcp6", "net/udp", "net/udp6"}) {
         for (const QByteArray &line : content(id, table).split('\n')) {
             const QByteArrayList columns = line.simplified().split(' ');
-            const bool isServer = columns.value(3) == "0A";
-            if (!isServer && columns.size() > 9)
+            const QByteArray port = columns.value(2).split(':').value(1);
+            const bool isNoViewers = port == "0000" || port == "0050" || port == "01BB"; // a server's own, or the web's
+            if (!isNoViewers && columns.size() > 9)
                 links << u"socket:[%1]"_s.arg(QLatin1String(columns[9]));
         }
     }

@@ -67,6 +67,21 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
     }
 }
 
+TEST(TextInjector, aRemoteDesktopInAPageGetsLettersUntilTheUserClicks)
+{
+    Dictating desk(u"org.mozilla.firefox"_s);
+    desk.field().details = {.role = u"AXCanvas"_s};
+    EXPECT_EQ(desk.insert(u"Next"_s), u"typedText"_s);
+    EXPECT_EQ(desk.pasteboard.text, QString());
+    const auto clickAfterTwo = [&] {
+        if (desk.keys.posted.size() == 6)
+            Q_EMIT desk.keys.leftButtonPressed();
+        return true;
+    };
+    EXPECT_EQ(desk.insert(u"Last"_s, clickAfterTwo), u"clipboardOnly"_s);
+    EXPECT_EQ(desk.keys.posted.size(), 6);
+}
+
 TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
 {
     Dictating desk(u"org.gnome.Evolution"_s);

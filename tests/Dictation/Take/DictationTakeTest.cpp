@@ -254,7 +254,7 @@ TEST(DictationTake, whatATerminalDoesNotShowIsNotRemembered)
     struct Prompt : Terminals
     {
         bool isShown = false;
-        QFuture<bool> showsTyping(const DesktopWindow &, std::function<bool()>) const override { return QtFuture::makeReadyFuture(isShown); }
+        QFuture<bool> showsTyping(const DesktopWindow &, qsizetype, std::function<bool()>) const override { return QtFuture::makeReadyFuture(isShown); }
     };
     for (const bool isShown : {true, false}) {
         DictationDesk desk(u"com.apple.Terminal"_s);

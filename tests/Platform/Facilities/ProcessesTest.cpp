@@ -8,6 +8,7 @@
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTemporaryDir>
+#include <QUdpSocket>
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -103,4 +104,9 @@ TEST_F(ProcessesTest, knowsWhoHasAConnection)
     viewer.connectToHost(QHostAddress::LocalHost, server.serverPort());
     ASSERT_TRUE(viewer.waitForConnected());
     EXPECT_TRUE(processes.mayShowOtherMachine(getpid()));
+    viewer.abort();
+    QUdpSocket web;
+    web.connectToHost(QHostAddress::LocalHost, 443);
+    ASSERT_TRUE(web.waitForConnected());
+    EXPECT_FALSE(processes.mayShowOtherMachine(getpid())) << "most programs ask some website";
 }

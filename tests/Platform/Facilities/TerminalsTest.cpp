@@ -226,7 +226,7 @@ TEST_F(TerminalsTest, aPromptOnAnotherMachineIsToldByWhatItShows)
         ASSERT_TRUE(waitUntil([&] { return QFile::exists(home + u"/asks"_s); }));
         QFile::remove(home + u"/asks"_s);
         const auto isLeftAlone = [end = QDeadlineTimer(1s)] { return !end.hasExpired(); };
-        const QFuture<bool> shown = terminals.showsTyping(window, isLeftAlone);
+        const QFuture<bool> shown = terminals.showsTyping(window, 9, isLeftAlone);
         terminal.type(u"swordfish"_s);
         EXPECT_EQ(shown.result(), isSeen) << command.toStdString();
     }
@@ -245,12 +245,12 @@ TEST(NewWords, areNeitherStarsNorAClock)
         return image;
     };
     const QImage before = screen(u"Password: _                                   11:48:59"_s);
-    const std::pair<QString, bool> cases[] = {{u"Password: _                                   11:49:00"_s, false},
-                                              {u"Password: *********_                          11:48:59"_s, false},
-                                              {u"Password: *********_                          11:49:00"_s, false},
-                                              {u"Password: what time is it_                    11:48:59"_s, true}};
-    for (const auto &[line, areWords] : cases)
-        EXPECT_EQ(NewWords::areIn(before, screen(line)), areWords) << line.toStdString();
+    const struct { QString line; int letters; bool areWords; } cases[] = {
+        {u"Password: _                                   11:49:00"_s, 9, false}, {u"Password: *********_                          11:48:59"_s, 9, false},
+        {u"Password: *********_                          11:49:00"_s, 9, false}, {u"Password: what time is it_                    11:48:59"_s, 15, true},
+        {u"Password: ****_                               11:48:59"_s, 4, false}, {u"Password: yes_                                11:48:59"_s, 3, true}};
+    for (const auto &[line, letters, areWords] : cases)
+        EXPECT_EQ(NewWords::areIn(before, screen(line), letters), areWords) << line.toStdString();
 }
 
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)

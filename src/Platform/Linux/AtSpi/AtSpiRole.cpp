@@ -4,6 +4,7 @@
 
 static constexpr AtSpiRole roles[] = {
     {2, u"AXDialog", u"alert"},
+    {6, u"AXCanvas", u"canvas"},
     {7, u"AXCheckBox", u"checkbox"},
     {8, u"AXMenuItem", u"menu item"},
     {10, u"AXCell", u"column header"},

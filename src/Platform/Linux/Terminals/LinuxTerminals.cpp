@@ -153,10 +153,11 @@ PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
     return HiddenPrompt::in(m_platform, window);
 }
 
-QFuture<bool> LinuxTerminals::showsTyping(const DesktopWindow &window, std::function<bool()> isLeftAlone) const
+QFuture<bool> LinuxTerminals::showsTyping(const DesktopWindow &window, qsizetype letters,
+                                          std::function<bool()> isLeftAlone) const
 {
     auto &threads = m_platform.shared<TerminalThreads>();
-    const auto echo = std::make_shared<TypingEcho>(m_platform, window);
+    const auto echo = std::make_shared<TypingEcho>(m_platform, window, letters);
     return QtConcurrent::run(&threads.starting, [echo, isLeftAlone, end = threads.end.get_token()] {
         return echo->comes([&] { return !end.stop_requested() && isLeftAlone(); });
     });

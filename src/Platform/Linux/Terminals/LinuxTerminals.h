@@ -14,7 +14,8 @@ public:
     QDateTime drawnAt(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
     PasswordPrompt passwordPrompt(const DesktopWindow &window) const override;
-    QFuture<bool> showsTyping(const DesktopWindow &window, std::function<bool()> isLeftAlone) const override;
+    QFuture<bool> showsTyping(const DesktopWindow &window, qsizetype letters,
+                              std::function<bool()> isLeftAlone) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override;
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},

@@ -45,9 +45,11 @@ static bool isOneSignRepeated(const QImage &image, Span rows, Span columns)
     return false;
 }
 
-bool NewWords::areIn(const QImage &before, const QImage &after)
+bool NewWords::areIn(const QImage &before, const QImage &after, qsizetype letters)
 {
     constexpr int highestSign = 40;
+    constexpr double narrowestSign = 0.4; // for its height
+    const double width = std::min(3., narrowestSign * double(letters));
     const auto hasChanged = [&](int x, int y) { return before.constScanLine(y)[x] != after.constScanLine(y)[x]; };
     const auto hasLineChanged = [&](int y) {
         return !std::equal(before.constScanLine(y), before.constScanLine(y) + before.width(), after.constScanLine(y));
@@ -62,7 +64,7 @@ bool NewWords::areIn(const QImage &before, const QImage &after)
             return false;
         };
         for (const Span columns : spans(after.width(), 2 * height, hasColumnChanged)) {
-            if (columns.length() > 3 * height && !isOneSignRepeated(after, rows, columns))
+            if (columns.length() > width * height && !isOneSignRepeated(after, rows, columns))
                 return true;
         }
     }
@@ -72,7 +74,7 @@ bool NewWords::areIn(const QImage &before, const QImage &after)
 bool NewWords::maySeem() const
 {
     const QImage now = picture();
-    return now.isNull() || now.size() != m_before.size() || areIn(m_before, now);
+    return now.isNull() || now.size() != m_before.size() || areIn(m_before, now, m_letters);
 }
 
 QImage NewWords::picture() const

@@ -4,21 +4,22 @@
 
 #include <QImage>
 
-/// Looks for words in a window that were not seen there when this began.
+/// Looks for words of that many letters in a window that were not seen there when this began.
 class NewWords
 {
 public:
-    explicit NewWords(WindowId window) : m_window(window), m_before(picture()) {}
+    NewWords(WindowId window, qsizetype letters) : m_window(window), m_letters(letters), m_before(picture()) {}
 
     /// Also where the desktop lets nobody look.
     bool maySeem() const;
 
     /// The stars of a password are all alike, and a clock changes less.
-    static bool areIn(const QImage &before, const QImage &after);
+    static bool areIn(const QImage &before, const QImage &after, qsizetype letters);
 
 private:
     QImage picture() const;
 
     const WindowId m_window;
+    const qsizetype m_letters;
     const QImage m_before;
 };
