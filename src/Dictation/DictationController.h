@@ -107,6 +107,9 @@ public:
     /// The one whose key is down.
     DictationTake *heldTake() const;
     qsizetype takesUnderWay() const;
+    /// A recording that no engine could read. A tap of the key tries the oldest of them again.
+    void keepUnheard(const QString &wavPath) { m_unheard << wavPath; }
+    QString takeUnheard() { return m_unheard.isEmpty() ? QString() : m_unheard.takeFirst(); }
     /// A take has come to another phase, or to its end.
     void followTakes();
     void showProblem(const TakeStrip::Problem &problem);
@@ -134,6 +137,7 @@ private:
     DictationHud *m_hud = nullptr;
     DelayedWork m_linger;
     bool m_didBootstrap = false;
+    QStringList m_unheard;
     std::unique_ptr<DictationHooks> m_hooks;
     std::unique_ptr<DictationSettings> m_settings;
     std::unique_ptr<DictationHistory> m_history;

@@ -47,6 +47,8 @@ void DictationController::shutDown()
 {
     m_hotkey->unregister();
     dismissOverlayAndIdle();
+    for (const QString &recording : std::exchange(m_unheard, {}))
+        AudioCaptureService::removeRecording(recording);
     m_history->flush();
 }
 

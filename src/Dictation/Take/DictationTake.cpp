@@ -19,6 +19,8 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr auto longestTap = 500ms;
+
 static void play(Sound sound, const DictationSettings &settings)
 {
     if (settings.playSounds())
@@ -54,6 +56,7 @@ DictationPhase DictationTake::phase() const
 QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
 {
     const DictationSettings &settings = m_dictation.settings();
+    m_pressedAt = Platform::current().clock->elapsed();
     m_dictation.setErrorMessage({});
     if (settings.mode() == DictationMode::Translate && settings.transcriptionEngine() != TranscriptionEngine::Whisper)
         co_return refuse(u"Translate needs Whisper"_s, u"Translate needs Whisper — switch engine in Settings."_s);
@@ -70,8 +73,7 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
         co_return record(pressedAt);
 
     const std::stop_token stop = m_life.token();
-    if (auto lookup = std::exchange(m_placeLookup, std::nullopt))
-        co_await *std::move(lookup);
+    co_await knowPlace();
     if (stop.stop_requested())
         co_return;
     m_rewriteSourceText = m_destination.selectedText();
@@ -113,11 +115,16 @@ QCoro::Task<> DictationTake::lookUpPlace()
     m_destination.isKnown = true;
 }
 
+QCoro::Task<> DictationTake::knowPlace()
+{
+    if (auto lookup = std::exchange(m_placeLookup, std::nullopt))
+        co_await *std::move(lookup);
+}
+
 QCoro::Task<> DictationTake::confirmPlace()
 {
     const std::stop_token stop = m_life.token();
-    if (auto lookup = std::exchange(m_placeLookup, std::nullopt))
-        co_await *std::move(lookup);
+    co_await knowPlace();
     if (stop.stop_requested())
         co_return;
     const TextPlace place = co_await m_dictation.injector().confirmed(m_destination.place);
@@ -202,6 +209,7 @@ void DictationTake::release()
     }
     const DictationSettings &settings = m_dictation.settings();
     m_stage = Stage::Working;
+    m_releasedAt = Platform::current().clock->elapsed();
     if (!m_destination.localInsert && m_rewriteSourceText.isEmpty())
         m_placeLookup = confirmPlace();
     m_dictation.followTakes();
@@ -257,10 +265,15 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
 /// None if there is no text, and the user was told.
 QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, DictationMode mode, std::stop_token stop)
 {
-    const auto recording = co_await m_dictation.audio().stop();
+    auto recording = co_await m_dictation.audio().stop();
     if (stop.stop_requested()) {
         AudioCaptureService::removeRecording(recording ? recording->url : QString());
         co_return std::nullopt;
+    }
+    const QString unheard = m_releasedAt - m_pressedAt < longestTap ? m_dictation.takeUnheard() : QString();
+    if (!unheard.isEmpty()) {
+        AudioCaptureService::removeRecording(recording ? recording->url : QString());
+        recording = TalkCaptureExport{.url = unheard};
     }
     if (!recording) {
         const QString reason = recording.error().errorDescription();
@@ -282,21 +295,35 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
     const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
     if (stop.stop_requested())
         co_return std::nullopt;
-    AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));
-    if (!heard) {
-        const QString reason = heard.error().sentence;
-        fail({.status = "Failed: "_L1 + reason, .line = reason, .detail = reason});
-        co_return std::nullopt;
+    if (heard) {
+        AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));
+        co_return *heard;
     }
-    co_return *heard;
+    co_await knowPlace();
+    if (!stop.stop_requested())
+        failToHear(heard.error());
+    co_return std::nullopt;
+}
+
+/// What was spoken isn't lost with the engine, but a password is kept nowhere.
+void DictationTake::failToHear(const SpeechError &error)
+{
+    QString line = error.sentence;
+    Clock::Duration linger = 2s;
+    if (error.kind != SpeechError::EmptyOutput && !m_destination.isSecret()) {
+        m_dictation.keepUnheard(std::exchange(m_wavPath, {}));
+        line.prepend(u"Your words are kept: tap %1 to try again. "_s.arg(DictationController::typeKeyLabel()));
+        linger = 6s;
+    }
+    AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));
+    fail({.status = "Failed: "_L1 + line, .line = line, .detail = line, .linger = linger});
 }
 
 /// What is to be typed. None if nothing is, and the user was told.
 QCoro::Task<std::optional<QString>> DictationTake::write(QString heard, DictatedText::Treatment treatment,
                                                          std::stop_token stop)
 {
-    if (auto lookup = std::exchange(m_placeLookup, std::nullopt))
-        co_await *std::move(lookup);
+    co_await knowPlace();
     if (stop.stop_requested())
         co_return std::nullopt;
     if (m_destination.isSecret())

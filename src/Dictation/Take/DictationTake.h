@@ -6,6 +6,7 @@
 #include "Dictation/Take/DictationDelivery.h"
 #include "Dictation/Take/TakeStrip.h"
 #include "Platform/Pending.h"
+#include "Voice/Engines/SpeechError.h"
 #include "Voice/Hearing/AudioCaptureError.h"
 
 /// One dictation, from the key's press to the text in its place. Several may be under way: each is recognized after the
@@ -39,12 +40,14 @@ private:
     std::optional<PressToTypeLocalInsert> resolvePressToTypeDestination() const;
     QCoro::Task<> lookUpPlace();
     QCoro::Task<> confirmPlace();
+    QCoro::Task<> knowPlace();
     void refuse(const QString &status, const QString &message);
     void record(std::optional<double> pressedAt);
 
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
     QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
     QCoro::Task<std::optional<QString>> write(QString heard, DictatedText::Treatment treatment, std::stop_token stop);
+    void failToHear(const SpeechError &error);
     QString articulated(const QString &text);
     /// The last that it does.
     void finish();
@@ -59,6 +62,7 @@ private:
     QString m_rewriteSourceText;
     QString m_wavPath;
     bool m_isInterrupted = false;
+    Clock::Duration m_pressedAt{}, m_releasedAt{};
     const Pending<bool> m_isHeard, m_isFinished; ///< its own; the next one waits for them
     std::optional<Pending<bool>> m_formerHeard, m_formerFinished;
     StopScope m_life;

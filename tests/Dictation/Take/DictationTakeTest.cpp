@@ -62,7 +62,6 @@ TEST(DictationTake, eachFaultHasItsLineAndTheNextPressWorks)
     const auto nothing = [](Desk) {};
     const struct { void (*before)(Desk), (*meanwhile)(Desk); QString line, kept; } cases[] = {
         {[](Desk desk) { desk.microphone.failure = {MicrophoneError::NoDevice}; }, nothing, u"No microphone found"_s, {}},
-        {[](Desk desk) { desk.engines->heard.clear(); }, nothing, u"viridu missed"_s, {}},
         {[](Desk desk) { desk.engines->heard.first() = u"um"_s; }, nothing, u"(no speech detected)"_s, {}},
         {nothing, [](Desk desk) { desk.processes.running.clear(); }, u"Target closed - copied only"_s, u"hello"_s},
         {[](Desk desk) { desk.controls.replacing = Written::Unknown; }, nothing, u"Copied"_s, u"hello"_s},
@@ -264,6 +263,41 @@ TEST(DictationTake, whatATerminalDoesNotShowIsNotRemembered)
         EXPECT_EQ(desk.dictation.history().entries().size(), isShown ? 1 : 0);
         EXPECT_EQ(desk.dictation.lastTranscript(), isShown ? u"swordfish"_s : QString());
     }
+}
+
+TEST(DictationTake, wordsThatNoEngineCouldReadAreTriedAgainByATap)
+{
+    DictationDesk desk;
+    const auto tap = [&desk] {
+        desk.pass(60ms);
+        desk.keys.press(Key::rightOption);
+        desk.letGo();
+    };
+    for (int sentence = 0; sentence < 2; ++sentence) {
+        desk.speak();
+        desk.pass(600ms);
+        desk.letGo();
+        EXPECT_EQ(overlayLine(desk), u"Your words are kept: tap Right Alt to try again. viridu missed"_s);
+    }
+    EXPECT_EQ(desk.recordings().size(), 2);
+    tap(); // in vain
+    EXPECT_EQ(desk.recordings().size(), 2);
+    desk.engines->inTurn = {u"One."_s, u"New."_s, u"Two."_s};
+    tap();
+    desk.speak();
+    desk.pass(600ms);
+    desk.letGo();
+    tap();
+    EXPECT_EQ(desk.typed(), u"One. New. Two."_s);
+    EXPECT_EQ(desk.recordings(), QStringList());
+    tap();
+    EXPECT_EQ(overlayLine(desk), u"Recording too short — hold a bit longer while speaking"_s);
+
+    desk.field().details.isSecure = true;
+    desk.speak();
+    desk.letGo();
+    EXPECT_EQ(overlayLine(desk), u"viridu missed"_s);
+    EXPECT_EQ(desk.recordings(), QStringList());
 }
 
 TEST(DictationTake, rewritesTheSelectionOnce)
