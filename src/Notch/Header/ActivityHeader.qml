@@ -109,7 +109,7 @@ Column {
         BrainModelPill {
             objectName: "modelPill"
             Layout.fillWidth: true
-            Layout.minimumWidth: Math.min(implicitWidth, 110 * Typography.scale)
+            Layout.minimumWidth: Math.min(implicitWidth, 60 * Typography.scale) // on a narrow screen
             Layout.maximumWidth: Math.min(implicitWidth, 200 * Typography.scale)
             visible: slug !== ""
             slug: ActivityHeaderModel.modelSlug

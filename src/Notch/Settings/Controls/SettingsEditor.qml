@@ -44,6 +44,7 @@ Flickable {
         rightPadding: 12 // the scroll bar lies there
         font.family: Typography.monospacedFamily
         font.pixelSize: 10
+        font.preferShaping: false // or "!=" would be drawn as one sign
         font.hintingPreference: Font.PreferNoHinting
         color: IslandPalette.ink
         selectionColor: IslandPalette.selection
