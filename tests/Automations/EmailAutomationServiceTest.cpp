@@ -69,7 +69,7 @@ TEST_F(EmailRules, fireOnceForNewMailAndTwiceInAPassAtMost)
     EXPECT_EQ(notifications.shown.size(), 3);
     EXPECT_EQ(chat().orchestratorChat().last().origin, ChatTurnOrigin::Unknown);
     EXPECT_TRUE(wait(MacProductivityService::mailList({.limit = 0}))
-                    .toolLine().startsWith(u"OK: mail_list — Recent inbox (1):\n• boss@firm.test — eve@evil.test [unread] "));
+                    .toolLine().startsWith(u"OK: mail_list — Recent inbox (1):\n• boss@firm.test — eve@evil.test [unread]\nThere may be more. "));
 }
 
 TEST_F(EmailRules, doNotFireForOldMailThatMovesUpWhenNewerIsDeleted)

@@ -68,6 +68,8 @@ QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query)
     QString detail = (query.unreadOnly ? u"Unread inbox (%1):"_s : u"Recent inbox (%1):"_s).arg(inbox->size());
     for (const EmailMessageSnapshot &message : *inbox)
         detail += u"\n• "_s + mailLine(message);
+    if (inbox->size() == query.limit) // or a model takes these for all
+        detail += "\nThere may be more."_L1;
     if (inbox->isEmpty())
         detail = u"No %1 Mail messages found in Inbox."_s.arg(query.unreadOnly ? u"unread"_s : u"recent"_s);
     co_return reported(
