@@ -45,6 +45,7 @@ struct Stranger
 {
     Time since;
     QPoint pointer; ///< where it was before the window was seen
+    bool isNew = false; ///< he may have opened it, however slowly it came
     bool isOpenedByHim = false;
     bool isOfOthers = false; ///< its program has just been started, but not by us
 };
@@ -58,6 +59,8 @@ public:
           const std::atomic<WindowId> &wanted, xcb_window_t own);
 
     void leaveOut(xcb_window_t window);
+    /// Of an older window that has them while he does not write.
+    void takeKeysBack();
 
 private:
     void handle(const xcb_generic_event_t &event);
@@ -230,6 +233,15 @@ void Watch::leaveOut(xcb_window_t window)
     m_x.catchUp();
 }
 
+void Watch::takeKeysBack()
+{
+    if (!m_x.isOpen())
+        return;
+    m_x.catchUp();
+    if (m_taker && !m_strangers.value(m_taker).isNew && hasPlace(m_taker))
+        giveBack(m_taker);
+}
+
 void Watch::hearKey(quint8 xKey, bool isDown)
 {
     const int modifiers = m_modifiersOf.value(xKey);
@@ -324,8 +336,8 @@ void Watch::guard(xcb_window_t window, bool isNew)
     const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
     catchStrokes(window);
-    m_strangers.insert(window,
-                       {m_now(), pointer(), isNew && m_rules.isOpening(m_now()), isNew && isStartedByOthers(window)});
+    m_strangers.insert(
+        window, {m_now(), pointer(), isNew, isNew && m_rules.isOpening(m_now()), isNew && isStartedByOthers(window)});
 }
 
 void Watch::catchStrokes(xcb_window_t window)
@@ -492,6 +504,9 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now)
         m_inThread = &inThread;
         isWatching.count_down();
         QEventLoop().exec();
+        // Xfce's window manager gives them to another window when one goes from the screen, as after an order.
+        if (stay == Windows::KeysStay::UntilWriting)
+            watch.takeKeysBack();
     }));
     m_thread->start();
     isWatching.wait();

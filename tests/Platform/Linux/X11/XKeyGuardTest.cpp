@@ -273,6 +273,23 @@ TEST_F(XKeyGuardTest, ourOwnStrokesGetInWithoutTheUsersNextLetter)
     EXPECT_EQ(typed[agent], (QList{letterA, letterA}));
 }
 
+TEST_F(XKeyGuardTest, atTheEndOnlyANewWindowKeepsWhatItGotByItself)
+{
+    const xcb_window_t agent = show();
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == agent; }));
+    turnTo(editor);
+    auto guard = std::make_unique<XKeyGuard>(Windows::KeysStay::UntilWriting, [](WindowId, WindowId) {});
+    turnTo(agent);
+    guard.reset();
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == editor; }));
+
+    guard = std::make_unique<XKeyGuard>(Windows::KeysStay::UntilWriting, [](WindowId, WindowId) {});
+    const xcb_window_t browser = show();
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == browser; }));
+    guard.reset();
+    EXPECT_EQ(x.focus(), browser);
+}
+
 TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
 {
     const xcb_window_t browser = show();
