@@ -14,6 +14,8 @@
 #include "Platform/Storage/TraceFile.h"
 #include "Safety/OutsideText.h"
 
+#include <QCoroFuture>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using InsertMethod = TextInjector::InsertMethod;
@@ -106,10 +108,12 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
     const bool isBrowser =
         place.app && InsertTargetPolicy::prefersClipboardPaste(place.app->bundleIdentifier, place.app->name);
     if (outcome.method && !outcome.isSeen && !place.isSecret()) {
-        if (outcome.method == InsertMethod::ClipboardOnly)
+        if (outcome.method == InsertMethod::ClipboardOnly) {
             leaveOnClipboard(text);
-        else if (m_left.isEmpty() && isBrowser) // a busy one may ask for it again
+        } else if (m_left.isEmpty() && isBrowser) { // a busy one may ask for it again
             Platform::current().pasteboard->setText(text);
+            withdrawIfHidden(text, m_isShown);
+        }
     }
     co_return outcome.method;
 }
@@ -206,6 +210,24 @@ QCoro::Task<> TextInjector::watchWhetherShown(TextPlace place, qsizetype letters
     const DesktopWindow window{.id = place.window, .ownerPid = place.app->pid};
     m_isShown = co_await Background::ResultOf(
         [=] { return Platform::current().terminals->showsTyping(window, letters, isLeftAlone); });
+}
+
+/// From the clipboard, unless the user has copied something else.
+QCoro::Task<> TextInjector::withdrawIfHidden(QString text, QFuture<bool> isShown)
+{
+    const std::stop_token stop = m_life.token();
+    if (co_await isShown || stop.stop_requested())
+        co_return;
+    const auto isStillThere = [text = text.toUtf8()] {
+        const auto items = Platform::current().pasteboard->items(Pasteboard::Board::General);
+        for (const Pasteboard::Item &item : items.value_or(QList<Pasteboard::Item>())) {
+            if (std::ranges::count(item.representations, text, &Pasteboard::Representation::data) > 0)
+                return true;
+        }
+        return false;
+    };
+    if (co_await Background::ResultOf(isStillThere) && !stop.stop_requested())
+        Platform::current().pasteboard->setText({});
 }
 
 /// The user types nowhere, and speaks no more.

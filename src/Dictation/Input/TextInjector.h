@@ -66,6 +66,7 @@ private:
     QCoro::Task<Outcome> typeLetters(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     QCoro::Task<> untilKeysAreFree(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
     QCoro::Task<> watchWhetherShown(TextPlace place, qsizetype letters);
+    QCoro::Task<> withdrawIfHidden(QString text, QFuture<bool> isShown);
     void noteInserted(const Work &work, const QString &text);
     void watchInput();
 

@@ -248,7 +248,7 @@ TEST(DictationTake, aPasswordIsSeenNowhereButInItsField)
     }
 }
 
-TEST(DictationTake, whatATerminalDoesNotShowIsNotRemembered)
+TEST(DictationTake, whatIsNotShownWhereItWasTypedIsNotRemembered)
 {
     struct Prompt : Terminals
     {
@@ -262,6 +262,14 @@ TEST(DictationTake, whatATerminalDoesNotShowIsNotRemembered)
         EXPECT_EQ(desk.typed(), u"swordfish"_s);
         EXPECT_EQ(desk.dictation.history().entries().size(), isShown ? 1 : 0);
         EXPECT_EQ(desk.dictation.lastTranscript(), isShown ? u"swordfish"_s : QString());
+    }
+    for (const bool isShown : {true, false}) {
+        DictationDesk desk(u"org.mozilla.firefox"_s);
+        desk.platform.use<Prompt>(desk.platform.terminals).isShown = isShown;
+        desk.controls.focused.reset(); // as one that tells of no field
+        desk.dictate(u"swordfish"_s);
+        EXPECT_EQ(desk.pasteboard.lent, u"swordfish"_s);
+        EXPECT_EQ(desk.pasteboard.text, isShown ? u"swordfish"_s : QString());
     }
 }
 
