@@ -2,7 +2,8 @@
 
 using std::chrono::milliseconds;
 
-constexpr QLatin1StringView start("brillhaven-");
+// Programs and window managers read the time, that of the X server, and compare it with that of his last key.
+constexpr QLatin1StringView start("brillhaven_TIME");
 
 static milliseconds sinceBoot()
 {

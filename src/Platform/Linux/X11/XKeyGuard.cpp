@@ -31,6 +31,8 @@ using Time = KeyGuardRules::Time;
 using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
+constexpr auto settlingTime = 3s; // a program may show more than one window as it starts
+constexpr auto handOverTime = 2s; // what he starts may leave its window to a program that runs already
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr int mostReturns = 40; // a program or window manager may insist
 
@@ -48,6 +50,7 @@ struct Stranger
     bool isNew = false; ///< he may have opened it, however slowly it came
     bool isOpenedByHim = false;
     bool isOfOthers = false; ///< its program has just been started, but not by us
+    bool opensWithoutKeys = false;
 };
 
 /// Tells the rules what happens, and does what they say.
@@ -72,6 +75,7 @@ private:
     void hearStroke(const xcb_key_press_event_t &stroke);
     unsigned factsOf(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
+    bool openWithoutKeys(xcb_window_t window);
     void catchStrokes(xcb_window_t window);
     void leave(xcb_window_t window);
     void giveBack(xcb_window_t taker);
@@ -83,6 +87,7 @@ private:
     bool hasStarted(xcb_window_t window) const;
     bool isStartedByOthers(xcb_window_t window) const;
     QString openingMark(xcb_window_t window);
+    void noteOpening(xcb_window_t shown);
     bool isOurDoing(xcb_window_t window);
     QPoint pointer() const;
     xcb_window_t windowBelowPointer();
@@ -107,6 +112,8 @@ private:
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
     xcb_atom_t m_startupId = XCB_NONE, m_leader = XCB_NONE;
+    std::optional<Time> m_startedAt; ///< when he last started a program where he writes
+    QHash<QString, Time> m_openings; ///< by their marks, and since when each has a window
     xcb_window_t m_clicked = XCB_NONE; ///< where he may write; none if he has turned to a panel or switched since
     Time m_clickedAt{};
     QHash<quint8, int> m_modifiersOf; ///< each key
@@ -146,6 +153,7 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     notePlace();
     const QList<xcb_window_t> inUse = m_x.withParents(m_place);
     for (const xcb_window_t window : XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers()) {
+        noteOpening(window);
         if (!inUse.contains(window))
             guard(window, false);
     }
@@ -178,8 +186,17 @@ void Watch::handle(const xcb_generic_event_t &event)
     }
     case XCB_REPARENT_NOTIFY: // it is about to be seen, maybe below a pointer that moves
         if (const auto shown = m_strangers.find(reinterpret_cast<const xcb_reparent_notify_event_t &>(event).window);
-            shown != m_strangers.end())
+            shown != m_strangers.end()) {
             shown->pointer = pointer();
+            noteOpening(shown.key());
+        }
+        break;
+    case XCB_MAP_NOTIFY: // some window managers put a window that doesn't get the keys below the others
+        if (const xcb_window_t shown = reinterpret_cast<const xcb_map_notify_event_t &>(event).window;
+            m_strangers.value(shown).opensWithoutKeys) {
+            xcb_ewmh_request_restack_window(m_x.ewmh(), m_x.screen(), shown, XCB_NONE, XCB_STACK_MODE_ABOVE);
+            xcb_flush(m_x.xcb());
+        }
         break;
     case XCB_DESTROY_NOTIFY: {
         const xcb_window_t gone = reinterpret_cast<const xcb_destroy_notify_event_t &>(event).window;
@@ -318,13 +335,15 @@ void Watch::hearStroke(const xcb_key_press_event_t &stroke)
 unsigned Watch::factsOf(xcb_window_t window, Event event)
 {
     const std::optional<Time> takenAt = m_taker ? std::optional(m_takenAt) : std::nullopt;
-    const bool isStarted = event == Event::TakesKeys && hasStarted(window);
+    const bool isOurs = isOurDoing(window);
+    const bool isHandedOver = !isOurs && m_startedAt && m_now() < *m_startedAt + handOverTime;
+    const bool isStarted = event == Event::TakesKeys && (isHandedOver || hasStarted(window));
     const Stranger stranger = m_strangers.value(window);
     unsigned facts = m_rules.facts(stranger.since, takenAt, m_now())
         | (stranger.isOpenedByHim ? KeyGuardRules::OpenedByHim : 0)
         | (stranger.isOfOthers || isDialog(window) ? KeyGuardRules::Foreign : 0);
     // What we open comes by itself while he turns to his own, with its questions.
-    if (isOurDoing(window))
+    if (isOurs)
         facts &= ~(KeyGuardRules::OpenedByHim | KeyGuardRules::Foreign
                    | (m_clicked && m_clicked != window ? KeyGuardRules::TurnedTo : 0));
     return facts | (m_wanted == window || hasPointer(window) ? KeyGuardRules::TurnedTo : 0)
@@ -333,11 +352,33 @@ unsigned Watch::factsOf(xcb_window_t window, Event event)
 
 void Watch::guard(xcb_window_t window, bool isNew)
 {
-    const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE;
+    const bool opensWithoutKeys = isNew && openWithoutKeys(window);
+    const uint32_t events =
+        XCB_EVENT_MASK_FOCUS_CHANGE | (opensWithoutKeys ? XCB_EVENT_MASK_STRUCTURE_NOTIFY : XCB_EVENT_MASK_NO_EVENT);
     xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
     catchStrokes(window);
-    m_strangers.insert(
-        window, {m_now(), pointer(), isNew, isNew && m_rules.isOpening(m_now()), isNew && isStartedByOthers(window)});
+    m_strangers.insert(window,
+                       {.since = m_now(),
+                        .pointer = pointer(),
+                        .isNew = isNew,
+                        .isOpenedByHim = isNew && m_rules.isOpening(m_now()),
+                        .isOfOthers = isNew && isStartedByOthers(window),
+                        .opensWithoutKeys = opensWithoutKeys});
+    if (isNew && hasStarted(window))
+        m_startedAt = m_now();
+}
+
+/// Most window managers heed it if it is said before they see the window. To take the keys back would end the word that
+/// an input method is composing.
+bool Watch::openWithoutKeys(xcb_window_t window)
+{
+    const unsigned facts = m_rules.facts(m_now(), std::nullopt, m_now()) | KeyGuardRules::HasPlace;
+    if (KeyGuardRules::verdict(Event::TakesKeys, facts) != Verdict::GiveBack || !isOurDoing(window)
+        || !hasPlace(window))
+        return false;
+    xcb_ewmh_set_wm_user_time(m_x.ewmh(), window, 0);
+    xcb_flush(m_x.xcb());
+    return true;
 }
 
 void Watch::catchStrokes(xcb_window_t window)
@@ -470,11 +511,18 @@ QString Watch::openingMark(xcb_window_t window)
     return mark.isEmpty() || mark == start.value(OpeningMark::startupId) ? start.value(OpeningMark::own) : mark;
 }
 
-/// Not if he is in another window of that opening: there he may have opened it himself.
+void Watch::noteOpening(xcb_window_t shown)
+{
+    if (const QString mark = openingMark(shown); !m_openings.contains(mark))
+        m_openings.insert(mark, m_now());
+}
+
+/// Not if he is in another window of that opening, or has seen one: the next he may have opened himself.
 bool Watch::isOurDoing(xcb_window_t window)
 {
     const QString mark = openingMark(window);
-    return OpeningMark::isRecent(mark) && mark != openingMark(xcb_window_t(m_former));
+    return OpeningMark::isRecent(mark) && mark != openingMark(xcb_window_t(m_former))
+        && m_now() < m_openings.value(mark, m_now()) + settlingTime;
 }
 
 bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const

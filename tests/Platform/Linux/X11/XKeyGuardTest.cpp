@@ -42,6 +42,8 @@ struct XKeyGuardTest : DesktopTest
 
     QList<quint32> windows() { return XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST).numbers(); }
 
+    WindowId active() { return XProperty(x, x.root(), x.ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0); }
+
     int shownOnScreen() const
     {
         const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x.xcb(), x.root()));
@@ -66,6 +68,16 @@ struct XKeyGuardTest : DesktopTest
         xcb_map_window(x.xcb(), id);
         xcb_flush(x.xcb());
         return id;
+    }
+
+    /// Not every program or window manager lets a window open without the keys.
+    xcb_window_t showInsistently(const QString &startupId)
+    {
+        const xcb_window_t window = show(startupId);
+        EXPECT_TRUE(waitUntil([&] { return windows().contains(window); }));
+        xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+        xcb_flush(x.xcb());
+        return window;
     }
 
     void activate(xcb_window_t window)
@@ -154,7 +166,13 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
         Windows::KeysStay::WhileWriting, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); });
     press(letterA);
     const xcb_window_t terminal = show();
-    EXPECT_TRUE(waitUntil([&] { return taker == terminal && x.focus() == before; }));
+    EXPECT_TRUE(waitUntil([&] { return taker == terminal; }));
+    activate(before); // as the program does: the window manager may not know of the return, and offer another window
+    int looks = 0;
+    EXPECT_TRUE(waitUntil([&] {
+        looks = active() == before && x.focus() == before ? looks + 1 : 0;
+        return looks >= 100;
+    })) << "the window manager has come to rest";
     const int shown = shownOnScreen();
     now = 2s;
     send(XCB_KEY_PRESS, alt);
@@ -199,18 +217,21 @@ TEST_F(XKeyGuardTest, whatHeStartsIsHisWhereHeWritesOrElsewhere)
 TEST_F(XKeyGuardTest, aProgramOfHisIsHisPlaceOnceHeHasSeenIt)
 {
     std::atomic<WindowId> taker = 0, former = 0;
-    const auto slowly = [time = 0s]() mutable { return time += 2s; };
+    std::atomic<std::chrono::seconds> now = 1s;
     const auto returned = [&](WindowId by, WindowId from) {
         former = from;
         taker = by;
     };
-    XKeyGuard guard(Windows::KeysStay::Always, returned, slowly);
+    XKeyGuard guard(Windows::KeysStay::Always, returned, [&] { return now.load(); });
     press(letterA);
+    guard.leaveOut(0); // returns once the guard knows
+    now = 3s;
     qint64 terminal = 0;
     ASSERT_TRUE(QProcess::startDetached(u"xterm"_s, {u"-e"_s, u"sleep"_s, u"60"_s}, {}, &terminal));
     EXPECT_TRUE(waitUntil([&] { return x.connectedProcess(x.focus()) == terminal; }));
-    guard.leaveOut(0); // returns once the guard knows
-    const xcb_window_t ours = show(OpeningMark::make());
+    guard.leaveOut(0);
+    now = 5s;
+    const xcb_window_t ours = showInsistently(OpeningMark::make());
     EXPECT_TRUE(waitUntil([&] { return taker == ours; }));
     EXPECT_EQ(x.connectedProcess(xcb_window_t(former)), terminal);
     ::kill(pid_t(terminal), SIGKILL);
@@ -219,22 +240,53 @@ TEST_F(XKeyGuardTest, aProgramOfHisIsHisPlaceOnceHeHasSeenIt)
 TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
 {
     std::atomic<WindowId> taker = 0;
-    const XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [] { return 1s; });
-    xcb_warp_pointer(x.xcb(), XCB_NONE, editor, 0, 0, 0, 0, 50, 50);
-    send(XCB_BUTTON_PRESS, 1);
-    send(XCB_BUTTON_RELEASE, 1);
+    std::atomic<std::chrono::seconds> now = 1s;
+    XKeyGuard guard(
+        Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); });
+    const auto clickInto = [&](xcb_window_t window) {
+        xcb_warp_pointer(x.xcb(), XCB_NONE, window, 0, 0, 0, 0, 50, 50);
+        send(XCB_BUTTON_PRESS, 1);
+        send(XCB_BUTTON_RELEASE, 1);
+    };
+    clickInto(editor);
     const xcb_window_t opened = show();
     ASSERT_TRUE(waitUntil([&] { return x.focus() == opened; }));
 
     ASSERT_TRUE(ChildProcess::startDetached(u"/usr/bin/xterm"_s, {u"-e"_s, u"sleep"_s, u"60"_s}));
-    ASSERT_TRUE(waitUntil([&] { return taker != 0; }));
-    const int terminal = x.connectedProcess(xcb_window_t(taker));
-    const xcb_window_t ofRunningProgram = show(OpeningMark::make());
+    ASSERT_TRUE(waitUntil([&] { return windows().size() == 3; }));
+    const xcb_window_t ours = windows().constLast();
+    const int terminal = x.connectedProcess(ours);
+    EXPECT_TRUE(waitUntil([&] {
+        return XProperty(x, ours, x.ewmh()->_NET_WM_USER_TIME).numbers() == QList<quint32>{0};
+    })) << "it has to open without the keys";
+    const QString opening = OpeningMark::make();
+    const xcb_window_t ofRunningProgram = showInsistently(opening);
     EXPECT_TRUE(waitUntil([&] { return taker == ofRunningProgram; }));
     press(letterB);
     EXPECT_TRUE(waitUntil([&] { return typed[opened] == QList{letterB}; }));
+
+    guard.leaveOut(0); // returns once the guard knows
+    now = 5s;
+    clickInto(opened);
+    const xcb_window_t next = show(opening);
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == next; }));
+    press(letterC);
+    EXPECT_TRUE(waitUntil([&] { return typed[next] == QList{letterC}; })) << "he has long seen what we opened";
     ASSERT_GT(terminal, 1);
     ::kill(terminal, SIGKILL);
+}
+
+TEST_F(XKeyGuardTest, whatHeStartsMayShowTheWindowOfAProgramThatRunsAlready)
+{
+    const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {}, [] { return 1s; });
+    press(letterA);
+    ASSERT_EQ(QProcess::execute(u"xterm"_s, {u"-e"_s, u"true"_s}), 0);
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == editor; }));
+    const xcb_window_t shown = show();
+    EXPECT_TRUE(waitUntil([&] {
+        press(letterB);
+        return typed[shown].contains(letterB);
+    }));
 }
 
 TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
@@ -250,7 +302,7 @@ TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
     guard.serveWork();
     guard.workTurnsTo(agent);
     turnTo(agent);
-    const xcb_window_t late = show(OpeningMark::make());
+    const xcb_window_t late = showInsistently(OpeningMark::make());
     EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == agent; }));
     EXPECT_EQ(former, agent);
 }
