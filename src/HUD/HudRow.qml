@@ -45,6 +45,7 @@ Rectangle {
             size: 9
             weight: Font.Bold
             color: IslandPalette.faintInk
+            horizontalAlignment: Text.AlignLeft
         }
 
         ShimmerThinkingLabel {

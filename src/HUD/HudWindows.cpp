@@ -3,6 +3,7 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "HUD/HudBubbleWindow.h"
 #include "HUD/HudHeadWindow.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Platform.h"
 
 using namespace std::chrono_literals;
@@ -30,7 +31,7 @@ void HudWindows::showHead()
         m_head = std::make_unique<HudHeadWindow>(m_hud, m_engine);
         m_head->installEventFilter(this);
     }
-    m_head->raise();
+    OverlayWindow::raise(*m_head);
     Q_EMIT headRaised();
 }
 
@@ -53,9 +54,9 @@ void HudWindows::showBubble()
     if (!m_hud.isExpanded())
         return;
     makeBubble();
-    m_bubble->raise();
+    OverlayWindow::raise(*m_bubble);
     if (m_head)
-        m_head->raise();
+        OverlayWindow::raise(*m_head);
 }
 
 #include "moc_HudWindows.cpp"

@@ -15,6 +15,7 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -115,7 +116,7 @@ void PanelWindowController::orderFront()
     if (!m_panel)
         return;
     m_panel->window.setVisible(true);
-    m_panel->window.raise();
+    OverlayWindow::raise(m_panel->window);
 }
 
 void PanelWindowController::followScreens()

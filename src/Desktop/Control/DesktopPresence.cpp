@@ -72,7 +72,7 @@ void DesktopPresence::show()
     if (!banner)
         banner.emplace(*Platform::current().screens);
     banner->setVisible(true);
-    banner->raise();
+    OverlayWindow::raise(*banner);
     scheduleAutoHide(2500ms);
 }
 

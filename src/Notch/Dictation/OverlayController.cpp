@@ -7,6 +7,7 @@
 #include "Island/Panel/IslandPanel.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/Dictation/DictationBulgeView.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Platform.h"
 
 static OverlayPolicy::Content contentOf(const DictationController &dictation)
@@ -46,7 +47,7 @@ void OverlayController::show()
     }
     update();
     m_window->setVisible(true);
-    m_window->raise();
+    OverlayWindow::raise(*m_window);
 }
 
 void OverlayController::hide()

@@ -1,5 +1,6 @@
 #include "Platform/Facilities/OverlayWindow.h"
 
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Linux/X11/QtLine.h"
 
 #include <QAbstractNativeEventFilter>
@@ -56,6 +57,16 @@ void OverlayWindow::prepareSign(QWindow &window)
     QSurfaceFormat format;
     format.setAlphaBufferSize(8);
     window.setFormat(format);
+}
+
+void OverlayWindow::raise(QWindow &window)
+{
+    ScreenLock &lock = ScreenLock::shared();
+    if (!lock.isOn())
+        return window.raise();
+    window.lower(); // a new one lies above the locker
+    QObject::connect(&lock, &ScreenLock::changed, &window, &QWindow::raise,
+                     Qt::ConnectionType(Qt::UniqueConnection | Qt::SingleShotConnection));
 }
 
 void OverlayWindow::keepPictureInPlace(QWindow &window)
