@@ -14,7 +14,7 @@ void prepare(QWindow &window);
 /// The same for a painted one that is only looked at: it takes neither clicks nor keys.
 void prepareSign(QWindow &window);
 
-/// Above all others, but never above a locked screen: what it shows is for the user alone. Then it waits for the unlocking.
+/// Above all others, once the screen is unlocked: what it shows is for the user alone.
 void raise(QWindow &window);
 
 /// While a created window changes its size, what it still shows keeps its place on the screen.
