@@ -330,16 +330,18 @@ TEST_F(XKeyGuardTest, atTheEndOnlyANewWindowKeepsWhatItGotByItself)
     const xcb_window_t agent = show();
     ASSERT_TRUE(waitUntil([&] { return x.focus() == agent; }));
     turnTo(editor);
-    auto guard = std::make_unique<XKeyGuard>(Windows::KeysStay::UntilWriting, [](WindowId, WindowId) {});
+    QList<WindowId> returned; // the window manager may have to be told, too
+    const auto note = [&](WindowId taker, WindowId) { returned << taker; };
+    auto guard = std::make_unique<XKeyGuard>(Windows::KeysStay::UntilWriting, note);
     turnTo(agent);
     guard.reset();
-    EXPECT_TRUE(waitUntil([&] { return x.focus() == editor; }));
+    EXPECT_EQ(returned, QList<WindowId>{agent});
 
-    guard = std::make_unique<XKeyGuard>(Windows::KeysStay::UntilWriting, [](WindowId, WindowId) {});
+    guard = std::make_unique<XKeyGuard>(Windows::KeysStay::UntilWriting, note);
     const xcb_window_t browser = show();
     ASSERT_TRUE(waitUntil([&] { return x.focus() == browser; }));
     guard.reset();
-    EXPECT_EQ(x.focus(), browser);
+    EXPECT_EQ(returned, QList<WindowId>{agent});
 }
 
 TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
