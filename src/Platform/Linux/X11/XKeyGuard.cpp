@@ -153,7 +153,7 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     notePlace();
     const QList<xcb_window_t> inUse = m_x.withParents(m_place);
     for (const xcb_window_t window : XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers()) {
-        noteOpening(window);
+        m_openings.insert(openingMark(window), m_now() - settlingTime); // he knows them
         if (!inUse.contains(window))
             guard(window, false);
     }
