@@ -40,5 +40,7 @@ TEST(EngineReadiness, aNewUserIsToldWhereToGo)
     DictationDesk desk;
     desk.dictation.setEngines(std::make_shared<SpeechEngines>());
     desk.dictate({});
-    EXPECT_EQ(desk.dictation.livePreview(), u"Download Viridu 2 in Settings → Type. English · local transcription."_s);
+    EXPECT_EQ(desk.dictation.livePreview(),
+              u"Your words are kept: tap Right Alt to try again. "
+              "Download Viridu 2 in Settings → Type. English · local transcription."_s);
 }
