@@ -8,8 +8,12 @@
 
 #include <algorithm>
 #include <chrono>
+#include <span>
 
 using namespace std::chrono_literals;
+
+/// With a compositor, xsecurelock's window leaves a pixel free on each side.
+constexpr int edges = 2;
 
 XLockerWatch::XLockerWatch(ScreenLock &lock) : QObject(&lock), m_lock(lock)
 {
@@ -20,14 +24,17 @@ XLockerWatch::XLockerWatch(ScreenLock &lock) : QObject(&lock), m_lock(lock)
     m_x.listen(this, [this](const xcb_generic_event_t &event) { handle(event); });
     const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
     xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
-    xcb_flush(m_x.xcb());
+    const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), m_x.root()));
+    if (tree
+        && std::ranges::any_of(std::span(xcb_query_tree_children(tree.get()), tree->children_len),
+                               [this](xcb_window_t window) { return coversScreen(window); }))
+        lookForAWhile();
 }
 
 void XLockerWatch::handle(const xcb_generic_event_t &event)
 {
     const int type = event.response_type & 0x7f;
-    const auto &shown = reinterpret_cast<const xcb_map_notify_event_t &>(event);
-    if ((type == XCB_MAP_NOTIFY && shown.override_redirect && coversScreen(shown.window))
+    if ((type == XCB_MAP_NOTIFY && coversScreen(reinterpret_cast<const xcb_map_notify_event_t &>(event).window))
         || (type == XCB_UNMAP_NOTIFY && m_isLocked))
         lookForAWhile();
 }
@@ -38,9 +45,12 @@ bool XLockerWatch::coversScreen(xcb_window_t window) const
     const auto place = m_x.reply(xcb_get_geometry_reply, xcb_get_geometry(m_x.xcb(), window));
     if (!place || std::ranges::any_of(QGuiApplication::topLevelWindows(), isIt))
         return false;
+    const auto state = m_x.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x.xcb(), window));
+    if (!state || !state->override_redirect || state->map_state != XCB_MAP_STATE_VIEWABLE)
+        return false;
     return std::ranges::any_of(QGuiApplication::screens(), [&place](const QScreen *screen) {
         const QSizeF size = QSizeF(screen->size()) * screen->devicePixelRatio();
-        return place->width + 1 >= size.width() && place->height + 1 >= size.height();
+        return place->width + edges >= size.width() && place->height + edges >= size.height();
     });
 }
 
@@ -66,8 +76,14 @@ void XLockerWatch::lookForAWhile()
 
 void XLockerWatch::look()
 {
-    const bool isLocked = areKeysAndPointerHeld();
-    if (std::exchange(m_isLocked, isLocked) != isLocked || --m_looksLeft <= 0)
-        m_looks.stop();
+    const bool isHeld = areKeysAndPointerHeld();
+    const bool wasHeld = std::exchange(m_isHeld, isHeld);
+    const bool isLocked = isHeld || (m_isLocked && wasHeld); // a locker may let go for a moment
+    if (std::exchange(m_isLocked, isLocked) != isLocked || --m_looksLeft <= 0) {
+        if (isLocked)
+            m_looks.start(1s); // a full-screen game may let go and keep its window
+        else
+            m_looks.stop();
+    }
     m_lock.setIsOn(isLocked, ScreenLock::CoveredScreen);
 }

@@ -24,6 +24,7 @@ private:
     ScreenLock &m_lock;
     XConnection m_x;
     xcb_window_t m_unseen = XCB_NONE;
+    bool m_isHeld = false;
     bool m_isLocked = false;
     QTimer m_looks; ///< a locker takes the keyboard once its window is there, and may have to wait for it
     int m_looksLeft = 0;

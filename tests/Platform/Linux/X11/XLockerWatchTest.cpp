@@ -4,6 +4,8 @@
 
 #include "DesktopTest.h"
 
+#include <QScreen>
+
 using XLockerWatchTest = DesktopTest;
 
 /// As the window manager knows nothing of it, it is a menu or a locker.
@@ -32,10 +34,26 @@ TEST_F(XLockerWatchTest, knowsALockerFromAMenu)
     const xcb_window_t menu = showAndHoldInput(x, 300, 400);
     x.catchUp();
     xcb_destroy_window(x.xcb(), menu);
-    const xcb_window_t locker = showAndHoldInput(x, 4000, 3000);
+    const QSize nearlyAll = QGuiApplication::primaryScreen()->size() * qGuiApp->devicePixelRatio() - QSize(2, 2);
+    const xcb_window_t locker = showAndHoldInput(x, nearlyAll.width(), nearlyAll.height());
     EXPECT_TRUE(waitUntil([&] { return lock.isOn(); }));
     xcb_destroy_window(x.xcb(), locker);
     xcb_flush(x.xcb());
     EXPECT_TRUE(waitUntil([&] { return !lock.isOn(); }));
     EXPECT_EQ(changes, 2);
+}
+
+TEST_F(XLockerWatchTest, findsALockerThatCameFirstAndOutlastsNoGrab)
+{
+    XConnection x;
+    showAndHoldInput(x, 4000, 3000);
+    x.catchUp();
+    ScreenLock lock;
+    new XLockerWatch(lock);
+    EXPECT_TRUE(waitUntil([&] { return lock.isOn(); }));
+
+    xcb_ungrab_keyboard(x.xcb(), XCB_CURRENT_TIME); // as a full-screen game does when it pauses
+    xcb_ungrab_pointer(x.xcb(), XCB_CURRENT_TIME);
+    xcb_flush(x.xcb());
+    EXPECT_TRUE(waitUntil([&] { return !lock.isOn(); }));
 }
