@@ -88,12 +88,12 @@ void timeDictation(benchmark::State &state, Stretch stretch)
         const qsizetype before = target.got().size();
         const double released = secondsNow();
         dictation.stopDictationAndTranscribe();
-        if (!runUntil([&] { return target.got().size() > before; })) {
+        if (!runUntil([&] { return target.got().size() >= before + 16; })) { // as many digits has the time
             state.SkipWithError("the text did not arrive");
             break;
         }
         const double arrived = secondsNow();
-        const double asked = dictation.lastTranscript().toDouble() / 1e6;
+        const double asked = target.got().mid(before).trimmed().toDouble() / 1e6;
         state.SetIterationTime(stretch == Stretch::ReleaseToRequest ? asked - released : arrived - asked);
         runUntil([&] { return dictation.phase() == DictationPhase::Idle; });
     }
