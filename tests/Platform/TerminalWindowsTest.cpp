@@ -143,28 +143,6 @@ TEST_F(TerminalWindowsTest, aMinimisedWindowIsThatAgainAfterItsOrder)
     EXPECT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
 }
 
-TEST_F(TerminalWindowsTest, whatAKilledRunHasLeftOnTheUsersWorkspaceGoesHomeAtTheNextStartUnlessHeHasRaisedIt)
-{
-    const auto startAfterKill = [&] {
-        const QString leave = u"xdotool set_num_desktops 2; xprop -id %1 -f _BRILLHAVEN_VISIT 32c "
-                              "-set _BRILLHAVEN_VISIT 4999999,$((1 - $(xdotool get_desktop))),0,0"_s;
-        QProcess::execute(u"sh"_s, {u"-c"_s, leave.arg(windowOf(*agent))});
-        const LinuxTerminals next(platform);
-        const QString isOver = u"xprop -id %1 _BRILLHAVEN_VISIT | grep -q 'not found'"_s.arg(windowOf(*agent));
-        EXPECT_TRUE(waitUntil([&] { return QProcess::execute(u"sh"_s, {u"-c"_s, isOver}) == 0; }));
-    };
-    const auto raise = [&](const TestXterm &xterm) {
-        platform.windows->raise(windowOf(xterm));
-        return waitUntil([&] { return platform.windows->all().value(0).id == windowOf(xterm); });
-    };
-    ASSERT_TRUE(raise(*agent));
-    startAfterKill();
-    EXPECT_TRUE(isAgentOnScreen());
-    ASSERT_TRUE(raise(*neighbour));
-    startAfterKill();
-    EXPECT_FALSE(isAgentOnScreen());
-}
-
 TEST_F(TerminalWindowsTest, noReturnFollowsWhatTheUserTypesThere)
 {
     const auto typesThere = [this] {

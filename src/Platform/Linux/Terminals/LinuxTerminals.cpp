@@ -8,7 +8,6 @@
 #include "Platform/Linux/Terminals/TerminalStart.h"
 #include "Platform/Linux/Terminals/TmuxPane.h"
 #include "Platform/Linux/Terminals/TypingEcho.h"
-#include "Platform/Linux/Terminals/WindowVisit.h"
 #include "Platform/Platform.h"
 
 #include <QCoroFuture>
@@ -108,11 +107,6 @@ static std::optional<TerminalScreen> accessibleScreen(const Accessibility &acces
     screen.cursorColumn = int(before.size() - before.lastIndexOf(u'\n') - 1);
     screen.rows[screen.cursorRow].truncate(screen.cursorColumn);
     return screen;
-}
-
-LinuxTerminals::LinuxTerminals(Platform &platform) : m_platform(platform)
-{
-    platform.shared<TerminalThreads>().inTurn.start(&WindowVisit::endAbandoned);
 }
 
 Listening LinuxTerminals::listening(TerminalProcess process) const

@@ -7,7 +7,7 @@ class Platform;
 class LinuxTerminals : public Terminals
 {
 public:
-    explicit LinuxTerminals(Platform &platform);
+    explicit LinuxTerminals(Platform &platform) : m_platform(platform) {}
 
     Listening listening(TerminalProcess process) const override;
     QDateTime untouchedSince(TerminalProcess process) const override;

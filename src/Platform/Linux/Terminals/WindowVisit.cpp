@@ -1,11 +1,7 @@
 #include "Platform/Linux/Terminals/WindowVisit.h"
 
-#include "Platform/Facilities/Windows.h"
-#include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/X11/XProperty.h"
-
-#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -45,21 +41,6 @@ static xcb_window_t nextAbove(XConnection &x, xcb_window_t window)
     return above == stack.end() ? XCB_NONE : *above;
 }
 
-/// Where a visit leaves a window. Whoever has found it there and turned to it has raised it.
-static bool liesBeneathAllOthers(XConnection &x, xcb_window_t window)
-{
-    const auto here = workspaceOf(x, window);
-    const QList<quint32> stack = XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST_STACKING).numbers();
-    const auto lowest = std::ranges::find_if(stack, [&](xcb_window_t each) { return workspaceOf(x, each) == here; });
-    return lowest != stack.end() && *lowest == window && nextAbove(x, window);
-}
-
-/// Stays on the window if we are killed: our process, then its home.
-static xcb_atom_t visitNote(const XConnection &x)
-{
-    return x.atom("_BRILLHAVEN_VISIT");
-}
-
 WindowVisit::Home WindowVisit::homeOf(XConnection &x, xcb_window_t window)
 {
     const QList<quint32> states = XProperty(x, window, x.ewmh()->_NET_WM_STATE).numbers();
@@ -68,16 +49,8 @@ WindowVisit::Home WindowVisit::homeOf(XConnection &x, xcb_window_t window)
             !isRolledUp && states.contains(x.ewmh()->_NET_WM_STATE_HIDDEN)};
 }
 
-WindowVisit::WindowVisit(XConnection &x, xcb_window_t window) : WindowVisit(x, window, homeOf(x, window))
-{
-    const uint32_t note[] = {uint32_t(::getpid()), m_home.workspace, m_home.isRolledUp, m_home.isMinimised};
-    xcb_change_property(x.xcb(), XCB_PROP_MODE_REPLACE, window, visitNote(x), XCB_ATOM_CARDINAL, 32, std::size(note),
-                        note);
-    xcb_flush(x.xcb());
-}
-
-WindowVisit::WindowVisit(XConnection &x, xcb_window_t window, const Home &home)
-    : m_x(x), m_window(window), m_home(home), m_above(nextAbove(x, window))
+WindowVisit::WindowVisit(XConnection &x, xcb_window_t window)
+    : m_x(x), m_window(window), m_home(homeOf(x, window)), m_above(nextAbove(x, window))
 {
 }
 
@@ -96,26 +69,7 @@ WindowVisit::~WindowVisit()
         placeBelow(m_above);
     if (m_keeper)
         xcb_destroy_window(m_x.xcb(), m_keeper);
-    xcb_delete_property(m_x.xcb(), m_window, visitNote(m_x));
     m_x.catchUp(); // a connection that ends with unread events may take the last requests along
-}
-
-void WindowVisit::endAbandoned()
-{
-    XConnection x;
-    if (!x.isOpen())
-        return;
-    const WindowId inUse = XProperty(x, x.root(), x.ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0);
-    for (const xcb_window_t window : XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST_STACKING).numbers()) {
-        const QList<quint32> note = XProperty(x, window, visitNote(x)).numbers();
-        if (note.size() != 4 || LinuxProcesses().isAlive(int(note[0])))
-            continue;
-        if (window != inUse && liesBeneathAllOthers(x, window))
-            WindowVisit(x, window, {note[1], note[2] != 0, note[3] != 0});
-        else
-            xcb_delete_property(x.xcb(), window, visitNote(x));
-    }
-    x.catchUp();
 }
 
 bool WindowVisit::comeToUser()

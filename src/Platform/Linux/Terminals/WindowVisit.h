@@ -15,9 +15,6 @@ public:
     /// To where the user is now. True if it is there, also if it was before.
     bool comeToUser();
 
-    /// Brings home what a run of ours that was killed has left here, unless the user has turned to it meanwhile.
-    static void endAbandoned();
-
 private:
     struct Home
     {
@@ -25,7 +22,6 @@ private:
         bool isRolledUp = false, isMinimised = false;
     };
 
-    WindowVisit(XConnection &x, xcb_window_t window, const Home &home);
     static Home homeOf(XConnection &x, xcb_window_t window);
     bool move(quint32 workspace);
     void placeBelow(xcb_window_t other);
@@ -33,7 +29,7 @@ private:
 
     XConnection &m_x;
     const xcb_window_t m_window;
-    Home m_home;
+    const Home m_home;
     const xcb_window_t m_above; ///< the next one on its workspace
     /// Of its place: an empty workspace may vanish, and others then change their number.
     xcb_window_t m_keeper = XCB_NONE;
