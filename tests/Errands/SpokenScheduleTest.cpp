@@ -162,29 +162,58 @@ TEST_F(Schedule, keepsAFileThatIsNoList)
     EXPECT_EQ(QFileInfo(file()).dir().entryList({u"spoken-schedules*"_s}).size(), 2);
 }
 
-TEST_F(Schedule, aTimerTakesItsTimeAlsoIfTheClockIsSet)
+TEST_F(Schedule, comesOnTimeWhateverHappensToTheClock)
 {
-    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
-    SpokenScheduleStore store;
-    store.apply(Add{Kind::Timer, 10min, u"tea"_s});
-    store.apply(Add{Kind::Reminder, 30min, u"call"_s});
-    platform.time().setForward(1h);
-    platform.time().advance(1s);
-    ASSERT_EQ(notifications.shown.size(), 1);
-    EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
-    platform.time().setForward(-3h);
-    platform.time().advance(10min - 2s);
-    EXPECT_EQ(notifications.shown.size(), 1);
-    platform.time().advance(1s);
-    EXPECT_EQ(notifications.shown.size(), 2);
+    const ClockTrust kept{u"one"_s, true}, loose{u"one"_s, false}, keptLater{u"two"_s, true}, looseLater{u"two"_s, false};
+    const struct { const char *what; ClockTrust before; Clock::Duration step; ClockTrust after; Clock::Duration untilTimer, untilMoment; } cases[] = {
+        {"nothing", kept, 0h, kept, 2h, 2h},
+        {"a virtual machine was paused", kept, 1h, kept, 1h, 1h},
+        {"the same, where nobody keeps the clock right", loose, 1h, loose, 1h, 1h},
+        {"somebody sets the clock forward", kept, 1h, loose, 2h, 1h},
+        {"somebody sets it back", kept, -1h, loose, 2h, 3h},
+        {"somebody sets it back again", loose, -1h, loose, 2h, 3h},
+        {"the network puts a wrong clock right", loose, -2h, kept, 2h, 4h},
+        {"the machine was off", kept, 1h, keptLater, 1h, 1h},
+        {"the same, without a network", kept, 1h, looseLater, 1h, 1h},
+    };
+    for (const auto &[what, before, step, after, untilTimer, untilMoment] : cases) {
+        ClockTrust trust = before;
+        std::optional<SpokenScheduleStore> store(std::in_place, [&] { return trust; });
+        store->apply(Add{Kind::Timer, 3h, u"dough"_s});
+        store->apply(Add{Kind::Reminder, 3h, u"call"_s, true});
+        platform.time().advance(1h);
+        trust = after;
+        platform.time().setForward(step);
+        platform.time().advance(1s);
+        for (const char *place : {"while it runs", "after its next start"}) {
+            const auto left = [&](int item) {
+                const auto exact = timeLeft(store->items().value(item).fireAt, platform.clock->now());
+                return std::chrono::round<std::chrono::hours>(exact);
+            };
+            EXPECT_EQ(left(0), untilTimer) << what << ' ' << place;
+            EXPECT_EQ(left(1), untilMoment) << what << ' ' << place;
+            store.reset();
+            store.emplace([&] { return trust; });
+        }
+        store->cancel({});
+    }
 }
 
-TEST_F(Schedule, aTimerOutlastsAStartOfTheMachineWithAWrongClock)
+TEST_F(Schedule, waitsUntilTheClockIsSetAfterAStartOfTheMachine)
 {
-    SpokenScheduleStore().apply(Add{Kind::Timer, 3h, u"dough"_s});
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    ClockTrust trust{u"one"_s, true};
+    SpokenScheduleStore([&] { return trust; }).apply(Add{Kind::Reminder, 1h, u"call"_s, true});
+    trust = {u"two"_s, false};
+    platform.time().setForward(2h); // as another system has left it
+    SpokenScheduleStore store([&] { return trust; });
+    platform.time().advance(30s);
+    EXPECT_TRUE(notifications.shown.isEmpty());
     platform.time().setForward(-2h);
-    SpokenScheduleStore store;
-    platform.time().setForward(2h);
-    platform.time().advance(1h);
-    EXPECT_EQ(SpokenSchedulePolicy::timeLeft(store.items().value(0).fireAt, platform.clock->now()), 2h);
+    trust.isKept = true;
+    platform.time().advance(59min);
+    EXPECT_TRUE(notifications.shown.isEmpty());
+    platform.time().advance(1min);
+    ASSERT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
 }

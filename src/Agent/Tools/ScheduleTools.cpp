@@ -38,7 +38,7 @@ static Action setReminder(const Use &use)
     const QString message =
         use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
     return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
-                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed()});
+                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), true});
 }
 
 static Action list(const Use &)

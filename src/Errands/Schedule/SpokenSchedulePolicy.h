@@ -19,6 +19,7 @@ struct Add
     Kind kind = Kind::Timer;
     std::chrono::seconds delay{};
     QString label = {};
+    bool isMoment = false; ///< "at 5", not "in 10 minutes"
 };
 struct Cancel
 {

@@ -158,7 +158,7 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
             label += u' ' + moment;
     }
     label = request.inWords(label.isEmpty() ? newsBefore(request.text()) : label);
-    return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : label};
+    return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : label, !moment.isEmpty()};
 }
 
 std::optional<Add> parseTimer(const Marked &request)

@@ -27,8 +27,10 @@ SpokenScheduleStore &SpokenScheduleStore::shared()
     return Platform::current().shared<SpokenScheduleStore>();
 }
 
-SpokenScheduleStore::SpokenScheduleStore()
-    : m_file(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/spoken-schedules.json"_L1)
+SpokenScheduleStore::SpokenScheduleStore(std::function<ClockTrust()> clockTrust)
+    : m_file(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/spoken-schedules.json"_L1),
+      m_clockTrust(std::move(clockTrust)),
+      m_start(Platform::current().clock->elapsed())
 {
     const QJsonArray stored = JsonFile::load<QJsonArray>(m_file).value_or(QJsonArray());
     for (const QJsonValue &entry : stored) {
@@ -57,7 +59,8 @@ Result<SpokenScheduleItem, QString> SpokenScheduleStore::add(const Add &request)
                                   now().addSecs(atLeastShortest(request.delay).count()),
                                   request.label,
                                   now(),
-                                  true};
+                                  request.isMoment,
+                                  clocks()};
     changed();
     return m_items.last();
 }
@@ -174,29 +177,37 @@ void SpokenScheduleStore::tickLater()
     m_tick.start(*Platform::current().clock, untilNext > 0ms && untilNext < 1s ? untilNext : 1s, [this] { tick(); });
 }
 
-/// A timer takes as long as it was set for, also if somebody sets the clock meanwhile. A reminder comes when the clock
-/// shows its time. So does a timer of an earlier run: after a start of the machine the clock is mostly set right.
+SpokenScheduleItem::Clocks SpokenScheduleStore::clocks() const
+{
+    return {m_clockTrust(), now().addMSecs(-Platform::current().clock->elapsed().count())};
+}
+
 void SpokenScheduleStore::followClock()
 {
-    const QDateTime start = now().addMSecs(-Platform::current().clock->elapsed().count());
-    const qint64 step = m_clockStart.isValid() ? m_clockStart.msecsTo(start) : 0;
-    m_clockStart = start;
-    if (qAbs(step) < 2000 || !nextTimer()) // it is kept right in small steps
+    if (m_items.isEmpty())
         return;
-    for (SpokenScheduleItem &item : m_items) {
-        if (item.kind == Kind::Timer && item.isOfThisRun) {
-            item.fireAt = item.fireAt.addMSecs(step);
-            item.createdAt = item.createdAt.addMSecs(step);
-        }
-    }
-    changed();
+    const SpokenScheduleItem::Clocks current = clocks();
+    int moved = 0;
+    for (SpokenScheduleItem &item : m_items)
+        moved += item.follow(current);
+    if (moved > 0)
+        changed();
+}
+
+/// After a start of the machine its clock may be hours wrong, as beside another system, until the network sets it.
+bool SpokenScheduleStore::isDue(const SpokenScheduleItem &item) const
+{
+    if (item.fireAt > now())
+        return false;
+    const ClockTrust trust = m_clockTrust();
+    return trust.isKept || trust.boot == item.setBy.trust.boot || Platform::current().clock->elapsed() - m_start > 2min;
 }
 
 void SpokenScheduleStore::tick()
 {
     followClock();
     const QDateTime moment = now();
-    const auto due = take([moment](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
+    const auto due = take([this](const SpokenScheduleItem &item) { return isDue(item); });
     if (due.isEmpty())
         return tickLater();
     QStringList late;

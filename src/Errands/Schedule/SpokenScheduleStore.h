@@ -17,7 +17,7 @@ class SpokenScheduleStore : public QObject
 public:
     static SpokenScheduleStore &shared();
     /// Reads its file.
-    SpokenScheduleStore();
+    explicit SpokenScheduleStore(std::function<ClockTrust()> clockTrust = ClockTrust::ofThisSystem);
 
     TurnAnswer apply(const SpokenSchedulePolicy::Intent &intent);
     /// The new one, or the reason why there is none.
@@ -45,10 +45,13 @@ private:
     void save();
     void tickLater();
     void tick();
+    SpokenScheduleItem::Clocks clocks() const;
     void followClock();
+    bool isDue(const SpokenScheduleItem &item) const;
 
     const QString m_file;
-    QDateTime m_clockStart; ///< what the wall clock showed when the steady one began
+    const std::function<ClockTrust()> m_clockTrust;
+    const Clock::Duration m_start;
     BackgroundWriter m_writer{QStringLiteral("Timers and reminders")};
     DelayedWork m_tick;
 };
