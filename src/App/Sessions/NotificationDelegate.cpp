@@ -6,6 +6,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Notifications.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 #include "Sessions/Watching/AgentWaitClickBack.h"
 
@@ -25,7 +26,8 @@ NotificationDelegate::~NotificationDelegate()
 bool NotificationDelegate::willPresent(const Notification &notification) const
 {
     // Where nothing else is open, the closed island keeps the keys, and says nothing.
-    const bool isInFront = m_app.island()->isExpanded() && Platform::current().applications->isActive();
+    const bool isInFront =
+        m_app.island()->isExpanded() && Platform::current().applications->isActive() && !ScreenLock::shared().isOn();
     return !notification.category.isEmpty() || !isInFront; // one with a category tells what the island may not show
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QMap>
 #include <QObject>
 #include <QString>
@@ -9,7 +10,7 @@
 struct Notification
 {
     QString identifier; ///< it takes the place of a shown one with the same
-    QString title;
+    QString title; ///< a locked screen shows it up to a " · ", and nothing else
     QString body; ///< plain text
     QString category;
     QMap<QString, QString> userInfo;
@@ -34,5 +35,8 @@ public:
 private:
     virtual void show(const Notification &notification) { Q_EMIT undelivered(notification); }
 
+    void showHeld();
+
     std::function<bool(const Notification &)> m_isPresented;
+    QList<Notification> m_held; ///< until the screen is unlocked
 };

@@ -1,10 +1,11 @@
 #include "App/Sessions/NotificationDelegate.h"
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
+#include "Platform/Facilities/ScreenLock.h"
 
-#include "App/Activity/ActivityState.h"
 #include "FakeApplications.h"
 #include "FakeNotifications.h"
 #include "Support.h"
@@ -36,6 +37,32 @@ TEST(NotificationDelegate, inFrontOnlyAWaitingAgentIsAnnounced)
     EXPECT_EQ(notifications.shown[0].title, u"behind"_s);
     EXPECT_EQ(notifications.shown[1].title, u"closed"_s);
     EXPECT_EQ(notifications.shown[2].category, u"bh.agent-wait"_s);
+}
+
+TEST(NotificationDelegate, aLockedScreenShowsNoWordsUntilItIsUnlocked)
+{
+    TestPlatform platform;
+    platform.use<FakeApplications>(platform.applications).isInFront = true;
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    AppState app;
+    const NotificationDelegate delegate(app);
+    app.island()->open(IslandState::Opening::Pointer);
+    const auto shown = [&notifications] {
+        QStringList texts;
+        for (const Notification &notification : std::exchange(notifications.shown, {}))
+            texts << notification.title + u'|' + notification.body;
+        return texts.join(u", ");
+    };
+
+    ScreenLock::shared().setIsOn(true);
+    notifications.post({.title = u"Timer"_s, .body = u"Take the pills"_s});
+    notifications.post({.title = u"Brillhaven · Doctor"_s, .body = u"Results"_s});
+    EXPECT_EQ(shown(), u"Timer|, Brillhaven|"_s);
+    ScreenLock::shared().setIsOn(false);
+    EXPECT_EQ(shown(), u"Timer|Take the pills, Brillhaven · Doctor|Results"_s);
+    ScreenLock::shared().setIsOn(true);
+    ScreenLock::shared().setIsOn(false);
+    EXPECT_EQ(shown(), QString());
 }
 
 TEST(NotificationDelegate, aClickOpensTheWaitingSession)

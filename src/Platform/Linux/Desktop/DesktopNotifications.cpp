@@ -1,5 +1,6 @@
 #include "Platform/Linux/Desktop/DesktopNotifications.h"
 
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/UnseenText.h"
 
 #include <QDBusConnection>
@@ -41,6 +42,7 @@ void DesktopNotifications::show(const Notification &notification)
         QDBusConnection bus = QDBusConnection::sessionBus();
         bus.connect(service, path, service, u"ActionInvoked"_s, this, SLOT(actionInvoked(uint, QString)));
         bus.connect(service, path, service, u"NotificationClosed"_s, this, SLOT(closed(uint)));
+        connect(&ScreenLock::shared(), &ScreenLock::changed, this, &DesktopNotifications::hideWords);
     }
     whenAnswered(ask(u"GetCapabilities"_s), [this, notification](const QDBusPendingReply<QStringList> &capabilities) {
         if (capabilities.isError())
@@ -50,8 +52,17 @@ void DesktopNotifications::show(const Notification &notification)
     });
 }
 
+/// Those that are still shown would be so above the locker.
+void DesktopNotifications::hideWords()
+{
+    if (ScreenLock::shared().isOn() && !m_keepsUnread)
+        for (const Notification &notification : std::as_const(m_shown))
+            post(notification);
+}
+
 void DesktopNotifications::send(const Notification &notification, const QStringList &capabilities)
 {
+    m_keepsUnread = capabilities.contains("persistence"_L1);
     const QVariantList arguments =
         notifyArguments(notification, numberOf(notification.identifier), m_icon, capabilities);
     whenAnswered(ask(u"Notify"_s, arguments), [this, notification](const QDBusPendingReply<uint> &number) {

@@ -14,6 +14,7 @@ public:
 
 private:
     void show(const Notification &notification) override;
+    void hideWords();
     void send(const Notification &notification, const QStringList &capabilities);
     void whenAnswered(const QDBusPendingCall &call, std::function<void(const QDBusPendingCall &)> handle);
     uint numberOf(const QString &identifier) const;
@@ -23,5 +24,6 @@ private:
 
     const QString m_icon; ///< the path of our own
     bool m_isListening = false;
+    bool m_keepsUnread = false; ///< the server does, out of sight
     QMap<uint, Notification> m_shown; ///< by the server's numbers
 };

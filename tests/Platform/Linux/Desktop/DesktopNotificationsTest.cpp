@@ -1,7 +1,10 @@
 #include "Platform/Linux/Desktop/DesktopNotifications.h"
 
+#include "Platform/Facilities/ScreenLock.h"
+
 #include "DesktopTest.h"
 #include "Platform/TestBusService.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 
@@ -45,6 +48,7 @@ struct DesktopNotificationsTest : DesktopTest
         return waitUntil([&] { return server.shown.size() > before && notifications.children().isEmpty(); });
     }
 
+    TestPlatform platform;
     DesktopNotifications notifications;
 };
 
@@ -83,6 +87,16 @@ TEST_F(DesktopNotificationsTest, forgetsTheOldestOfThoseThatAreNeverClosed)
         ASSERT_TRUE(post(server, QString::number(number), {}));
     ASSERT_TRUE(post(server, u"2"_s, u"known"_s) && post(server, u"1"_s, u"new"_s));
     EXPECT_EQ(server.shown.last(2).join(u", "), u"2 known, 202 new"_s);
+}
+
+TEST_F(DesktopNotificationsTest, takesTheWordsFromOneThatALockedScreenWouldShow)
+{
+    NotificationServer server;
+    ASSERT_TRUE(post(server, u"a"_s, u"words"_s));
+    ScreenLock::shared().setIsOn(true);
+    EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 " && notifications.children().isEmpty(); }));
+    ScreenLock::shared().setIsOn(false);
+    EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 words"; }));
 }
 
 TEST_F(DesktopNotificationsTest, saysWhatTheServerRefused)
