@@ -108,6 +108,12 @@ void TextFitting::keepWrittenArrows(QQuickTextDocument *document)
     new ArrowKeeper(document->textDocument());
 }
 
+bool TextFitting::hasOnlyWrittenArrows(const QString &text)
+{
+    const auto signs = ChatFormats::signsIn(text);
+    return !signs.isEmpty() && std::ranges::none_of(signs, &ChatFormats::Sign::isEmoji);
+}
+
 QString TextFitting::elided(const QString &text, const QFont &font, double width, int lineLimit)
 {
     QTextLayout layout(QString(text).replace(u'\n', QChar::LineSeparator), font);

@@ -268,6 +268,8 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     QQuickItem &track = *stage.find("slider")->childItems().last();
     QTest::mouseClick(&stage.window, Qt::LeftButton, {}, track.mapToScene({300, 8}).toPoint());
     EXPECT_EQ(track.property("value").toDouble(), 0.5);
+    QAccessible::queryAccessibleInterface(&track)->valueInterface()->setCurrentValue(0.3);
+    EXPECT_EQ(stage.find("slider")->property("value").toDouble(), 0.3);
     stage.click("field");
     stage.press(Qt::Key_End);
     QInputMethodEvent composed;

@@ -49,7 +49,10 @@ SettingsColumn {
         focusPolicy: Qt.StrongFocus
         opacity: enabled ? 1 : 0.5
         Accessible.name: row.title
-        onMoved: {
+        // A screen reader moves it without `moved`.
+        onValueChanged: {
+            if (value === row.value || value === Math.max(from, Math.min(to, row.value)))
+                return // it only shows it
             row.moved(value)
             value = Qt.binding(() => row.value)
         }
