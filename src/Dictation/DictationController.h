@@ -6,6 +6,7 @@
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
+#include "Settings/HotkeySettings.h"
 
 #include <QCoroTask>
 #include <QFuture>
@@ -107,9 +108,12 @@ public:
     /// The one whose key is down.
     DictationTake *heldTake() const;
     qsizetype takesUnderWay() const;
-    /// A recording that no engine could read. A tap of the key tries the oldest of them again.
-    void keepUnheard(const QString &wavPath) { m_unheard << wavPath; }
-    QString takeUnheard() { return m_unheard.isEmpty() ? QString() : m_unheard.takeFirst(); }
+    /// A recording that no engine could read. A tap of the key that it was spoken with tries the oldest of them again;
+    /// the answer tells the user so.
+    QString keepUnheard(Hotkey key, const QString &wavPath);
+    bool hasUnheard(Hotkey key) const { return !m_unheard[key].isEmpty(); }
+    /// None if the key was held for longer than a tap.
+    QString takeUnheard(Hotkey key, std::chrono::duration<double> held);
     /// A take has come to another phase, or to its end.
     void followTakes();
     void showProblem(const TakeStrip::Problem &problem);
@@ -137,7 +141,7 @@ private:
     DictationHud *m_hud = nullptr;
     DelayedWork m_linger;
     bool m_didBootstrap = false;
-    QStringList m_unheard;
+    QMap<Hotkey, QStringList> m_unheard;
     std::unique_ptr<DictationHooks> m_hooks;
     std::unique_ptr<DictationSettings> m_settings;
     std::unique_ptr<DictationHistory> m_history;

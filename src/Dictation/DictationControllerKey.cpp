@@ -47,9 +47,21 @@ void DictationController::shutDown()
 {
     m_hotkey->unregister();
     dismissOverlayAndIdle();
-    for (const QString &recording : std::exchange(m_unheard, {}))
-        AudioCaptureService::removeRecording(recording);
+    for (const QStringList &recordings : std::exchange(m_unheard, {}))
+        std::ranges::for_each(recordings, AudioCaptureService::removeRecording);
     m_history->flush();
+}
+
+QString DictationController::keepUnheard(Hotkey key, const QString &wavPath)
+{
+    m_unheard[key] << wavPath;
+    return u"Your words are kept: tap %1 to try again. "_s.arg(BrillhavenSettings::hotkeyLabel(key));
+}
+
+QString DictationController::takeUnheard(Hotkey key, std::chrono::duration<double> held)
+{
+    constexpr auto longestTap = 500ms;
+    return held < longestTap && hasUnheard(key) ? m_unheard[key].takeFirst() : QString();
 }
 
 void DictationController::listenToKeyAndMicrophone()

@@ -72,6 +72,7 @@ void TalkHotkeyMonitor::handle(KeyEvent &event)
 {
     m_eventAt = event.timestamp;
     fireIfOverdue(event);
+    const bool wasArmed = machine.phase == TalkHotkeyMachine::Phase::Armed;
     const auto effects = machine.handle(snapshot(event), facts());
     if (effects.contains(Effect::ScheduleDebounce))
         m_armedAt = event.timestamp;
@@ -81,6 +82,8 @@ void TalkHotkeyMonitor::handle(KeyEvent &event)
         apply(effect);
     if (effects.contains(Effect::ConsumeEscape) && !endsNothing)
         event.isSwallowed = true;
+    if (wasArmed && machine.phase == TalkHotkeyMachine::Phase::Idle)
+        call(onTap);
 }
 
 /// A busy program may hear of the release before its timer runs out. The hold was long enough all the same.

@@ -27,6 +27,7 @@ public:
 
     TalkHotkeyMachine machine;
 
+    std::function<void()> onTap; ///< too short for a hold or a toggle
     std::function<void()> onToggleTalk;
     std::function<void()> onPushToTalkStart;
     std::function<void()> onPushToTalkEnd;

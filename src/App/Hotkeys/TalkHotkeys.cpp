@@ -26,6 +26,7 @@ void TalkHotkeys::wireTalkHotkeys()
 {
     TalkState &talk = *m_app.talk();
     m_talkHotkey.onToggleTalk = [&talk] { talk.toggleListening(); };
+    m_talkHotkey.onTap = [&talk] { talk.tapTalkKey(TalkSurface::Island); };
     m_talkHotkey.onPushToTalkStart = [&talk] { talk.beginPushToTalk(TalkSurface::Island); };
     wireAndStart(m_talkHotkey);
 }
@@ -37,6 +38,7 @@ void TalkHotkeys::wireHudTalkHotkeys()
         talk.talkSurface = TalkSurface::Hud;
         talk.toggleListening();
     };
+    m_hudTalkHotkey.onTap = [&talk] { talk.tapTalkKey(TalkSurface::Hud); };
     m_hudTalkHotkey.onPushToTalkStart = [&talk] { talk.beginPushToTalk(TalkSurface::Hud); };
     wireAndStart(m_hudTalkHotkey);
 }

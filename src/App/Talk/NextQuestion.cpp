@@ -8,6 +8,7 @@
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Hearing/AudioCaptureService.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -45,7 +46,7 @@ void NextQuestion::begin(TalkSurface surface)
         return m_app.activity()->setStatusMessage(failure->errorDescription());
     m_isHeld = true;
     m_surface = surface;
-    m_line.show(StatusHold::Importance::Listening, u"Recording your next question… release when done"_s);
+    m_line.show(StatusHold::Importance::Listening, u"Recording your question… release when done"_s);
     Q_EMIT m_talk.talkFlagsChanged();
 }
 
@@ -94,12 +95,17 @@ QCoro::Task<> NextQuestion::keep()
         problem = BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release");
     else if (problem.isEmpty() && take.isSilent())
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
-    if (problem.isEmpty()) {
-        m_waiting << Waiting{take.url, m_surface};
-    } else {
-        AudioCaptureService::removeRecording(take.url);
-        m_app.activity()->setStatusMessage(problem);
-    }
+    if (problem.isEmpty())
+        co_return ask(take.url, m_surface);
+    AudioCaptureService::removeRecording(take.url);
+    m_app.activity()->setStatusMessage(problem);
+    showWaiting();
+    Q_EMIT m_talk.talkFlagsChanged();
+}
+
+void NextQuestion::ask(const QString &wavPath, TalkSurface surface)
+{
+    m_waiting << Waiting{wavPath, surface};
     showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();
 }
@@ -109,13 +115,13 @@ void NextQuestion::showWaiting()
     if (m_waiting.isEmpty())
         m_line.end();
     else
-        m_line.show(StatusHold::Importance::Work, u"Your next question waits for its turn"_s);
+        m_line.show(StatusHold::Importance::Work, u"Your question waits for its turn"_s);
 }
 
 void NextQuestion::askIfDue()
 {
     if (m_waiting.isEmpty() || m_isHeld || m_talk.talkTurnBusy() || m_talk.isPushToTalkTurnInFlight()
-        || m_talk.isReviewingSpeech())
+        || m_talk.isReviewingSpeech() || m_talk.realtime().state() == GPTRealtimeSession::State::Connecting)
         return;
     const Waiting next = m_waiting.takeFirst();
     showWaiting();

@@ -12,7 +12,8 @@
 class AppState;
 class TalkState;
 
-/// Questions that the user speaks while the assistant is still at work on his last one. Each waits for its turn.
+/// Questions that the user speaks while the assistant is still at work on his last one, or connects. Each waits for its
+/// turn.
 class NextQuestion : public QObject
 {
 public:
@@ -25,6 +26,8 @@ public:
     bool isBeingSpoken() const { return m_isHeld; }
     /// The one that is being spoken.
     void discard();
+    /// A question that was recorded before.
+    void ask(const QString &wavPath, TalkSurface surface);
     void dropAll();
 
 private:

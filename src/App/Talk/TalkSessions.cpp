@@ -41,6 +41,9 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
         m_app.activity()->setStatusMessage(reason);
         TalkSurfaces::explain(m_app, reason);
     };
+    session.onUnread = [this](const QString &wavPath) {
+        return DictationController::shared().keepUnheard(talkKey(m_talk.talkSurface), wavPath);
+    };
     session.onPTTRelease = [this] {
         m_talk.turn().commitPTTUserToChatOnRelease({});
         TalkSurfaces::showPreview({});

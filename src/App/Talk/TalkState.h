@@ -65,6 +65,8 @@ public:
     void askRecorded(const QString &wavPath);
     /// `held` by the time stamps of the keys, where they are known.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
+    /// The key was down for less than a hold: tries a question again that no recognizer could read.
+    void tapTalkKey(TalkSurface surface);
     void discardPushToTalk();
     /// The first tap asks, a second one within a moment cancels.
     void handleProcessingCancelTap();
@@ -132,6 +134,7 @@ private:
     void applyStartupVoicePresentation();
     void beginPushToTalkMain();
     void endRealtimeHold();
+    bool askUnheard(std::chrono::duration<double> held);
     void armLocalPTTSession();
     void armRivuderoSession();
     void stopSessions();

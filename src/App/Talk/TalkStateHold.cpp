@@ -64,6 +64,10 @@ void TalkState::askRecorded(const QString &wavPath)
     setPttAnswerReady(false);
     if (HeldTalkSession *session = heldTalk())
         return session->hearRecording(wavPath);
+    if (!realtime().isLive()) {
+        const QString kept = DictationController::shared().keepUnheard(talkKey(talkSurface), wavPath);
+        return m_app.activity()->setStatusMessage(kept + realtime().reasonOfEnd());
+    }
     const auto read = [wavPath] {
         const auto file = Files::read(wavPath);
         QFile::remove(wavPath);
@@ -119,14 +123,13 @@ void TalkState::beginPushToTalkMain()
         session->beginPushToTalk();
         if (!hasMicrophone && !session->pttHolding())
             activity.setStatusMessage(u"No microphone found"_s);
-    } else {
-        if (!realtime().isLive()) {
-            setStatus(AgentStatus::Listening);
-            activity.setStatusMessage(u"Arming cloud Realtime…"_s);
-            realtime().start(GPTRealtimeSession::ConversationMode::PushToTalk);
-        }
+    } else if (realtime().isLive()) {
         realtime().beginPushToTalk();
         Q_EMIT talkFlagsChanged();
+    } else {
+        realtime().start(GPTRealtimeSession::ConversationMode::PushToTalk);
+        if (realtime().isLive()) // it hears nothing before it is connected, and half a question can mean another one
+            m_next->begin(talkSurface);
     }
     TalkSurfaces::raise(m_app);
 }
@@ -138,6 +141,9 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
         return;
     }
     const std::chrono::duration<double> time = held.value_or(Platform::current().clock->elapsed() - m_pressedAt);
+    const bool isConnecting = realtime().state() == GPTRealtimeSession::State::Connecting;
+    if ((isConnecting || !m_next->isBeingSpoken()) && askUnheard(time))
+        return;
     if (m_next->isBeingSpoken())
         return m_next->end(time);
     HeldTalkSession *session = heldTalk();
@@ -145,6 +151,32 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
         return endRealtimeHold();
     session->endPushToTalk(time);
     finishEphemeralHudTalkSessionIfNeeded();
+}
+
+/// A mere tap, unless there is a card: a short word is its answer.
+bool TalkState::askUnheard(std::chrono::duration<double> held)
+{
+    const QString recording = m_app.chat()->islandConfirm()
+        ? QString()
+        : DictationController::shared().takeUnheard(talkKey(talkSurface), held);
+    if (recording.isEmpty())
+        return false;
+    if (heldTalk()) {
+        askRecorded(recording);
+    } else {
+        realtime().discardPushToTalk();
+        m_next->discard();
+        m_next->ask(recording, talkSurface);
+    }
+    return true;
+}
+
+void TalkState::tapTalkKey(TalkSurface surface)
+{
+    if (!isHoldToTalk() || isPushToTalkTurnInFlight() || !DictationController::shared().hasUnheard(talkKey(surface)))
+        return;
+    beginPushToTalk(surface);
+    endPushToTalk(0s);
 }
 
 void TalkState::endRealtimeHold()

@@ -19,8 +19,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto longestTap = 500ms;
-
 static void play(Sound sound, const DictationSettings &settings)
 {
     if (settings.playSounds())
@@ -270,7 +268,7 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
         AudioCaptureService::removeRecording(recording ? recording->url : QString());
         co_return std::nullopt;
     }
-    const QString unheard = m_releasedAt - m_pressedAt < longestTap ? m_dictation.takeUnheard() : QString();
+    const QString unheard = m_dictation.takeUnheard(Hotkey::Type, m_releasedAt - m_pressedAt);
     if (!unheard.isEmpty()) {
         AudioCaptureService::removeRecording(recording ? recording->url : QString());
         recording = TalkCaptureExport{.url = unheard};
@@ -311,8 +309,7 @@ void DictationTake::failToHear(const SpeechError &error)
     QString line = error.sentence;
     Clock::Duration linger = 2s;
     if (error.kind != SpeechError::EmptyOutput && !m_destination.isSecret()) {
-        m_dictation.keepUnheard(std::exchange(m_wavPath, {}));
-        line.prepend(u"Your words are kept: tap %1 to try again. "_s.arg(DictationController::typeKeyLabel()));
+        line.prepend(m_dictation.keepUnheard(Hotkey::Type, std::exchange(m_wavPath, {})));
         linger = 6s;
     }
     AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));

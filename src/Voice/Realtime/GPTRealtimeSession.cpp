@@ -148,6 +148,7 @@ void GPTRealtimeSession::resetSession(State state, const QString &message)
     m_socket.reset();
     m_connection.stop();
 
+    m_reasonOfEnd = message;
     setState(state);
     report(message);
 }

@@ -41,6 +41,8 @@ public:
     ConversationMode conversationMode() const { return m_conversationMode; }
     bool pttHolding() const { return m_pttHolding; }
 
+    /// Of the last connection.
+    const QString &reasonOfEnd() const { return m_reasonOfEnd; }
     /// What the user has to do.
     static QString missingKeyLine();
     /// An open connection only changes its mode.
@@ -145,6 +147,7 @@ private:
     bool m_isDeaf = false;
     std::optional<Clock::Duration> m_micResumeGraceUntil;
     Response m_response;
+    QString m_reasonOfEnd;
     QString m_apiKey;
     QString m_voice;
     QString m_userText;

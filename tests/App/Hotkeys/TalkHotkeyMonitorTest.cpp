@@ -19,6 +19,7 @@ struct TalkHotkeyMonitorTest : testing::Test
     void start(TalkHotkeyMonitor &monitor, TalkHotkeyMachine::Mode mode)
     {
         const auto note = [this](QString call) { return [this, call] { calls << call; }; };
+        monitor.onTap = note(u"tap"_s);
         monitor.onToggleTalk = note(u"toggle"_s);
         monitor.onPushToTalkStart = note(u"start"_s);
         monitor.onPushToTalkEnd = note(u"end"_s);
@@ -63,8 +64,8 @@ TEST_F(TalkHotkeyMonitorTest, onlyAPressThatOutlastsItsOwnDebounceCounts)
     };
     for (const auto &[monitor, codes, mode, debounce, expected] : cases) {
         start(monitor, mode);
-        EXPECT_EQ(stroke(codes, debounce - 1ms), u""_s);
-        EXPECT_EQ(stroke(codes, debounce - 1ms), u""_s) << "the first tap's timer";
+        EXPECT_EQ(stroke(codes, debounce - 1ms), u"tap"_s);
+        EXPECT_EQ(stroke(codes, debounce - 1ms), u"tap"_s) << "the first tap's timer";
         EXPECT_EQ(stroke(codes, debounce), expected);
     }
 }
@@ -94,7 +95,7 @@ TEST_F(TalkHotkeyMonitorTest, aProgramThatWasBusyTellsHoldsFromTapsByTheTimeOfTh
                 keys.release(code);
         };
         platform.time().advance(1s);
-        EXPECT_EQ(called(), u""_s);
+        EXPECT_EQ(called(), u"tap"_s);
     }
 }
 

@@ -158,7 +158,7 @@ TEST_F(TalkStateTest, aQuestionSpokenWhileTheBrainThinksIsTheNextOne)
     EXPECT_TRUE(talk.isRecordingHeldTalk());
     microphone.hearTone(0.6);
     talk.endPushToTalk(600ms);
-    EXPECT_TRUE(until([this] { return statusLine() == u"Your next question waits for its turn"_s; }));
+    EXPECT_TRUE(until([this] { return statusLine() == u"Your question waits for its turn"_s; }));
     EXPECT_TRUE(talk.isPushToTalkTurnInFlight()) << "The first question goes on";
     EXPECT_FALSE(lines().contains("grass"_L1));
 
@@ -547,6 +547,42 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
     microphone.failure = MicrophoneError{MicrophoneError::NoDevice};
     sayToCompanion("why is the sky blue");
     EXPECT_EQ(lines(), u"No microphone found. Connect one, then hold Right Super again."_s);
+}
+
+TEST_F(TalkStateTest, aQuestionThatNoRecognizerCouldReadIsAskedAgainByATap)
+{
+    app->companion()->setShowFloatingVessa(true);
+    dictation.settings().setConfirmTalkBeforeSend(false);
+    const auto kept = [this] { return QDir(platform.folders.temporary).entryList({u"*.wav"_s}).size(); };
+    const auto tap = [this](TalkSurface surface) {
+        talk.tapTalkKey(surface);
+        until([this] { return !talk.talkTurnBusy(); });
+    };
+    const struct { bool isRivudero; TalkSurface surface, other; } cases[] = {
+        {false, TalkSurface::Island, TalkSurface::Hud},
+        {false, TalkSurface::Hud, TalkSurface::Island},
+        {true, TalkSurface::Island, TalkSurface::Hud},
+    };
+    for (const auto &[isRivudero, surface, other] : cases) {
+        useRivudero(isRivudero);
+        script({answers});
+        chat().publishChat({});
+        engines->heard.clear();
+        talk.beginPushToTalk(surface);
+        microphone.hearTone(0.6);
+        talk.endPushToTalk(600ms);
+        const QString line = u"Your words are kept: tap %1 to try again. viridu missed"_s.arg(
+            BrillhavenSettings::hotkeyLabel(talkKey(surface)));
+        EXPECT_TRUE(until([&] { return (surface == TalkSurface::Hud ? lines() : statusLine()) == line; }));
+        tap(surface); // in vain
+        tap(other);
+        EXPECT_EQ(kept(), 1);
+
+        engines->inTurn = {u"why is grass green"_s};
+        tap(surface);
+        expectRest();
+        EXPECT_TRUE(lines().endsWith("why is grass green|The sky is blue."_L1)) << lines().toStdString();
+    }
 }
 
 TEST_F(TalkStateTest, aConversationWithoutItsKeySaysSoWhereItIsSeen)

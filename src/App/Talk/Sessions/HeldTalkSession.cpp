@@ -86,6 +86,7 @@ void HeldTalkSession::hearRecording(const QString &wavPath)
 {
     if (!m_isActive)
         start();
+    dropHold();
     const std::stop_token stop = m_turn.renew();
     onPTTRelease();
     enter(State::Processing, u"Transcribing…");

@@ -38,7 +38,7 @@ public:
     void beginPushToTalk();
     /// A hold counts by the time stamps of its keys, as the microphone may have been slow.
     void endPushToTalk(std::chrono::duration<double> held);
-    /// A question that was recorded while the last one was being answered. The file goes.
+    /// In place of a hold: a question that was recorded before. The file goes.
     void hearRecording(const QString &wavPath);
     /// Drops the hold; without one, the running turn.
     void discardPushToTalk();
@@ -52,6 +52,8 @@ public:
     TextCallback onStatusMessage = [](const QString &) {};
     /// Why nothing came of a hold. The status message says it too.
     TextCallback onUnheard = [](const QString &) {};
+    /// Takes a recording that no engine could read, and says what the user can do about it.
+    std::function<QString(const QString &wavPath)> onUnread;
     /// The same, if it is no fault of the user's.
     TextCallback onError = [](const QString &) {};
     std::function<void()> onPTTRelease = [] {};
@@ -122,7 +124,7 @@ private:
     static QCoro::Task<Take> finished(Take take);
     QCoro::Task<> hear(QCoro::Task<Take> recording, std::stop_token stop);
     QCoro::Task<QString> transcribe(QString wavPath, std::stop_token stop);
-    QCoro::Task<> explainSilence(std::stop_token stop);
+    QCoro::Task<> explainSilence(QString wavPath, std::stop_token stop);
     QCoro::Task<> runTurn(QString words, std::stop_token stop);
     QCoro::Task<std::optional<QString>> speakAloud(QString text, std::stop_token stop);
 

@@ -46,7 +46,7 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
     if (stop.stop_requested())
         co_return;
     if (heard.isEmpty())
-        co_return co_await explainSilence(stop);
+        co_return co_await explainSilence(take.wavPath, stop);
     if (isDrill) {
         DictationController::shared().wizard().ingestTalkDrillTranscript(HeldTalkSession::understood(heard));
         co_return endWithoutWords(u"Heard in wizard ✓");
@@ -77,25 +77,32 @@ QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_toke
     // The program may end before the wait does.
     const std::stop_callback dropped(stop, [&wavPath] { AudioCaptureService::removeRecording(wavPath); });
     const auto text = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
-    AudioCaptureService::removeRecording(wavPath);
     if (stop.stop_requested())
         co_return {};
+    if (text)
+        AudioCaptureService::removeRecording(wavPath);
     log(u"STT %1ms chars=%2 engine=%3"_s.arg((clock.elapsed() - start).count())
             .arg(Text::count(text.value_or(QString())))
             .arg(engineName()));
     co_return text.value_or(QString());
 }
 
-QCoro::Task<> HeldTalkSession::explainSilence(std::stop_token stop)
+QCoro::Task<> HeldTalkSession::explainSilence(QString wavPath, std::stop_token stop)
 {
     const DictationController &dictation = DictationController::shared();
-    std::optional<QString> problem = dictation.talk().lastTalkSTTError();
-    if (!problem && dictation.settings().transcriptionEngine() == TranscriptionEngine::Parakeet) {
+    if (const auto failure = dictation.talk().lastTalkSTTError()) {
+        log(u"STT failed, recording kept"_s);
+        onError(*failure);
+        co_return endUnheard(onUnread(wavPath) + *failure);
+    }
+    AudioCaptureService::removeRecording(wavPath);
+    std::optional<QString> problem;
+    if (dictation.settings().transcriptionEngine() == TranscriptionEngine::Parakeet) {
         problem = co_await Background::ResultOf([] { return parakeetProblem(); });
         if (stop.stop_requested())
             co_return;
     }
-    log(u"empty transcript (STT failed or silence) wasAutoEnd=false"_s);
+    log(u"empty transcript (silence) wasAutoEnd=false"_s);
     if (problem)
         onError(*problem);
     endUnheard(problem.value_or(nothingHeard()));

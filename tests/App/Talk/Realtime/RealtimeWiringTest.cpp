@@ -35,9 +35,17 @@ struct RealtimeWiringTest : testing::Test, TalkStage
     bool reaches(State state) { return until([&] { return talk.realtime().state() == state; }); }
     bool shows(const QString &chat) { return until([&] { return lines() == chat; }); }
 
+    void connect()
+    {
+        talk.realtime().start(GPTRealtimeSession::ConversationMode::PushToTalk);
+        ASSERT_TRUE(reaches(State::Listening));
+    }
+
     void ask()
     {
         platform.time().advance(std::chrono::seconds(1));
+        if (!talk.realtime().isLive())
+            connect();
         talk.beginPushToTalk(TalkSurface::Island);
         ASSERT_TRUE(reaches(State::Listening));
         microphone.hearTone(0.3);
@@ -98,20 +106,31 @@ TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
     EXPECT_FALSE(speaker.isOpen() && (speaker.isPlaying() || !speaker.heard.isEmpty())) << "The model talks into the question";
     talk.endPushToTalk(std::chrono::milliseconds(600));
     EXPECT_TRUE(until([this] { return speaker.heard == realtime.sound; }));
-    EXPECT_TRUE(until([this] { return statusLine() == u"Your next question waits for its turn"_s; }));
+    EXPECT_TRUE(until([this] { return statusLine() == u"Your question waits for its turn"_s; }));
     EXPECT_TRUE(realtime.isResponding());
     realtime.finishResponse();
     EXPECT_TRUE(shows(u"And that too."_s)) << lines().toStdString();
     EXPECT_EQ(realtime.committed.size(), 2);
 }
 
-TEST_F(RealtimeWiringTest, saysThatAKeyIsRefused)
+TEST_F(RealtimeWiringTest, aQuestionToAModelThatIsNotConnectedIsKeptWhole)
 {
     const TestServer refusing("401 Unauthorized", "{}");
-    ProviderAddresses::current().openAI = refusing.url().toString();
+    const QString address = std::exchange(ProviderAddresses::current().openAI, refusing.url().toString());
     talk.beginPushToTalk(TalkSurface::Island);
+    microphone.hearTone(0.6);
     ASSERT_TRUE(reaches(State::Error));
-    EXPECT_EQ(statusLine(), u"OpenAI refused the key — check it in Settings → Brain"_s);
+    talk.endPushToTalk(std::chrono::milliseconds(600));
+    EXPECT_TRUE(until([this] {
+        return statusLine() == u"Your words are kept: tap Right Super to try again. OpenAI refused the key — check it in Settings → Brain"_s;
+    })) << statusLine().toStdString();
+
+    ProviderAddresses::current().openAI = address;
+    realtime.replies = {{u"Yes."_s}, {u"And yes."_s}};
+    talk.tapTalkKey(TalkSurface::Island);
+    EXPECT_TRUE(shows(u"Yes."_s)) << lines().toStdString();
+    ASSERT_EQ(realtime.committed.size(), 1);
+    EXPECT_GE(realtime.committed[0].size(), 24'000);
 }
 
 TEST_F(RealtimeWiringTest, aTurnWithoutAnAnswerFreesTheChat)
