@@ -9,8 +9,11 @@ ScreenLock &ScreenLock::shared()
 
 void ScreenLock::setIsOn(bool isOn, Witness witness)
 {
-    const int before = isOn ? m_witnesses.fetch_or(witness) : m_witnesses.fetch_and(~witness);
-    if ((before != 0) != this->isOn())
+    const bool wasOn = this->isOn(), wereKeysHeld = areKeysHeld();
+    m_witnesses = isOn ? m_witnesses | witness : m_witnesses & ~witness;
+    if (wereKeysHeld != areKeysHeld())
+        Q_EMIT keysChanged();
+    if (wasOn != this->isOn())
         Q_EMIT changed();
 }
 

@@ -72,8 +72,8 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
     new PortalMotionSetting(ReducedMotion::shared(), QDBusConnection::sessionBus());
     ScreenLock &lock = ScreenLock::shared();
-    QObject::connect(&lock, &ScreenLock::changed, platform->keys.get(),
-                     [&lock, &keys = *platform->keys] { keys.setIgnoresPresses(lock.isOn()); });
+    QObject::connect(&lock, &ScreenLock::keysChanged, platform->keys.get(),
+                     [&lock, &keys = *platform->keys] { keys.setIgnoresPresses(lock.areKeysHeld()); });
     new ScreenSaverWatch(lock, QDBusConnection::sessionBus());
     new SessionLockHint(lock, QDBusConnection::systemBus());
     new XLockerWatch(lock);

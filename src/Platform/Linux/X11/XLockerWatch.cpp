@@ -25,33 +25,39 @@ XLockerWatch::XLockerWatch(ScreenLock &lock) : QObject(&lock), m_lock(lock)
     const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
     xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
     const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), m_x.root()));
-    if (tree
-        && std::ranges::any_of(std::span(xcb_query_tree_children(tree.get()), tree->children_len),
-                               [this](xcb_window_t window) { return coversScreen(window); }))
-        lookForAWhile();
+    if (tree)
+        for (const xcb_window_t window : std::span(xcb_query_tree_children(tree.get()), tree->children_len))
+            consider(window);
 }
 
 void XLockerWatch::handle(const xcb_generic_event_t &event)
 {
     const int type = event.response_type & 0x7f;
-    if ((type == XCB_MAP_NOTIFY && coversScreen(reinterpret_cast<const xcb_map_notify_event_t &>(event).window))
-        || (type == XCB_UNMAP_NOTIFY && m_isLocked))
+    if (type == XCB_MAP_NOTIFY)
+        consider(reinterpret_cast<const xcb_map_notify_event_t &>(event).window);
+    else if (type == XCB_UNMAP_NOTIFY && m_isLocked)
         lookForAWhile();
 }
 
-bool XLockerWatch::coversScreen(xcb_window_t window) const
+void XLockerWatch::consider(xcb_window_t window)
 {
     const auto isIt = [window](const QWindow *own) { return own->handle() && own->winId() == window; };
     const auto place = m_x.reply(xcb_get_geometry_reply, xcb_get_geometry(m_x.xcb(), window));
     if (!place || std::ranges::any_of(QGuiApplication::topLevelWindows(), isIt))
-        return false;
+        return;
     const auto state = m_x.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x.xcb(), window));
     if (!state || !state->override_redirect || state->map_state != XCB_MAP_STATE_VIEWABLE)
-        return false;
-    return std::ranges::any_of(QGuiApplication::screens(), [&place](const QScreen *screen) {
+        return;
+    const bool isSeen = state->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT;
+    const bool isXtrlock = !isSeen && place->x == 0 && place->y == 0; // a single pixel
+    const auto isCovered = [&place](const QScreen *screen) {
         const QSizeF size = QSizeF(screen->size()) * screen->devicePixelRatio();
         return place->width + edges >= size.width() && place->height + edges >= size.height();
-    });
+    };
+    if (!isXtrlock && std::ranges::none_of(QGuiApplication::screens(), isCovered))
+        return;
+    m_hidesScreen = isSeen || (m_isLocked && m_hidesScreen);
+    lookForAWhile();
 }
 
 /// Asks for them in vain, for a window that isn't shown: the server first says whether somebody else has them.
@@ -85,5 +91,5 @@ void XLockerWatch::look()
         else
             m_looks.stop();
     }
-    m_lock.setIsOn(isLocked, ScreenLock::CoveredScreen);
+    m_lock.setIsOn(isLocked, isLocked && !m_hidesScreen ? ScreenLock::HeldKeys : ScreenLock::CoveredScreen);
 }

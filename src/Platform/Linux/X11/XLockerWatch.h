@@ -7,7 +7,8 @@
 class ScreenLock;
 
 /// Finds lockers that tell nobody, such as i3lock: windows over a whole screen that the window manager doesn't know,
-/// while keyboard and pointer are held. An open menu holds both too, but covers less.
+/// while keyboard and pointer are held. An open menu holds both too, but covers less. A window that nobody can see also
+/// holds both: that of xtrlock, or of a program by which several machines share a keyboard. Then only the keys don't count.
 class XLockerWatch : public QObject
 {
 public:
@@ -16,7 +17,7 @@ public:
 
 private:
     void handle(const xcb_generic_event_t &event);
-    bool coversScreen(xcb_window_t window) const;
+    void consider(xcb_window_t window);
     bool areKeysAndPointerHeld() const;
     void lookForAWhile();
     void look();
@@ -26,6 +27,7 @@ private:
     xcb_window_t m_unseen = XCB_NONE;
     bool m_isHeld = false;
     bool m_isLocked = false;
+    bool m_hidesScreen = false;
     QTimer m_looks; ///< a locker takes the keyboard once its window is there, and may have to wait for it
     int m_looksLeft = 0;
 };

@@ -9,12 +9,13 @@
 using XLockerWatchTest = DesktopTest;
 
 /// As the window manager knows nothing of it, it is a menu or a locker.
-static xcb_window_t showAndHoldInput(const XConnection &x, uint16_t width, uint16_t height)
+static xcb_window_t showAndHoldInput(const XConnection &x, uint16_t width, uint16_t height,
+                                     uint16_t kind = XCB_WINDOW_CLASS_INPUT_OUTPUT)
 {
     const xcb_window_t window = xcb_generate_id(x.xcb());
     const uint32_t isUnmanaged = 1;
     xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, window, x.root(), 0, 0, width, height, 0,
-                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
+                      kind, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
     xcb_map_window(x.xcb(), window);
     xcb_grab_keyboard(x.xcb(), true, window, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
     xcb_grab_pointer(x.xcb(), true, window, 0, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE,
@@ -41,6 +42,19 @@ TEST_F(XLockerWatchTest, knowsALockerFromAMenu)
     xcb_flush(x.xcb());
     EXPECT_TRUE(waitUntil([&] { return !lock.isOn(); }));
     EXPECT_EQ(changes, 2);
+}
+
+TEST_F(XLockerWatchTest, aKeyboardSharedWithAnotherMachineLocksNoScreen)
+{
+    ScreenLock lock;
+    new XLockerWatch(lock);
+    XConnection x;
+    const xcb_window_t unseen = showAndHoldInput(x, 4000, 3000, XCB_WINDOW_CLASS_INPUT_ONLY);
+    EXPECT_TRUE(waitUntil([&] { return lock.areKeysHeld(); }));
+    EXPECT_FALSE(lock.isOn());
+    showAndHoldInput(x, 4000, 3000);
+    EXPECT_TRUE(waitUntil([&] { return lock.isOn(); })) << "a locker may come meanwhile";
+    xcb_destroy_window(x.xcb(), unseen);
 }
 
 TEST_F(XLockerWatchTest, findsALockerThatCameFirstAndOutlastsNoGrab)
