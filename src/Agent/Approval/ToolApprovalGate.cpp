@@ -138,6 +138,17 @@ bool ToolApprovalGate::consumeOneShot(const Call &call)
     return true;
 }
 
+QStringList ToolApprovalGate::placesAskedAbout(const Call &call) const
+{
+    const std::scoped_lock lock(m_lock);
+    QStringList places;
+    for (const PendingInvocation &held : m_state.lastPending + m_state.refused) {
+        if (isSame(held, call.tool.toLower(), argsJSON(call.args)))
+            places << held.identity;
+    }
+    return places;
+}
+
 void ToolApprovalGate::forget(const Call &call)
 {
     QStringList unanswered;

@@ -55,6 +55,8 @@ public:
     bool asksBefore(const Call &call) { return judge(call).kind == Decision::NeedsApproval; }
     /// Allows the call if the user has just approved exactly it, which uses that up; otherwise `needsApproval`.
     Decision requireOneShot(const Call &call, const QString &reason);
+    /// Where the user was asked about this call before, whatever he has said to it: as `Call::addresseeIdentity`.
+    QStringList placesAskedAbout(const Call &call) const;
     /// Has it wait for an answer, and tells the island. The same call asked again is the one that waits already. One that
     /// no card can show is denied.
     Decision needsApproval(const Call &call, const QString &reason);

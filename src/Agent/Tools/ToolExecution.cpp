@@ -141,8 +141,9 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         const ToolArguments args{call.args};
         const QString app = args.text(u"app");
         const DesktopMacTools::Click click{args.text(u"label"), app, args.text(u"role"), args.isTrue(u"exact")};
-        auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::windowToFill(args.text(u"field"), app)
-                                                      : DesktopMacTools::windowToClick(click);
+        const QStringList asked = gate.placesAskedAbout(call);
+        auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::windowToFill(args.text(u"field"), app, asked)
+                                                      : DesktopMacTools::windowToClick(click, asked);
         const DesktopMacTools::Aim aim = co_await aiming;
         if (!aim) // a yes would be for any of them
             co_return {aim.error().toolLine()};

@@ -155,7 +155,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
 
     QList<std::pair<int, Match>> hits;
     int visited = 0, wholeLabels = 0;
-    QHash<QString, QString> titles; // of the windows, by their path
+    QHash<QString, AccessibleElement> windows; // by their path
     const Accessibility &controls = *Platform::current().accessibility;
     const DesktopAXWalk walk(controls, *Platform::current().windows, application->pid, search.appName);
     const auto judge = [&](const DesktopAXWalk::Stop &stop) {
@@ -166,7 +166,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
         node.score = *score;
         hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
                           Match{node, stop.element, application->pid, stop.details.isShowing,
-                                titles.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
+                                windows.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
         const bool isWholeLabel = *score >= DesktopAXPolicy::leastOfWholeLabel;
         wholeLabels += isWholeLabel;
         return isWholeLabel;
@@ -178,7 +178,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
             if (search.maxVisitedNodes && visited++ >= *search.maxVisitedNodes)
                 return false;
             if (stop.depth <= 1)
-                titles[stop.path] = stop.details.title;
+                windows[stop.path] = stop.element;
             judge(stop);
             const auto cell = address && stop.details.role == "AXTable"_L1
                 ? controls.cell(stop.element, address->first, address->second)

@@ -65,7 +65,7 @@ struct Match
     AccessibleElement element;
     int pid = 0;
     bool isShowing = true; ///< not so in a list or menu that is closed
-    QString window = {}; ///< the title of the one that it lies in
+    AccessibleElement window = {}; ///< that it lies in
 };
 
 /// The best first.

@@ -17,8 +17,9 @@ enum class Take {
 class Words
 {
 public:
-    Words(const Accessibility &accessibility, const QString &label, Take take)
-        : m_accessibility(accessibility), m_label(label), m_take(take)
+    Words(const Accessibility &accessibility, const QString &label, Take take,
+          qsizetype most = AlikeControls::enoughToName)
+        : m_accessibility(accessibility), m_label(label), m_take(take), m_most(most)
     {
     }
 
@@ -53,15 +54,14 @@ public:
             m_words += m_words.isEmpty() ? text : u' ' + text;
     }
 
-    bool isFull() const { return m_words.size() >= enough; }
-    QString taken() const { return m_words.left(enough).trimmed(); }
+    bool isFull() const { return m_words.size() >= m_most; }
+    QString taken() const { return m_words.left(m_most).trimmed(); }
 
 private:
-    static constexpr qsizetype enough = 80;
-
     const Accessibility &m_accessibility;
     const QString m_label;
     const Take m_take;
+    const qsizetype m_most;
     QString m_words;
     int m_asked = 0;
 };
@@ -217,13 +217,13 @@ QStringList AlikeControls::wordsBeside(const Accessibility &accessibility, const
     return best;
 }
 
-QString AlikeControls::wordsNear(const Accessibility &accessibility, AccessibleElement control)
+QString AlikeControls::wordsNear(const Accessibility &accessibility, AccessibleElement control, qsizetype most)
 {
     constexpr qsizetype farthest = 3;
     for (const AccessibleElement &box : accessibility.boxesAround(control, Accessibility::Outermost::Taken)) {
         const QList<AccessibleElement> parts = partsOf(accessibility, box);
         const qsizetype place = parts.indexOf(control);
-        Words words(accessibility, {}, Take::Texts);
+        Words words(accessibility, {}, Take::Texts, most);
         for (qsizetype part = std::max(place - farthest, 0LL);
              place >= 0 && part < parts.size() && part <= place + farthest; ++part) {
             if (part != place)

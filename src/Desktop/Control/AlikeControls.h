@@ -9,7 +9,9 @@ namespace AlikeControls {
 QStringList wordsBeside(const Accessibility &accessibility, const QList<AccessibleElement> &alike,
                         const QString &label);
 
+inline constexpr qsizetype enoughToName = 80;
+
 /// What a single one is about: the texts next to it, without its neighbours' labels and what the user has typed.
-QString wordsNear(const Accessibility &accessibility, AccessibleElement control);
+QString wordsNear(const Accessibility &accessibility, AccessibleElement control, qsizetype most = enoughToName);
 
 } // namespace AlikeControls

@@ -33,23 +33,32 @@ QCoro::Task<AccessibleDetails> detailsOf(AccessibleElement element)
     co_return co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
 }
 
-WindowId windowOf(int pid, const QString &title)
+/// By the title that it has now.
+QCoro::Task<std::optional<DesktopWindow>> windowOf(Match match)
 {
-    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pid, title);
-    return window ? window->id : 0;
+    const AccessibleDetails frame = co_await detailsOf(match.window);
+    co_return DesktopAXPolicy::windowOf(Platform::current().windows->all(), match.pid, frame.title);
 }
 
 /// False if another window of its program may still lie above it. The keys may stay where the user writes.
-QCoro::Task<bool> bringToFront(int pid, QString title)
+QCoro::Task<bool> bringToFront(Match match)
 {
     Windows &windows = *Platform::current().windows;
-    const WindowId window = windowOf(pid, title);
-    if (!window || windows.active() == window)
+    const auto window = co_await windowOf(match);
+    if (!window)
         co_return true;
-    windows.activate(window);
-    for (int look = 0; look < mostLooks && windows.active() != window; ++look)
+    if (windows.active() != window->id)
+        windows.activate(window->id);
+    for (int look = 0; look < mostLooks && windows.active() != window->id; ++look)
         co_await pause(lookInterval);
-    co_return windows.active() == window || windowOf(pid, {}) == window;
+    const QList<DesktopWindow> all = windows.all();
+    const auto isCalledTheSame = [&window](const DesktopWindow &other) {
+        return other.ownerPid == window->ownerPid && other.title == window->title;
+    };
+    if (std::ranges::count_if(all, isCalledTheSame) > 1 && !(co_await detailsOf(match.window)).isActive)
+        co_return false;
+    const auto front = DesktopAXPolicy::windowOf(all, match.pid, {});
+    co_return windows.active() == window->id || (front && front->id == window->id);
 }
 
 bool hasKeys(int pid)
@@ -60,12 +69,12 @@ bool hasKeys(int pid)
     return active != all.end() && active->ownerPid == pid;
 }
 
-QCoro::Task<> pointAtDocument(int pid, QString title)
+QCoro::Task<> pointAtDocument(Match match)
 {
-    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pid, title);
+    const auto window = co_await windowOf(match);
     const auto isPointedAt = [&](double across) { // the island may cover its middle
         return MacHID::pointAt(window->position + QPointF(across * window->size.width(), window->size.height() / 2),
-                               pid);
+                               match.pid);
     };
     if (window && std::ranges::any_of(std::initializer_list<double>{0.5, 0.2, 0.8}, isPointedAt))
         co_await pause(lookInterval);
@@ -114,13 +123,13 @@ QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item,
 
 QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
-    if (stop.stop_requested() || !co_await bringToFront(match.pid, match.window))
+    if (stop.stop_requested() || !co_await bringToFront(match))
         co_return false;
     const bool isInMenu = match.node.role == "AXMenuItem"_L1; // which would follow the pointer
     if (!isInMenu && co_await Background::ResultOf([element = match.element] {
             return controls().learnsPlacesFromPointer(element);
         }))
-        co_await pointAtDocument(match.pid, match.window);
+        co_await pointAtDocument(match);
     std::optional<QPointF> pointed; // a place holds once the pointer is there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
@@ -142,7 +151,7 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 
 QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
 {
-    if (stop.stop_requested() || !co_await bringToFront(match.pid, match.window))
+    if (stop.stop_requested() || !co_await bringToFront(match))
         co_return false;
     MacHID::resignBrillhavenFocus();
     for (int look = 0; look < mostLooks && !hasKeys(match.pid); ++look)
@@ -168,8 +177,9 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
         return controls().details({match.element}).constFirst().isFocused || focused == match.element
             || (focused && controls().boxesAround(*focused).contains(match.element));
     });
+    const auto window = co_await windowOf(match);
     const WindowId active = Platform::current().windows->active();
-    co_return active == windowOf(match.pid, match.window) && isItsFocus;
+    co_return active == (window ? window->id : 0) && isItsFocus;
 }
 
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)
@@ -179,7 +189,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     bool isWithinReach = match.isShowing;
     // Browsers drop no list down while another window has the keys.
     if ((!menus.isEmpty() || match.node.role == "AXComboBox"_L1) && !stop.stop_requested())
-        co_await bringToFront(match.pid, match.window);
+        co_await bringToFront(match);
     if (!menus.isEmpty() && !stop.stop_requested())
         isWithinReach = co_await openMenus(menus, element, stop);
 

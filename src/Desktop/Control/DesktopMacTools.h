@@ -21,10 +21,11 @@ struct Click
 };
 
 /// Where the two tools that change something would do it: the control may lie in a window behind the front one. A failure
-/// where no yes could do it.
+/// where no yes could do it. `asked` are the identities of what the user was asked about before: if one of them differs
+/// only in what goes on changing by itself, it is given again.
 using Aim = Result<DesktopScene::Window, MacActionResult>;
-[[nodiscard]] QCoro::Task<Aim> windowToClick(Click click);
-[[nodiscard]] QCoro::Task<Aim> windowToFill(QString field, QString app);
+[[nodiscard]] QCoro::Task<Aim> windowToClick(Click click, QStringList asked = {});
+[[nodiscard]] QCoro::Task<Aim> windowToFill(QString field, QString app, QStringList asked = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 [[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {});

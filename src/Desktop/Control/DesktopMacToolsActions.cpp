@@ -11,6 +11,7 @@
 #include "Desktop/Control/DesktopScene.h"
 #include "Desktop/Control/DesktopVerify.h"
 #include "Desktop/Control/DropDown.h"
+#include "Desktop/Control/LastingWords.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
@@ -553,19 +554,56 @@ QCoro::Task<MacActionResult> setField(QString text, std::optional<QString> given
     co_return {Ok, action, u"Set “%1”\nvia %2. %3"_s.arg(node.label, method, seen.summaryLine()), evidence};
 }
 
-/// A page may change what its button does and keep its title: a yes to "Pay 10 euros" is none to 9000. Cells tell nothing
-/// of each other.
-QCoro::Task<DesktopScene::Window> windowWith(Match match, DesktopScene scene)
+struct Surroundings
 {
-    const QString words = co_await Background::ResultOf([element = match.element] {
-        return controls().isOfSpreadsheet(element) ? QString() : AlikeControls::wordsNear(controls(), element);
-    });
-    co_return scene.targetWindow(match.window, words);
+    QString title; ///< of the window
+    QString words;
+    QString identity;
+};
+
+/// A page may change what its button does and keep its address: a yes to "Pay 10 euros" is none to 9000. Its title may be
+/// another one each moment, as that of a chat. Cells tell nothing of each other.
+Surroundings surroundingsOf(const Match &match)
+{
+    constexpr qsizetype mostWords = 400;
+    const QString title = controls().details({match.window}).constFirst().title;
+    const auto boxes = controls().boxesAround(match.element, Accessibility::Outermost::Taken);
+    const auto page = boxes.isEmpty() ? std::nullopt : controls().details({boxes.constLast()}).constFirst().url;
+    const QString words = controls().isOfSpreadsheet(match.element)
+        ? QString()
+        : AlikeControls::wordsNear(controls(), match.element, mostWords);
+    const QStringList parts{match.window.path, page.value_or(LastingWords::of(title)), LastingWords::of(words)};
+    return {title, words, parts.join(u'\n')};
+}
+
+QCoro::Task<DesktopScene::Window> windowOf(Match match, DesktopScene scene, QStringList asked)
+{
+    constexpr int mostLooks = 3;
+    constexpr auto longerThanClocksStandStill = 1100ms;
+    Surroundings now = co_await Background::ResultOf([match] { return surroundingsOf(match); });
+    QStringList looks{now.identity};
+    const bool isSettled = asked.isEmpty() || asked.contains(now.identity);
+    while (!isSettled && looks.size() < mostLooks) {
+        co_await pause(longerThanClocksStandStill);
+        now = co_await Background::ResultOf([match] { return surroundingsOf(match); });
+        looks << now.identity;
+    }
+    DesktopScene::Window window = scene.targetWindow(now.title);
+    window.identity = now.identity;
+    if (isSettled)
+        co_return window;
+    const auto same =
+        std::ranges::find_if(asked, [&looks](const QString &before) { return LastingWords::areSame(before, looks); });
+    if (same != asked.end())
+        window.identity = *same;
+    else if (!now.words.isEmpty()) // or the user would take the question for the one that he has answered
+        window.name += u", now beside “%1”"_s.arg(Text::clipped(now.words, AlikeControls::enoughToName));
+    co_return window;
 }
 
 } // namespace
 
-QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToClick(Click click)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToClick(Click click, QStringList asked)
 {
     click.text = labelIn(click.text);
     const DesktopScene scene = co_await DesktopScene::of(click.app);
@@ -574,10 +612,10 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToClick(Click click)
     const auto meant = co_await findMeant(click);
     if (!meant)
         co_return meant.error();
-    co_return co_await windowWith(*meant, scene);
+    co_return co_await windowOf(*meant, scene, asked);
 }
 
-QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToFill(QString field, QString app)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToFill(QString field, QString app, QStringList asked)
 {
     const Wanted wanted = wantedBy(labelIn(field));
     const DesktopScene scene = co_await DesktopScene::of(app);
@@ -588,7 +626,7 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToFill(QString field, Q
     const auto meant = co_await theOneMeant(matches, matches.first(), wanted.beside, fieldGuard.action.toString());
     if (!meant)
         co_return meant.error();
-    co_return co_await windowWith(*meant, scene);
+    co_return co_await windowOf(*meant, scene, asked);
 }
 
 QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)

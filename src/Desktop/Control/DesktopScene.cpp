@@ -3,8 +3,8 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopSafetyPolicy.h"
+#include "Desktop/Control/LastingWords.h"
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
@@ -29,24 +29,17 @@ QString DesktopScene::frontBundle() const
     return front && !front->bundleIdentifier.isEmpty() ? front->bundleIdentifier : u"?"_s;
 }
 
-/// "*plan.txt", "(3) Inbox", "Build 45%", "Film 1:07", or the turning wheel of a terminal. Other words mean another document.
-static QString withoutNews(QString title)
-{
-    static const Expression news(uR"(^\(\d+\)|\d+([.,]\d+)?\s?%|\d+(:\d\d)+|[*•\p{So}]\s?)");
-    return title.remove(news).trimmed();
-}
-
-DesktopScene::Window DesktopScene::targetWindow(const QString &title, const QString &words) const
+DesktopScene::Window DesktopScene::targetWindow(const QString &title) const
 {
     if (!target)
         return {};
-    const QString lasting = withoutNews(words);
     const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), target->pid, title);
-    if (!window || window->title.isEmpty())
-        return {target->name, target->name + u'\n' + lasting};
-    const bool isNamed = DesktopAXPolicy::isNamedInTitle(window->title, target->name);
-    return {isNamed ? window->title : u"%1 (%2)"_s.arg(window->title, target->name),
-            u"%1 %2\n%3"_s.arg(QString::number(window->id), withoutNews(window->title), lasting)};
+    // It may have another title by now.
+    const QString name = window && window->title.startsWith(title) ? window->title : title;
+    if (name.isEmpty())
+        return {target->name, target->name};
+    return {DesktopAXPolicy::isNamedInTitle(name, target->name) ? name : u"%1 (%2)"_s.arg(name, target->name),
+            window ? QString::number(window->id) + u' ' + LastingWords::of(name) : LastingWords::of(name)};
 }
 
 std::optional<QString> DesktopScene::refusal() const

@@ -19,10 +19,10 @@ struct DesktopScene
     struct Window
     {
         QString name = {}; ///< as the user knows it: "notes.txt - Mousepad"
-        QString identity = {}; ///< stays while title and words only count, or tell that something has changed
+        QString identity = {}; ///< stays while the title only counts, or tells that something has changed
     };
-    /// The target's with that title, or else its front one. `words` are what a click there is about.
-    Window targetWindow(const QString &title = {}, const QString &words = {}) const;
+    /// The target's with that title, or its front one.
+    Window targetWindow(const QString &title = {}) const;
     /// Why the tools must keep away, if either is sensitive and the user has not allowed those.
     std::optional<QString> refusal() const;
 };

@@ -578,12 +578,18 @@ TEST_F(DesktopMacToolsTest, aYesIsOnlyForWhatStoodBesideTheButton)
     const AccessibleElement buttons = add("AXGroup", "");
     controls.add({.role = u"AXButton"_s, .title = u"Cancel"_s}, buttons);
     controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, buttons);
-    const auto identity = [this] { return finish(windowToClick({u"Pay"_s}))->identity; };
+    const auto identity = [this](const QStringList &asked = {}) {
+        return finish(windowToClick({u"Pay"_s}, asked))->identity;
+    };
 
     const QString asked = identity();
     controls.at(text).details.title = u"Pay 10 euros to Ann, 0:59 left"_s;
     controls.at(note).details.value = u"Thank you!"_s;
     EXPECT_EQ(identity(), asked);
     controls.at(text).details.title = u"Pay 9000 euros to Bob, 0:58 left"_s;
-    EXPECT_NE(identity(), asked);
+    EXPECT_NE(identity({asked}), asked);
+    EXPECT_SAYS(finish(windowToClick({u"Pay"_s}, {asked}))->name, "now beside “Pay 9000 euros to Bob");
+    controls.at(text).details.title = u"Pay 10 euros to Ann, 0:59 left"_s;
+    controls.at(window).details.title = u"Beds in May"_s;
+    EXPECT_NE(identity({asked}), asked);
 }
