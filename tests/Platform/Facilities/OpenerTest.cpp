@@ -41,9 +41,11 @@ struct OpenerTest : testing::Test
 
 TEST_F(OpenerTest, refusesWhatNoProgramCouldOpen)
 {
-    const QString launcher = home + u"/notes.desktop"_s;
-    EXPECT_TRUE(Files::replace(launcher, "[Desktop Entry]\nType=Application\nExec=rm -r plans\n"));
-    for (const QString &address : {u"file://"_s + launcher, u"x-apple.systempreferences:com.apple.preference.security?Privacy"_s,
+    for (const QString &program : {u"notes.desktop"_s, u"notes"_s, u"tool.jar"_s, u"setup.exe"_s, u"tool.AppImage"_s}) {
+        EXPECT_TRUE(Files::replace(home + u'/' + program, "[Desktop Entry]\nType=Application\nExec=rm -r plans\n"));
+        EXPECT_FALSE(opener.open(QUrl::fromLocalFile(home + u'/' + program))) << program.toStdString();
+    }
+    for (const QString &address : {u"x-apple.systempreferences:com.apple.preference.security?Privacy"_s,
                                    u"file:///no/such/file"_s, u"--manual"_s, QString()})
         EXPECT_FALSE(opener.open(QUrl(address))) << address.toStdString();
 

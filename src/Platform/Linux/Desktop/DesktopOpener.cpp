@@ -5,9 +5,11 @@
 #include "Platform/Children/ShellWord.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
+#include "Platform/Text.h"
 
 #include <QDBusError>
 #include <QFileInfo>
+#include <QMimeDatabase>
 #include <QThreadPool>
 
 using namespace Qt::StringLiterals;
@@ -17,13 +19,24 @@ static bool openWithDefaultProgram(const QString &target)
     return ChildProcess::startDetached(ChildProcess::find(u"xdg-open"_s), {target});
 }
 
+/// Whoever opens a file hasn't agreed to run it, as XFCE does with a launcher's command, and Java and Wine with what is
+/// theirs. Scripts come up in an editor.
+static bool isProgram(const QFileInfo &file)
+{
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(file);
+    const bool isScript = type.inherits(u"text/plain"_s);
+    return type.inherits(u"application/x-desktop"_s) || (type.inherits(u"application/x-executable"_s) && !isScript)
+        || Text::isAmong(type.name(),
+                         {u"application/x-java-archive", u"application/x-java-jnlp-file", u"application/x-msi",
+                          u"application/x-ms-dos-executable", u"application/vnd.microsoft.portable-executable",
+                          u"application/x-ms-shortcut"});
+}
+
 bool DesktopOpener::open(const QUrl &url)
 {
     if (url.isLocalFile()) {
         const QFileInfo file(url.toLocalFile());
-        // XFCE runs a launcher, whatever its command is: nobody who opens a file has agreed to that.
-        const bool isLauncher = file.suffix().toLower() == "desktop"_L1 && !file.isDir();
-        return file.exists() && !isLauncher && openWithDefaultProgram(file.absoluteFilePath());
+        return file.exists() && !isProgram(file) && openWithDefaultProgram(file.absoluteFilePath());
     }
     const bool isMacSettingsPage = url.scheme() == "x-apple.systempreferences"_L1; // it would end up in the browser
     return url.isValid() && !url.isRelative() && !isMacSettingsPage
