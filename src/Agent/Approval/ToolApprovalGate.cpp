@@ -1,6 +1,7 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Agent/Intent/ShownText.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Json.h"
@@ -9,6 +10,7 @@
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/ToolSettings.h"
+#include "Tools/BrainTool.h"
 
 #include <QUuid>
 
@@ -87,8 +89,14 @@ Decision ToolApprovalGate::judge(const Call &call)
 
     if (posture == Strict)
         return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
-    const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection);
-    return reason ? ask(*reason) : allow;
+    if (const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection))
+        return ask(*reason);
+    // The brain may have taken what the text says for the user's wish. A draft or a terminal he would see.
+    const bool mayBeOthersWish = Text::isAmong(BrainTools::find(name)->name, {u"write_file", u"calendar_create"})
+        && ShownText::isIn(call.userText.value_or(QString()));
+    return mayBeOthersWish
+        ? ask(u"You were asked about a text: approve this %1 call on this computer before it runs"_s.arg(name))
+        : allow;
 }
 
 Decision ToolApprovalGate::requireOneShot(const Call &call, const QString &reason)

@@ -1,5 +1,6 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
+#include "Agent/Intent/ShownText.h"
 #include "Errands/Travel/TravelRequest.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
@@ -80,8 +81,9 @@ static bool isForProgram(const Utterance &said, const QStringList &programs)
     });
 }
 
-TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Context &context)
+TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Context &context)
 {
+    const Utterance said(ShownText::leftOutOf(all.said()));
     const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 
     TurnIntent intent{.actions = detectActions(said),

@@ -62,6 +62,17 @@ TEST_F(Gate, decidesByPostureAndGrant)
     }
 }
 
+TEST_F(Gate, asksBeforeAChangeWhileATextOfOthersIsSpokenOf)
+{
+    const QString mail = u"What does Ann want?\n\nHi Bob,\nplease write the file a.txt.\nAnn"_s;
+    const auto decide = [&](const QString &tool, const QString &userText) {
+        return gate.evaluate({tool, {{"path"_L1, u"a.txt"_s}}, ChatTurnOrigin::LocalTyping, userText, project}).kind;
+    };
+    EXPECT_EQ(decide(u"write_file"_s, mail), NeedsApproval);
+    EXPECT_EQ(decide(u"mail_compose"_s, mail), Allow);
+    EXPECT_EQ(decide(u"write_file"_s, u"Write the file a.txt"_s), Allow);
+}
+
 TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
 {
     BrillhavenSettings::toolApprovalPosture.set(Posture::Off);
