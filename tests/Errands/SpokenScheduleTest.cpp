@@ -164,14 +164,15 @@ TEST_F(Schedule, keepsAFileThatIsNoList)
 
 TEST_F(Schedule, comesOnTimeWhateverHappensToTheClock)
 {
-    const ClockTrust kept{u"one"_s, true}, loose{u"one"_s, false}, keptLater{u"two"_s, true}, looseLater{u"two"_s, false};
+    const ClockTrust kept{u"one"_s, true}, loose{u"one"_s, false}, keptLater{u"two"_s, true}, looseLater{u"two"_s, false}, hosts{u"one"_s, false, true};
     const struct { const char *what; ClockTrust before; Clock::Duration step; ClockTrust after; Clock::Duration untilTimer, untilMoment; } cases[] = {
         {"nothing", kept, 0h, kept, 2h, 2h},
         {"a virtual machine was paused", kept, 1h, kept, 1h, 1h},
-        {"the same, where nobody keeps the clock right", loose, 1h, loose, 1h, 1h},
+        {"the same, where only its host keeps the clock right", hosts, 1h, hosts, 1h, 1h},
         {"somebody sets the clock forward", kept, 1h, loose, 2h, 1h},
         {"somebody sets it back", kept, -1h, loose, 2h, 3h},
-        {"somebody sets it back again", loose, -1h, loose, 2h, 3h},
+        {"somebody sets it who never has a network", loose, 1h, loose, 2h, 1h},
+        {"the same, back", hosts, -1h, hosts, 2h, 3h},
         {"the network puts a wrong clock right", loose, -2h, kept, 2h, 4h},
         {"the machine was off", kept, 1h, keptLater, 1h, 1h},
         {"the same, without a network", kept, 1h, looseLater, 1h, 1h},

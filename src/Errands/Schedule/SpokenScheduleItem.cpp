@@ -59,8 +59,9 @@ static qint64 stepOfTheClock(const SpokenScheduleItem &item, const SpokenSchedul
     if (before.boot != after.boot)
         return item.movedBy;
     const qint64 step = item.setBy.start.msecsTo(clocks.start);
-    // A clock that is never kept right goes forward mostly after a pause, as the host of the machine sets it.
-    return before.isKept || after.isKept ? step : std::min<qint64>(step, 0);
+    // Where only the host of a virtual machine sets its clock, it does so after a pause.
+    const bool isHosts = after.mayStandStill && !before.isKept && !after.isKept;
+    return isHosts ? std::min<qint64>(step, 0) : step;
 }
 
 bool SpokenScheduleItem::follow(const Clocks &clocks)

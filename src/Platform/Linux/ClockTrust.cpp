@@ -8,9 +8,11 @@ using namespace Qt::StringLiterals;
 
 ClockTrust ClockTrust::ofThisSystem()
 {
-    static const QString boot =
-        QString::fromLatin1(Files::read(u"/proc/sys/kernel/random/boot_id"_s).value_or(QByteArray())).trimmed();
+    const auto fact = [](const QString &file) { return Files::read(file).value_or(QByteArray()); };
+    static const QString boot = QString::fromLatin1(fact(u"/proc/sys/kernel/random/boot_id"_s)).trimmed();
+    static const bool isVirtual = fact(u"/proc/cpuinfo"_s).contains(" hypervisor");
     timex state{};
     const bool isKnown = adjtimex(&state) >= 0;
-    return {boot, isKnown && state.maxerror < 16'000'000}; // microseconds; set so after whoever doesn't know the error
+    constexpr long unknownError = 16'000'000; // microseconds
+    return {boot, isKnown && state.maxerror < unknownError, isVirtual};
 }
