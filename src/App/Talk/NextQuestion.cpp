@@ -37,11 +37,7 @@ void NextQuestion::begin(TalkSurface surface)
 {
     const auto failure = DictationController::shared().talk().startTalkCapture(
         {.onLevel = [this](float level) { m_talk.levels().applyMicLevel(level); },
-         .onLost =
-             [this](const QString &reason) {
-                 discard();
-                 m_app.activity()->setStatusMessage(reason);
-             }});
+         .onLost = [this](const QString &reason) { m_line.show(StatusHold::Importance::Listening, reason); }});
     if (failure)
         return m_app.activity()->setStatusMessage(failure->errorDescription());
     m_isHeld = true;
@@ -97,8 +93,11 @@ QCoro::Task<> NextQuestion::keep()
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     if (problem.isEmpty())
         co_return ask(take.url, m_surface);
-    AudioCaptureService::removeRecording(take.url);
     m_app.activity()->setStatusMessage(problem);
+    if (take.hasHalf())
+        m_talk.writeDown(take.url, problem);
+    else
+        AudioCaptureService::removeRecording(take.url);
     showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();
 }

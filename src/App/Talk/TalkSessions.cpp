@@ -44,6 +44,7 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onUnread = [this](const QString &wavPath) {
         return DictationController::shared().keepUnheard(talkKey(m_talk.talkSurface), wavPath);
     };
+    session.onBrokenOff = [this](const QString &wavPath, const QString &reason) { m_talk.writeDown(wavPath, reason); };
     session.onPTTRelease = [this] {
         m_talk.turn().commitPTTUserToChatOnRelease({});
         TalkSurfaces::showPreview({});

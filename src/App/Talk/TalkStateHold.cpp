@@ -17,6 +17,8 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "Dictation/DictationController.h"
+#include "Dictation/PressToTypeLocalInsert.h"
+#include "Dictation/Talk/TalkTranscriber.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
 #include "Platform/Pending.h"
@@ -25,6 +27,7 @@
 #include "Settings/CompanionSettings.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Hearing/DictationPCMWav.h"
 #include "Voice/Persona/VessaPersonality.h"
 
@@ -79,6 +82,26 @@ void TalkState::askRecorded(const QString &wavPath)
         turn().commitPTTUserToChatOnRelease({});
         realtime().ask(sound->samples, sound->sampleRate);
     });
+}
+
+QCoro::Task<> TalkState::writeDown(QString wavPath, QString reason)
+{
+    const std::stop_token stop = m_life.token();
+    const bool isInHud = TalkSurfaces::isInHud(m_app);
+    const std::stop_callback dropped(stop, [&wavPath] { AudioCaptureService::removeRecording(wavPath); });
+    const auto words = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
+    if (stop.stop_requested())
+        co_return;
+    AudioCaptureService::removeRecording(wavPath);
+    if (!words)
+        co_return;
+    using PressToTypeLocalInsertPolicy::merge;
+    CompanionHudController &hud = *m_app.companion()->hud();
+    if (isInHud)
+        hud.setDraft(merge(hud.draft(), *words));
+    else
+        m_app.chat()->setChatInputDraft(merge(m_app.chat()->chatInputDraft(), *words));
+    m_app.activity()->setStatusMessage(reason + u" — what you had said is in the message field"_s);
 }
 
 QCoro::Task<> TalkState::untilUserIsQuiet(std::stop_token stop)

@@ -50,5 +50,7 @@ QCoro::Task<Transcription> RecognitionChain::transcribe(std::shared_ptr<SpeechEn
     if (next.engine == AppleSpeech && request.reader == Reader::Brain)
         co_return heard;
     request.onFallback(missedLine(choice.engine, next.engine));
-    co_return co_await engines->transcribe(next, request.wavPath, request.mode, stop);
+    const Transcription second = co_await engines->transcribe(next, request.wavPath, request.mode, stop);
+    // One that hears nothing doesn't make silence of what the other has failed at.
+    co_return !second && second.error().kind == SpeechError::EmptyOutput ? heard : second;
 }

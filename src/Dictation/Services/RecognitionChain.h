@@ -22,7 +22,7 @@ struct Request
     Reader reader = Reader::User;
 };
 
-/// A failure is that of the last engine that was tried.
+/// A failure is that of the last engine that was tried, unless that heard nothing.
 [[nodiscard]] QCoro::Task<Transcription> transcribe(std::shared_ptr<SpeechEngines> engines, Request request,
                                                     std::stop_token stop);
 

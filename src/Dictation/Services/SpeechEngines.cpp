@@ -32,22 +32,14 @@ static QCoro::Task<ModelReadyStatus> openAIReadiness()
                hasKey ? u"OpenAI gpt-4o-transcribe ready"_s : u"Add a Platform OpenAI key for gpt-4o-transcribe"_s};
 }
 
-static QCoro::Task<Transcription> hearWithOpenAI(QString wavPath, std::stop_token stop)
-{
-    const auto text = co_await OpenAICloudSTT::transcribe(wavPath, stop);
-    if (text && !text->isEmpty())
-        co_return *text;
-    const ModelReadyStatus readiness = co_await openAIReadiness();
-    co_return SpeechError::failed(readiness.isReady ? u"OpenAI STT missed"_s : readiness.status);
-}
-
 static QCoro::Task<Transcription> hearWithSystem(QString wavPath, QString language, DictationMode mode,
                                                  std::stop_token stop)
 {
     const auto text = co_await AppleSpeechService::transcribe(wavPath, language, mode, stop);
-    if (!text)
-        co_return SpeechError::failed(text.error().errorDescription());
-    co_return *text;
+    if (text)
+        co_return *text;
+    const bool isSilence = text.error().kind == AppleSpeechError::NoResult;
+    co_return SpeechError{isSilence ? SpeechError::EmptyOutput : SpeechError::Failed, text.error().errorDescription()};
 }
 
 static QCoro::Task<ParakeetModel> parakeetModel(ParakeetModel wanted)
@@ -103,7 +95,7 @@ QCoro::Task<Transcription> SpeechEngines::transcribe(EngineChoice choice, QStrin
 {
     switch (choice.engine) {
     case Viridu: return ViriduService::shared().transcribe(wavPath, mode, choice.language, stop);
-    case OpenAI: return hearWithOpenAI(wavPath, stop);
+    case OpenAI: return OpenAICloudSTT::transcribe(wavPath, stop);
     case AppleSpeech: return hearWithSystem(wavPath, choice.language, mode, stop);
     case Parakeet: return hearWithParakeet(wavPath, choice.parakeetModel, mode, stop);
     case Whisper: break;

@@ -47,32 +47,42 @@ static Http::Request upload(const QString &path, const QByteArray &sound, const 
             .limit = 45s};
 }
 
-/// Empty if the model has heard no words, none if it has not answered.
-static QCoro::Task<std::optional<QString>> post(QString path, QString key, QString model, std::stop_token stop)
+static SpeechError failure(const HttpError &error)
+{
+    if (error.kind == HttpError::TimedOut)
+        return {SpeechError::Timeout, error.sentence};
+    if (error.answer.status == 401)
+        return SpeechError::failed(u"OpenAI refused the key — check it in Settings → Brain"_s);
+    if (error.answer.status == 429)
+        return SpeechError::failed(u"OpenAI takes no more for now, or your account's credit is used up"_s);
+    return SpeechError::failed(error.sentence);
+}
+
+static QCoro::Task<Transcription> post(QString path, QString key, QString model, std::stop_token stop)
 {
     const auto sound = co_await Background::ResultOf([path] { return Files::read(path).value_or(QByteArray()); });
     if (stop.stop_requested())
-        co_return std::nullopt;
+        co_return SpeechError::cancelled();
     if (sound.isEmpty()) {
         log(u"[CloudSTT] empty audio file");
-        co_return std::nullopt;
+        co_return SpeechError::failed(u"The recording could not be read"_s);
     }
 
     const Clock::Duration start = Platform::current().clock->elapsed();
     const auto answer = co_await Http::send(upload(path, sound, key, model), stop);
     if (stop.stop_requested())
-        co_return std::nullopt;
+        co_return SpeechError::cancelled();
     const QString tag = u"[CloudSTT] "_s + model;
     if (!answer && answer.error().kind == HttpError::Refused) {
         HttpAnswer refusal = answer.error().answer;
         refusal.body.replace(key.toUtf8(), "…"); // a server may quote the key that it refuses
         const QString beginning = Text::fromUtf8(refusal.body.left(200)).value_or(QString()).simplified();
         log(u"%1 HTTP %2: %3"_s.arg(tag, QString::number(refusal.status), beginning));
-        co_return std::nullopt;
+        co_return failure(answer.error());
     }
     if (!answer) {
         log(u"%1 error: %2"_s.arg(tag, answer.error().sentence));
-        co_return std::nullopt;
+        co_return failure(answer.error());
     }
 
     const QString ok = u"%1 ok %2ms"_s.arg(tag).arg((Platform::current().clock->elapsed() - start).count());
@@ -83,30 +93,29 @@ static QCoro::Task<std::optional<QString>> post(QString path, QString key, QStri
     }
     const QString plain = Text::fromUtf8(answer->body).value_or(QString()).trimmed();
     if (plain.isEmpty() || plain.startsWith(u'{'))
-        co_return QString();
+        co_return SpeechError{SpeechError::EmptyOutput, u"OpenAI heard no words"_s};
     log(ok + " (plain)"_L1);
     co_return plain;
 }
 
-QCoro::Task<std::optional<QString>> OpenAICloudSTT::transcribe(QString path, std::stop_token stop)
+QCoro::Task<Transcription> OpenAICloudSTT::transcribe(QString path, std::stop_token stop)
 {
     const QString key = APIKeyStore::openAIAPIKey().value_or(QString());
     if (key.isEmpty()) {
         log(u"[CloudSTT] no Platform API key");
-        co_return std::nullopt;
+        co_return SpeechError::failed(u"Add a Platform OpenAI key for gpt-4o-transcribe"_s);
     }
     static const QStringList models{u"gpt-4o-transcribe"_s, u"whisper-1"_s};
-    bool hasAnswered = false;
+    std::optional<SpeechError> silence;
     for (const QString &model : models) {
-        const auto text = co_await post(path, key, model, stop);
-        if (stop.stop_requested())
-            co_return std::nullopt;
-        if (text && !text->isEmpty())
-            co_return text;
-        hasAnswered |= text.has_value();
+        const Transcription heard = co_await post(path, key, model, stop);
+        if (heard || stop.stop_requested() || heard.error().kind == SpeechError::Timeout)
+            co_return heard;
+        if (heard.error().kind == SpeechError::EmptyOutput)
+            silence = heard.error();
     }
     // Those two end in February 2027. Until then this one would only make silence take longer.
-    if (hasAnswered)
-        co_return std::nullopt;
+    if (silence)
+        co_return *silence;
     co_return co_await post(path, key, u"gpt-transcribe"_s, stop);
 }

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <QCoroTask>
-#include <QString>
+#include "Voice/Engines/SpeechError.h"
 
-#include <optional>
+#include <QCoroTask>
+
 #include <stop_token>
 
-/// Has OpenAI transcribe a recording. A failure is a line in the log, and no text.
+/// Has OpenAI transcribe a recording.
 namespace OpenAICloudSTT {
 
-[[nodiscard]] QCoro::Task<std::optional<QString>> transcribe(QString path, std::stop_token stop);
+[[nodiscard]] QCoro::Task<Transcription> transcribe(QString path, std::stop_token stop);
 
 } // namespace OpenAICloudSTT

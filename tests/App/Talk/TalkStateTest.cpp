@@ -79,12 +79,16 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
         expectRest();
         EXPECT_EQ(statusLine(), status);
     }
-    hold("delete all but the last");
+    hold("delete all but the last", 1.2);
     microphone.unplug();
     EXPECT_TRUE(until([this] { return statusLine() == "The microphone was disconnected"_L1; })) << "while the key is down";
+    closeGate();
     talk.endPushToTalk();
+    ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
+    openGate();
     expectRest();
-    EXPECT_EQ(statusLine(), u"The microphone was disconnected"_s);
+    EXPECT_TRUE(until([this] { return chat().chatInputDraft() == u"delete all but the last"_s; }));
+    EXPECT_EQ(statusLine(), u"The microphone was disconnected — what you had said is in the message field"_s);
 
     hold("hello", 0.1);
     talk.endPushToTalk(5s);

@@ -10,7 +10,7 @@ namespace {
 
 struct CloudTranscription : TestCredentials
 {
-    std::optional<QString> transcribeWith(const TestServer &server)
+    Transcription transcribeWith(const TestServer &server)
     {
         write("hold.MP3", "sound");
         ProviderAddresses::current().openAI = server.url().toString() + u"v1"_s;
@@ -27,7 +27,7 @@ TEST_F(CloudTranscription, uploadsOnlyWithAKey)
     EXPECT_TRUE(server.requests().isEmpty());
 
     const TestVariable key("OPENAI_API_KEY", "sk-test");
-    EXPECT_EQ(transcribeWith(server), u"Grüße"_s);
+    EXPECT_EQ(*transcribeWith(server), u"Grüße"_s);
     ASSERT_EQ(server.requests().size(), 1);
     TestRequest request = server.requests().first();
     EXPECT_EQ(request.path, "/v1/audio/transcriptions");
@@ -48,13 +48,16 @@ TEST_F(CloudTranscription, triesEachModelAndLogsNeitherKeyNorWords)
     testing::internal::CaptureStdout();
     const auto text = transcribeWith(server);
     const QByteArray log = QByteArray::fromStdString(testing::internal::GetCapturedStdout());
-    EXPECT_EQ(text, u"plain words"_s);
+    ASSERT_TRUE(text);
+    EXPECT_EQ(*text, u"plain words"_s);
     ASSERT_EQ(server.requests().size(), 3);
     EXPECT_TRUE(server.requests()[1].body.contains("\r\nwhisper-1\r\n"));
     EXPECT_TRUE(server.requests()[2].body.contains("\r\ngpt-transcribe\r\n"));
     EXPECT_TRUE(log.contains("HTTP 404: gone") && !log.contains("sk-test") && !log.contains("words")) << log.toStdString();
 
     const TestServer silence("200 OK", R"({"text":"  "})");
-    EXPECT_EQ(transcribeWith(silence).value_or(QString()), QString());
+    const Transcription heard = transcribeWith(silence);
+    ASSERT_FALSE(heard);
+    EXPECT_EQ(heard.error().kind, SpeechError::EmptyOutput);
     EXPECT_EQ(silence.requests().size(), 2);
 }

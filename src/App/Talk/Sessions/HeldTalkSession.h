@@ -54,6 +54,8 @@ public:
     TextCallback onUnheard = [](const QString &) {};
     /// Takes a recording that no engine could read, and says what the user can do about it.
     std::function<QString(const QString &wavPath)> onUnread;
+    /// Takes the recording of a question that broke off, and is not asked.
+    std::function<void(const QString &wavPath, const QString &reason)> onBrokenOff;
     /// The same, if it is no fault of the user's.
     TextCallback onError = [](const QString &) {};
     std::function<void()> onPTTRelease = [] {};

@@ -38,7 +38,7 @@ void LocalPTTVoiceSession::openRecorder()
 {
     const auto failure = DictationController::shared().talk().startTalkCapture(
         {.onLevel = [this](float level) { onMicLevel(level); },
-         .onLost = [this](const QString &reason) { abortHold(reason); }});
+         .onLost = onStatusMessage}); // what was said until then is seen to at the release
     if (!failure)
         return log(u"PTT begin autoEnd=false capture=type-audio"_s);
     log("PTT begin capture fail "_L1 + failure->errorDescription());
@@ -72,7 +72,10 @@ QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chro
     }
     if (problem.isEmpty())
         co_return Take{take.url};
-    AudioCaptureService::removeRecording(take.url);
+    if (take.hasHalf())
+        onBrokenOff(take.url, problem);
+    else
+        AudioCaptureService::removeRecording(take.url);
     co_return Take{{}, problem};
 }
 

@@ -2,12 +2,16 @@ import QtQuick
 import Brillhaven
 
 SettingsCard {
+    id: card
+
+    readonly property KeyField key: App.brain.openAIKey
+
     title: "OpenAI key"
 
-    KeyStatusRow { key: App.brain.openAIKey }
+    KeyStatusRow { key: card.key }
 
     KeyEntry {
-        key: App.brain.openAIKey
+        key: card.key
         name: "OpenAI API key"
         placeholder: "sk-… paste API key"
 
@@ -17,12 +21,12 @@ SettingsCard {
         }
 
         SettingsTextButton {
-            text: "Test"
-            enabled: App.brain.openAIKey.isOK && !App.brain.openAIKey.isBusy
-            Accessible.description: "Whether OpenAI takes the key or sign-in"
-            onClicked: App.brain.testOpenAIConnection()
+            text: card.key.isOK ? "Test" : "Recheck"
+            enabled: !card.key.isBusy
+            Accessible.description: card.key.isOK ? "Whether OpenAI takes the key or sign-in" : "Whether you have signed in"
+            onClicked: card.key.isOK ? App.brain.testOpenAIConnection() : App.brain.recheckOpenAIOAuth()
         }
     }
 
-    KeyMessage { key: App.brain.openAIKey }
+    KeyMessage { key: card.key }
 }
