@@ -7,6 +7,7 @@
 #include <QPoint>
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 /// Held for a region screenshot. Control alone would not do: with a drag it selects and copies in every program.
@@ -32,6 +33,11 @@ public:
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
     /// Likewise, on any layout, also one that lacks the character.
     [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
+    /// A viewer of another machine may pass on no other character.
+    virtual bool isOnKeyboard(char32_t) const { return true; }
+    /// Until the result is let go, what the user types waits, also for listeners. Then it comes after what was posted.
+    /// Hold it for a word, not longer.
+    [[nodiscard]] virtual std::shared_ptr<void> holdTyping() { return {}; }
     /// For a window that may lie behind others: it has the focus only for these strokes. False if it can't get them.
     [[nodiscard]] virtual bool postChordTo(quint32 /*window*/, const QList<KeyCode> &) { return false; }
     /// Keeps an ordinary key from all programs while just these modifiers are held; listeners hear it all the same. It

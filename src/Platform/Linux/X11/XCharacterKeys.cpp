@@ -65,40 +65,67 @@ std::optional<quint8> XCharacterKeys::composeKeyAmong(const QList<quint8> &xKeys
     return found == xKeys.end() ? std::nullopt : std::optional(*found);
 }
 
-std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
+/// The server lists two signs of the first layout, two of the second, and then what AltGr makes of each.
+static std::optional<int> levelOf(xcb_keysym_t symbol, std::span<const xcb_keysym_t> symbols, int layout, int levels)
 {
+    for (int level = 0; level < levels; ++level) {
+        const auto place = size_t(level / 2 * 4 + layout * 2 + level % 2);
+        if (place < symbols.size() && symbols[place] == symbol)
+            return level;
+    }
+    return {};
+}
+
+std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(char32_t character) const
+{
+    constexpr xcb_keysym_t altGr = 0xfe03;
+    constexpr int altGrKey = 108;
     const xcb_keysym_t symbol = symbolOf(character);
     const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
-    const int count = setup.max_keycode - setup.min_keycode + 1;
     const auto map = mappingOf(m_x);
     const auto state =
         m_x.reply(xcb_input_xi_query_pointer_reply, xcb_input_xi_query_pointer(m_x.xcb(), m_x.root(), corePointer));
     if (symbol == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
         return {};
 
-    const char32_t lower = QChar::toLower(character), upper = QChar::toUpper(character);
-    const bool isTurned = lower != upper && (state->mods.locked & XCB_MOD_MASK_LOCK);
-    const bool isFirstLayout = state->group.locked == 0 && state->group.base == 0;
-    std::optional<quint8> spare;
-    for (int index = 1; index < count; ++index) { // the lowest code stands for no key
+    int levels = symbolsAt(*map, altGrKey - setup.min_keycode).front() == altGr ? 4 : 2;
+    std::optional<Key> found;
+    for (int index = 1; index <= setup.max_keycode - setup.min_keycode; ++index) { // the lowest code stands for no key
         const auto xKey = quint8(setup.min_keycode + index);
-        const std::span symbols = symbolsAt(*map, index);
-        const bool isBorrowed = m_borrowed.contains(xKey);
-        if ((isFirstLayout || isBorrowed) && (symbols[0] == symbol || symbols[1] == symbol)) {
-            if (isBorrowed)
-                keepBorrowed(xKey);
-            return Key{xKey, (symbols[0] != symbol) != isTurned};
+        const int layout = m_borrowed.contains(xKey) ? 0 : state->group.effective;
+        const auto level = layout < 2 ? levelOf(symbol, symbolsAt(*map, index), layout, levels) : std::nullopt;
+        if (level) {
+            const bool isTurned = *level < 2 && QChar::toLower(character) != QChar::toUpper(character)
+                && (state->mods.locked & XCB_MOD_MASK_LOCK);
+            found = Key{xKey, (*level % 2 == 1) != isTurned, *level >= 2};
+            levels = *level;
         }
-        if (meansNothing(symbols))
-            spare = xKey;
     }
-    if (!spare && m_borrowed.isEmpty())
+    return found;
+}
+
+bool XCharacterKeys::isOnKeyboard(char32_t character) const
+{
+    const auto key = presentKeyFor(character);
+    return key && !m_borrowed.contains(key->xKey);
+}
+
+std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
+{
+    if (const auto present = presentKeyFor(character)) {
+        if (m_borrowed.contains(present->xKey))
+            keepBorrowed(present->xKey);
+        return present;
+    }
+    const xcb_keysym_t symbol = symbolOf(character);
+    const auto spare = keyWithoutMeaning();
+    if (symbol == XCB_NO_SYMBOL || (!spare && m_borrowed.isEmpty()))
         return {};
     const quint8 xKey = spare ? *spare : m_borrowed.constFirst();
-    const bool isLower = character == lower;
-    assign(xKey, symbolOf(lower), isLower ? symbolOf(upper) : symbol);
+    const char32_t lower = QChar::toLower(character);
+    assign(xKey, symbolOf(lower), character == lower ? symbolOf(QChar::toUpper(character)) : symbol);
     keepBorrowed(xKey);
-    return Key{xKey, isLower == isTurned};
+    return presentKeyFor(character);
 }
 
 void XCharacterKeys::assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted)

@@ -14,17 +14,21 @@ public:
     {
         quint8 xKey;
         bool needsShift;
+        bool needsAltGr = false;
     };
 
     XCharacterKeys(XConnection &x, Clock &clock) : m_x(x), m_clock(clock) {}
     ~XCharacterKeys() { giveBack(); }
 
     std::optional<Key> keyFor(char32_t character);
+    bool isOnKeyboard(char32_t character) const;
     std::optional<quint8> keyWithoutMeaning() const;
     /// The one after which programs make one letter of the next keys.
     std::optional<quint8> composeKeyAmong(const QList<quint8> &xKeys) const;
 
 private:
+    /// A borrowed one too.
+    std::optional<Key> presentKeyFor(char32_t character) const;
     void assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted);
     void keepBorrowed(quint8 xKey);
     void giveBack();

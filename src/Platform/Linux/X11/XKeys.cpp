@@ -5,12 +5,15 @@
 
 #include <QCoreApplication>
 #include <QMetaMethod>
+#include <QPointer>
 #include <QRect>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
+
+using namespace Qt::StringLiterals;
 
 constexpr quint32 longestTap = 300; ///< in ms; so short a press of Compose is meant for the next letters
 
@@ -79,8 +82,56 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     const auto key = canPost() ? m_characters.keyFor(character) : std::nullopt;
     if (!key)
         return false;
-    const bool addsShift = key->needsShift && modifiers.isEmpty(); // Caps Lock does not change a shortcut
-    return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
+    QList<KeyCode> chord = modifiers;
+    if (key->needsShift && modifiers.isEmpty()) // Caps Lock does not change a shortcut
+        chord << Key::leftShift;
+    if (key->needsAltGr)
+        chord << Key::rightOption;
+    return postChord(chord, key->xKey);
+}
+
+/// Who grabs one of the keyboards, and not the one that all programs hear, alone hears that. Ours are posted by another.
+std::shared_ptr<void> XKeys::holdTyping()
+{
+    if (!canPost() || !m_inputExtension || !m_heldBack.isEmpty())
+        return {};
+    const auto devices =
+        m_x->reply(xcb_input_xi_query_device_reply, xcb_input_xi_query_device(m_x->xcb(), XCB_INPUT_DEVICE_ALL));
+    if (!devices)
+        return {};
+    const uint32_t heard = XCB_INPUT_XI_EVENT_MASK_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_KEY_RELEASE;
+    for (auto each = xcb_input_xi_query_device_infos_iterator(devices.get()); each.rem;
+         xcb_input_xi_device_info_next(&each)) {
+        const QLatin1String name(xcb_input_xi_device_info_name(each.data), each.data->name_len);
+        if (each.data->type != XCB_INPUT_DEVICE_TYPE_SLAVE_KEYBOARD || name.contains("XTEST"_L1))
+            continue;
+        const auto grab = m_x->reply(xcb_input_xi_grab_device_reply,
+                                     xcb_input_xi_grab_device(m_x->xcb(), m_x->root(), XCB_CURRENT_TIME, XCB_NONE,
+                                                              each.data->deviceid, XCB_INPUT_GRAB_MODE_22_ASYNC,
+                                                              XCB_INPUT_GRAB_MODE_22_ASYNC,
+                                                              XCB_INPUT_GRAB_OWNER_NO_OWNER, 1, &heard));
+        if (grab && grab->status == XCB_GRAB_STATUS_SUCCESS)
+            m_heldBack << each.data->deviceid;
+    }
+    return {this, [keys = QPointer(this)](void *) {
+                if (keys)
+                    keys->letTypingGo();
+            }};
+}
+
+void XKeys::letTypingGo()
+{
+    for (const quint16 device : std::exchange(m_heldBack, {}))
+        xcb_input_xi_ungrab_device(m_x->xcb(), XCB_CURRENT_TIME, device);
+    m_x->catchUp();
+    const QList<Posted> typed = std::exchange(m_waiting, {});
+    for (const auto [xKey, isDown] : typed) {
+        m_passedOn.removeOne(xKey);
+        if (isDown)
+            m_passedOn << xKey;
+    }
+    fake(typed);
+    m_x->catchUp();
 }
 
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
@@ -296,6 +347,10 @@ void XKeys::handle(const xcb_generic_event_t &event)
     const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
     if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
         return;
+    if (raw.event_type == XCB_INPUT_KEY_PRESS || raw.event_type == XCB_INPUT_KEY_RELEASE) {
+        m_waiting << Posted{quint8(raw.detail), raw.event_type == XCB_INPUT_KEY_PRESS};
+        return;
+    }
     if (raw.event_type == XCB_INPUT_RAW_MOTION) {
         if (isSignalConnected(QMetaMethod::fromSignal(&Keys::pointerMoved)))
             Q_EMIT pointerMoved();
@@ -318,6 +373,8 @@ void XKeys::handle(const xcb_generic_event_t &event)
         if (m_composeKey == raw.detail && raw.time - m_pressedAt > longestTap)
             postKeyWithoutMeaning();
         release(m_meantKeys.meant(quint8(raw.detail)), raw.time);
+        if (m_passedOn.removeOne(quint8(raw.detail))) // else the server takes our next press of it for the same one
+            post({{quint8(raw.detail), false}});
     } else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking) {
         Q_EMIT leftButtonPressed();
     }

@@ -19,6 +19,8 @@ public:
     void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
+    bool isOnKeyboard(char32_t character) const override { return m_characters.isOnKeyboard(character); }
+    std::shared_ptr<void> holdTyping() override;
     bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
     void keep(const void *owner, const QList<KeyCode> &keys) override;
@@ -41,6 +43,7 @@ private:
     bool canPost() const;
     bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey, xcb_window_t window = XCB_NONE);
     void postKeyWithoutMeaning();
+    void letTypingGo();
     void grabReserved();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
     /// Into that window, or wherever the focus is.
@@ -64,4 +67,7 @@ private:
     quint8 m_inputExtension = 0;
     std::mutex m_guard;
     QList<Posted> m_posted; ///< they come back like any other key
+    QList<quint16> m_heldBack; ///< the user's keyboards
+    QList<Posted> m_waiting; ///< typed there
+    QList<quint8> m_passedOn; ///< pressed in his place, while he still holds them
 };

@@ -7,6 +7,7 @@
 #include "TestVariable.h"
 
 #include <QAbstractEventDispatcher>
+#include <QProcess>
 #include <QScopeGuard>
 
 #include <xcb/xtest.h>
@@ -223,6 +224,31 @@ TEST_F(XKeysTest, lettersAreThoseOfTheLayout)
     keys.catchUp();
     constexpr KeyCode m = 46, semicolon = 41, k = 40;
     EXPECT_EQ(heard, (QList<KeyCode>{m, semicolon, k}));
+}
+
+TEST_F(XKeysTest, signsBehindAltGrAreTypedWithTheirOwnKey)
+{
+    ASSERT_EQ(QProcess::execute(QStringLiteral("setxkbmap"), {QStringLiteral("de")}), 0);
+    const auto restored = qScopeGuard([] { QProcess::execute(QStringLiteral("setxkbmap"), {QStringLiteral("us")}); });
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    QObject program;
+    std::pair<int, int> stroke; // key and modifiers
+    other.listen(&program, [&](const xcb_generic_event_t &event) {
+        const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(event);
+        if (event.response_type == XCB_KEY_PRESS)
+            stroke = {press.detail, press.state};
+    });
+    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    other.catchUp();
+    const struct { char32_t sign; int xKey; int modifiers; } cases[] = {
+        {U'a', 38, 0}, {U'Z', 29, XCB_MOD_MASK_SHIFT}, {U'ü', 34, 0}, {U'@', 24, XCB_MOD_MASK_5}, {U'{', 16, XCB_MOD_MASK_5}};
+    for (const auto &[sign, xKey, modifiers] : cases) {
+        EXPECT_TRUE(keys.isOnKeyboard(sign) && keys.postCharacter(sign, {}));
+        other.catchUp();
+        EXPECT_EQ(stroke, std::pair(xKey, modifiers));
+    }
+    EXPECT_TRUE(keys.postCharacter(U'я', {}));
+    EXPECT_FALSE(keys.isOnKeyboard(U'я')) << "another machine has no such key";
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
