@@ -108,7 +108,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
 {
     using enum PasswordPrompt;
     // A shell would show the password. Words that perhaps are none must not be lost.
-    if (!m_text.place.window || (m_text.place.prompt == Sure && m_text.place.presentPrompt() == None))
+    if (!m_text.place.window || (m_text.place.prompt == Sure && m_text.place.presentPrompt() < Perhaps))
         return {Result::NotThere, m_text.words};
     const std::scoped_lock turn(m_anchors->turn(m_text.place.app->pid));
     const TextPlace place = presentPlace();
@@ -156,7 +156,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
         return {Result::NotThere, m_text.words};
     if (other && otherField(place)) // between paragraphs the keys go along with the caret, between fields they don't
         return {Result::NotThere, m_text.words};
-    const auto into = isTerminal ? FocusedField::Into::Terminal : FocusedField::Into::Field;
+    const auto into = isTerminal || InsertTargetPolicy::pastesSelection(place.app->name) ? FocusedField::Into::Terminal
+                                                                                         : FocusedField::Into::Field;
     bool isDisturbed = false; // to take over the clipboard needs a moment, too
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     if (!FocusedField::paste(ready, place.window, into, {}, mayPress))

@@ -71,6 +71,11 @@ bool InsertTargetPolicy::prefersClipboardPaste(const QString &bundleID, const QS
     return looksLikeBrowser(bundleID, localizedName) || Text::containsAny(bundleID.toLower(), clipboardPasteHints);
 }
 
+bool InsertTargetPolicy::pastesSelection(const QString &localizedName)
+{
+    return localizedName.contains(u"gvim", Qt::CaseInsensitive);
+}
+
 bool InsertTargetPolicy::showsOtherMachineByWeb(const QString &bundleID)
 {
     return Text::containsAny(bundleID.toLower(), remoteDesktopsByWeb);
