@@ -152,6 +152,26 @@ public:
     {
         return note(QString(modifiers.size(), u'^').append(QString::fromUcs4(&character, 1)));
     }
+    /// By the user, whose letters may have to wait.
+    void type(const QString &letter)
+    {
+        if (!m_hold.expired()) {
+            m_waiting << letter;
+        } else {
+            posted << letter;
+            tap(0);
+        }
+    }
+    std::shared_ptr<void> holdTyping() override
+    {
+        const std::shared_ptr<void> hold{this, [this](void *) {
+                                             for (const QString &letter : std::exchange(m_waiting, {}))
+                                                 type(letter);
+                                         }};
+        m_hold = hold;
+        return hold;
+    }
+    bool isOnKeyboard(char32_t character) const override { return character < 0x100; }
     bool movePointer(QPoint to) override
     {
         if (isAllowed)
@@ -167,6 +187,9 @@ private:
             onPosted(posted.emplace_back(what.toString()));
         return isAllowed;
     }
+
+    std::weak_ptr<void> m_hold;
+    QStringList m_waiting;
 };
 
 /// What is lent lands in the focused control.
@@ -178,8 +201,16 @@ public:
     QString text, lent, selected;
     QList<Board> lentOn;
     bool isFetched = true;
+    bool mayBeStored = true; ///< by clipboard managers
 
     void setText(const QString &copied) override { text = copied; }
+    bool write(const QList<Item> &items, Board) override
+    {
+        const auto &content = items.constFirst().representations;
+        text = QString::fromUtf8(content.constFirst().data);
+        mayBeStored = !content.contains(secretMark());
+        return true;
+    }
     std::optional<QList<Item>> items(Board board) const override
     {
         return QList{Item{{{QStringLiteral("text/plain"), (board == Board::Selection ? selected : text).toUtf8()}}}};

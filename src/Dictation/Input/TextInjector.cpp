@@ -24,6 +24,7 @@ using Writing = FieldWriter::Result;
 namespace {
 
 constexpr auto letterTime = 8ms; // a virtual machine's keyboard takes no more
+constexpr int longestWord = 30; // some languages have no spaces
 constexpr ModifierFlags spoilingModifiers = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;
 
 struct TypeLog
@@ -74,11 +75,21 @@ struct TextInjector::Outcome
     bool isSeen = false;
 };
 
-void TextInjector::leaveOnClipboard(const QString &text)
+static void copy(const QString &text, bool mayBeSecret)
 {
-    const bool needsSpace = SentenceSpacing::needsSpaceBetween(m_left, text);
-    m_left += needsSpace ? QString(u' ' + text) : text;
-    Platform::current().pasteboard->setText(m_left);
+    Pasteboard::Item item{{{u"text/plain"_s, text.toUtf8()}}};
+    if (mayBeSecret)
+        item.representations << Pasteboard::secretMark();
+    Platform::current().pasteboard->write({item}, Pasteboard::Board::General);
+}
+
+void TextInjector::leaveOnClipboard(const QString &text, const TextPlace &meantFor)
+{
+    const bool needsSpace = SentenceSpacing::needsSpaceBetween(m_left.text, text);
+    m_left.text += needsSpace ? QString(u' ' + text) : text;
+    m_left.mayBeSecret |= meantFor.mayBeSecret();
+    copy(m_left.text, m_left.mayBeSecret);
+    m_isShown = QtFuture::makeReadyFuture(!meantFor.mayBeSecret());
 }
 
 QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertion insertion, Clock::Duration delay)
@@ -99,8 +110,6 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
     if (stop.stop_requested())
         co_return outcome.method;
     m_lastMethod = outcome.method;
-    if (!outcome.method || outcome.method == InsertMethod::ClipboardOnly)
-        m_isShown = QtFuture::makeReadyFuture(true); // nothing hides it
     if (outcome.method == InsertMethod::ClipboardOnly)
         m_former.remove(place.window);
     else if (outcome.method)
@@ -109,9 +118,9 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
         place.app && InsertTargetPolicy::prefersClipboardPaste(place.app->bundleIdentifier, place.app->name);
     if (outcome.method && !outcome.isSeen && !place.isSecret()) {
         if (outcome.method == InsertMethod::ClipboardOnly) {
-            leaveOnClipboard(text);
-        } else if (m_left.isEmpty() && isBrowser) { // a busy one may ask for it again
-            Platform::current().pasteboard->setText(text);
+            leaveOnClipboard(text, place);
+        } else if (m_left.text.isEmpty() && isBrowser) { // a busy one may ask for it again
+            copy(text, true);
             withdrawIfHidden(text, m_isShown);
         }
     }
@@ -174,18 +183,36 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
     co_return Outcome{isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste, written.text, isSeen};
 }
 
+static QString lettersWithoutKey(const QString &text)
+{
+    QStringList letters;
+    for (const char32_t character : text.toUcs4()) {
+        if (const QString letter = QString::fromUcs4(&character, 1); !letters.contains(letter))
+            letters << letter;
+    }
+    letters.removeIf(
+        [](const QString &letter) { return Platform::current().keys->isOnKeyboard(letter.toUcs4().constFirst()); });
+    return letters.join(u' ');
+}
+
 QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::Duration delay,
                                                              std::function<bool()> isKeyHeld)
 {
     const Platform &platform = Platform::current();
     const auto &[words, place, previous, mustFindSelection] = work.text;
     const QString text = SentenceSpacing::needsSpaceBetween(previous, words) ? u' ' + words : words;
+    const QString lacking = lettersWithoutKey(text);
     std::optional<int> strokes;
-    int clicks = 0;
+    int clicks = 0, wordLength = 0;
+    std::shared_ptr<void> wholeWord;
     for (const char32_t character : text.toUcs4()) {
         if (!work.mayGoOn())
             co_return Outcome{};
-        if (strokes != m_strokes->load()) { // at first, and when the user types in between
+        if (QChar::isSpace(character) || wordLength == longestWord)
+            wholeWord.reset(); // and he may begin to type
+        const bool isPressing = !wholeWord && platform.keys->modifiers() & spoilingModifiers;
+        if (strokes != m_strokes->load() || isPressing) {
+            wholeWord.reset();
             co_await untilKeysAreFree(work, delay, isKeyHeld);
             if (!work.mayGoOn())
                 co_return Outcome{};
@@ -194,11 +221,18 @@ QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::D
             strokes = m_strokes->load();
             co_await watchWhetherShown(place, words.size());
         }
+        if (!wholeWord) {
+            wholeWord = platform.keys->holdTyping();
+            wordLength = 0;
+        }
+        ++wordLength;
         const bool isInPlace = platform.windows->active() == place.window && clicks == m_clicks;
         if (!isInPlace || !platform.keys->postCharacter(character, {}))
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
         co_await platform.clock->sleep(letterTime);
     }
+    if (!lacking.isEmpty())
+        m_lastErrorDetail = u"This keyboard has no "_s + lacking;
     co_return Outcome{InsertMethod::TypedText, text, true};
 }
 

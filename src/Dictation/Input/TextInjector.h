@@ -28,8 +28,10 @@ public:
     using Target = std::optional<RunningApplication>;
 
     std::optional<InsertMethod> lastMethod() const { return m_lastMethod; }
+    /// Also of a text that was inserted, but perhaps not whole.
     std::optional<QString> lastErrorDetail() const { return m_lastErrorDetail; }
-    /// Whether the last text is seen where it was typed. A terminal may need a moment to show it.
+    /// Whether the last text is seen where it was typed, or is no password at least. A terminal may need a moment to
+    /// show it.
     QFuture<bool> takeIsShown() { return std::exchange(m_isShown, QtFuture::makeReadyFuture(true)); }
 
     /// For dictations that begin in a window of ours. Looking the application up takes a moment.
@@ -41,8 +43,8 @@ public:
     [[nodiscard]] QCoro::Task<TextPlace> confirmed(TextPlace place);
 
     /// Behind what was left there since `beginAfresh`, so that of several dictations none is lost.
-    void leaveOnClipboard(const QString &text);
-    void beginAfresh() { m_left.clear(); }
+    void leaveOnClipboard(const QString &text, const TextPlace &meantFor);
+    void beginAfresh() { m_left = {}; }
 
     struct Insertion
     {
@@ -74,7 +76,12 @@ private:
     std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
     QFuture<bool> m_isShown = QtFuture::makeReadyFuture(true);
-    QString m_left; ///< on the clipboard
+    struct Left
+    {
+        QString text;
+        bool mayBeSecret = false;
+    };
+    Left m_left; ///< on the clipboard
     struct Former
     {
         QString text;

@@ -55,22 +55,23 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 
 static TextPlace presentPlace(TextPlace place, TextAnchors &anchors)
 {
-    if (place.prompt == PasswordPrompt()) // it may have come only after the command's Return
-        place.prompt = place.presentPrompt();
-    if (!place.field)
+    if (!place.isSecret()) // its prompt may have come only after the command's Return
+        place.prompt = std::max(place.prompt, place.presentPrompt());
+    if (!place.field && place.isTerminal())
         return place;
     const auto isInFront = [&place] { return Platform::current().windows->active() == place.window; };
     const auto focused = isInFront() ? FocusedField::of(place.app->pid) : std::nullopt;
-    if (!focused || focused->atCaret().element == place.field->element)
+    if (!focused || (place.field && focused->atCaret().element == place.field->element))
         return place;
     const TextPlace now = TextPlace::of(place.app, anchors);
-    return isInFront() && now.window == place.window && now.field && now.field->takesText() ? now : place;
+    const bool isKnown = now.takesOnlyLetters || (now.field && now.field->takesText());
+    return isInFront() && now.window == place.window && isKnown ? now : place;
 }
 
 QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place)
 {
     const int touches = place.touches;
-    if (!(place.field || place.isTerminal()) || place.isCell() || touches != *m_touches)
+    if (!place.app || place.isCell() || touches != *m_touches)
         co_return place;
     const std::stop_token stop = m_life.token();
     TextPlace now =

@@ -85,6 +85,16 @@ PasswordPrompt TextPlace::presentPrompt() const
     return isTerminal() ? Platform::current().terminals->passwordPrompt(itsWindow) : PasswordPrompt::None;
 }
 
+bool TextPlace::isSecret() const
+{
+    return prompt >= PasswordPrompt::Perhaps || (field && field->details.isSecure);
+}
+
+bool TextPlace::mayBeSecret() const
+{
+    return takesOnlyLetters || prompt == PasswordPrompt::Untold;
+}
+
 bool TextPlace::isTerminal() const
 {
     return (field && field->details.isTerminal)

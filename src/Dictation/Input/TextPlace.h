@@ -26,7 +26,9 @@ struct TextPlace
     bool isReadable() const { return anchor && !isTerminal(); }
     bool isCell() const { return field && field->isCell(); }
     /// What is written there must be seen nowhere else.
-    bool isSecret() const { return prompt != PasswordPrompt() || (field && field->details.isSecure); }
+    bool isSecret() const;
+    /// Only another machine knows. Unless it is seen there, it must not be stored.
+    bool mayBeSecret() const;
 
     /// At present, in its terminal. Like `of`, not for the main thread.
     PasswordPrompt presentPrompt() const;

@@ -242,8 +242,7 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     const DictationEntry entry{QUuid::createUuid(), *text, Cases::rawValue(treatment.mode),
                                Platform::current().clock->now()};
     // Else first, so that the text is kept whatever becomes of the insertion.
-    const bool mayBeHidden =
-        wantPaste == WantPaste::Yes && !m_destination.localInsert && !m_destination.place.isReadable();
+    const bool mayBeHidden = !m_destination.localInsert && !m_destination.place.isReadable();
     if (!isSecret && !mayBeHidden)
         m_dictation.remember(entry);
     if (m_formerFinished)

@@ -26,6 +26,9 @@ public:
         bool operator==(const Item &) const = default;
     };
 
+    /// Beside a text it keeps clipboard managers from storing that.
+    static Representation secretMark() { return {QStringLiteral("x-kde-passwordManagerHint"), "secret"}; }
+
     virtual ~Pasteboard() = default;
 
     /// Takes the place of whatever it held.

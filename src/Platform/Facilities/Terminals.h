@@ -34,7 +34,12 @@ CASES(Listening, {Yes, u"yes", u"it listens"}, {Ended, u"ended", u"its process h
       {Shell, u"shell", u"a shell has its terminal"}, {NotReady, u"notReady", u"it is not taking input"})
 
 /// Whether a terminal's program waits for a password.
-enum class PasswordPrompt { None, Perhaps, Sure };
+enum class PasswordPrompt {
+    None,
+    Untold, ///< its program is on another machine, and only that knows
+    Perhaps,
+    Sure,
+};
 
 /// What came of bringing a process to the front.
 struct TerminalFront

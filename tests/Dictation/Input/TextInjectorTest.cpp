@@ -82,6 +82,33 @@ TEST(TextInjector, aRemoteDesktopInAPageGetsLettersUntilTheUserClicks)
     EXPECT_EQ(desk.keys.posted.size(), 6);
 }
 
+TEST(TextInjector, wordsOnAnotherMachineAreNotTornByWhatTheUserTypesAndHeHearsOfLettersWithoutAKey)
+{
+    Dictating desk(u"org.unknown.viewer"_s);
+    desk.processes.running[desk.pid].mayShowOtherMachine = true;
+    desk.controls.focused.reset();
+    desk.keys.onPosted = [&](const QString &letter) {
+        if (letter == u"t")
+            desk.keys.type(u"!"_s);
+    };
+    EXPECT_EQ(desk.insert(u"Hotels are open"_s), u"typedText"_s);
+    EXPECT_EQ(desk.keys.posted.join(QString()), u"Hotels! are open"_s);
+    EXPECT_EQ(desk.injector.lastErrorDetail(), std::nullopt);
+    desk.insert(u"я"_s);
+    EXPECT_TRUE(desk.injector.lastErrorDetail().value_or(QString()).contains(u'я'));
+}
+
+TEST(TextInjector, aPageThatTellsOfItsRemoteDesktopOnlyLateGetsLettersToo)
+{
+    Dictating desk(u"org.mozilla.firefox"_s);
+    desk.field().details = {.role = u"AXCanvas"_s};
+    const auto canvas = std::exchange(desk.controls.focused, std::nullopt);
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    EXPECT_FALSE(place.takesOnlyLetters);
+    desk.controls.focused = canvas;
+    EXPECT_TRUE(desk.finish(desk.injector.confirmed(place)).takesOnlyLetters);
+}
+
 TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
 {
     Dictating desk(u"org.gnome.Evolution"_s);

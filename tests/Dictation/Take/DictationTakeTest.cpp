@@ -273,6 +273,40 @@ TEST(DictationTake, whatIsNotShownWhereItWasTypedIsNotRemembered)
     }
 }
 
+TEST(DictationTake, whatMayBeAPasswordOnAnotherMachineIsStoredNowhereUnlessItIsSeenThere)
+{
+    struct Remote : Terminals
+    {
+        PasswordPrompt prompt = PasswordPrompt::Untold;
+        PasswordPrompt passwordPrompt(const DesktopWindow &) const override { return prompt; }
+    };
+    using Desk = DictationDesk &;
+    const auto hangs = [](Desk desk) { desk.pasteboard.isFetched = false; };
+    const struct { QString app; void (*fail)(Desk); PasswordPrompt prompt; } cases[] = {
+        {u"com.apple.Terminal"_s, hangs, PasswordPrompt::Untold},
+        {u"com.apple.Terminal"_s, [](Desk desk) { desk.processes.running.clear(); }, PasswordPrompt::Untold},
+        {u"com.apple.Terminal"_s, [](Desk desk) { desk.settings.setAutoPaste(false); }, PasswordPrompt::Untold},
+        {u"org.unknown.viewer"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, PasswordPrompt::None},
+        {u"com.apple.Terminal"_s, hangs, PasswordPrompt::None},
+    };
+    for (const auto &[app, fail, prompt] : cases) {
+        SCOPED_TRACE(app.toStdString());
+        DictationDesk desk(app);
+        desk.platform.use<Remote>(desk.platform.terminals).prompt = prompt;
+        desk.controls.focused.reset();
+        desk.processes.running[DictationDesk::pid].mayShowOtherMachine = true;
+        desk.engines->heard[desk.settings.transcriptionEngine()] = u"swordfish"_s;
+        desk.speak();
+        fail(desk);
+        desk.letGo();
+        const bool isLocal = app.endsWith("Terminal"_L1) && prompt == PasswordPrompt::None;
+        EXPECT_EQ(desk.pasteboard.text, u"swordfish"_s) << "for the user to paste";
+        EXPECT_EQ(desk.pasteboard.mayBeStored, isLocal);
+        EXPECT_EQ(desk.dictation.history().entries().size(), isLocal ? 1 : 0);
+        EXPECT_EQ(desk.dictation.lastTranscript(), isLocal ? u"swordfish"_s : QString());
+    }
+}
+
 TEST(DictationTake, wordsThatNoEngineCouldReadAreTriedAgainByATap)
 {
     DictationDesk desk;

@@ -65,7 +65,8 @@ std::optional<QList<Pasteboard::Item>> DesktopPasteboard::items(Board board) con
     Item item;
     for (const QString &type : *types) {
         // The other names without a slash are questions to the owner, not content.
-        const bool isContent = type.contains(u'/') && type != plain && type != "application/x-qt-image"_L1;
+        const bool isContent =
+            type == secretMark().type || (type.contains(u'/') && type != plain && type != "application/x-qt-image"_L1);
         if (!isContent && type != textSource)
             continue;
         const auto data = reader.read(type, convertingTime);

@@ -1,9 +1,11 @@
 #include "Platform/Linux/Terminals/HiddenPrompt.h"
 
+#include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Linux/Terminals/KonsoleTab.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/Terminals/TmuxPane.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -22,6 +24,7 @@ public:
     PasswordPrompt prompt() const;
 
 private:
+    bool showsOtherMachine(const TerminalSeat &seat) const;
     bool isInTab(const TerminalSeat &seat) const { return seat.hostFamily().contains(m_window.ownerPid); }
     QList<int> viewersOf(const TerminalSeat &seat) const;
     QList<int> tabsShowing(const TerminalSeat &seat, int depth = 0) const;
@@ -47,15 +50,26 @@ TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) 
 PasswordPrompt TerminalsOf::prompt() const
 {
     using enum PasswordPrompt;
-    QList<int> asking; // tabs
+    QList<int> asking, elsewhere; // tabs
     for (const TerminalSeat &seat : m_programs) {
         if (TerminalDevice(seat).hidesTyping())
             asking << tabsShowing(seat);
+        else if (showsOtherMachine(seat))
+            elsewhere << tabsShowing(seat);
     }
+    const PasswordPrompt otherwise = elsewhere.isEmpty() ? None : Untold;
     if (asking.isEmpty())
-        return None;
+        return otherwise;
     const auto front = frontTab();
-    return !front ? Perhaps : asking.contains(*front) ? Sure : None;
+    return !front ? Perhaps : asking.contains(*front) ? Sure : otherwise;
+}
+
+/// Some by a helper that has the connection.
+bool TerminalsOf::showsOtherMachine(const TerminalSeat &seat) const
+{
+    const auto *processes = dynamic_cast<const ProcessSurroundings *>(m_platform.processes.get());
+    return Text::isAmong(seat.program(), {u"ssh", u"mosh-client", u"docker", u"podman", u"kubectl"})
+        || (processes && processes->mayShowOtherMachine(seat.process.pid));
 }
 
 /// The processes in whose terminals this one is seen.
