@@ -279,10 +279,13 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
         options.since.value_or(narrator.now.toLocalTime().date().addDays(options.week ? -6 : 0).startOfDay());
 
     QList<std::pair<QString, QList<DayRecapPolicy::TimedLine>>> stories;
+    QStringList others; // or the brain takes the stories for all there was
     for (const AgentSession &card : SessionOrder::newestFirst(ownSessions(sessions))) {
-        if (stories.size() >= options.maxSessions || card.lastActivity < start)
+        if (card.lastActivity < start)
             break;
-        if (const auto lines = linesSince(card, start, options.messagesPerSession); !lines.isEmpty())
+        if (stories.size() >= options.maxSessions)
+            others << "- "_L1 + narrator.heading(card);
+        else if (const auto lines = linesSince(card, start, options.messagesPerSession); !lines.isEmpty())
             stories << std::pair(narrator.heading(card), lines);
     }
 
@@ -292,6 +295,9 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
         blocks << u"## %1\n%2"_s.arg(heading, Conversation::render(lines, recapCharacters / stories.size()));
     if (stories.isEmpty())
         blocks << u"(no work in any session in that time)"_s;
+    if (!others.isEmpty())
+        blocks << u"## %1, without their conversations\n%2"_s.arg(counted(others.size(), "older session"_L1),
+                                                                  others.mid(0, listedCards).join(u'\n'));
 
     QStringList activity;
     for (const auto &[title, detail] : activityLines)

@@ -98,4 +98,5 @@ TEST_F(SessionBriefsTest, recapKeepsToItsDays)
     EXPECT_TRUE(day.endsWith("\nuser: just now\n\n## Brillhaven activity\n- Sent: an order"_L1)) << day.toStdString();
     EXPECT_FALSE(day.contains("harbor"_L1));
     EXPECT_TRUE(dayRecapBrief(cards, {}, {.week = true}).endsWith("\nuser: just now\nuser: on monday"_L1));
+    EXPECT_TRUE(dayRecapBrief(cards, {}, {.maxSessions = 0}).contains("## 2 older sessions, without their conversations\n- "_L1));
 }
