@@ -21,24 +21,28 @@ constexpr struct
 
 ScreenSaverWatch::ScreenSaverWatch(ScreenLock &lock, QDBusConnection sessionBus) : QObject(&lock), m_lock(lock)
 {
+    m_locker.setConnection(sessionBus);
+    m_locker.setWatchMode(QDBusServiceWatcher::WatchForUnregistration);
+    connect(&m_locker, &QDBusServiceWatcher::serviceUnregistered, this, [this] { m_lock.setIsOn(false); });
     for (const auto &[name, path] : screenSavers) {
         // From any sender and path: KDE has two, and the bus need not be asked for the name's owner.
-        sessionBus.connect({}, {}, name, u"ActiveChanged"_s, this, SLOT(activeChanged(bool)));
+        sessionBus.connect({}, {}, name, u"ActiveChanged"_s, this, SLOT(activeChanged(bool, QDBusMessage)));
 
         auto isActive = QDBusMessage::createMethodCall(name, path, name, u"GetActive"_s);
         isActive.setAutoStartService(false);
         const auto *answer = new QDBusPendingCallWatcher(sessionBus.asyncCall(isActive), this);
         connect(answer, &QDBusPendingCallWatcher::finished, this, [this](QDBusPendingCallWatcher *call) {
             if (const QDBusPendingReply<bool> reply = *call; reply.isValid() && reply.value())
-                activeChanged(true);
+                activeChanged(true, reply.reply());
             call->deleteLater();
         });
     }
 }
 
-void ScreenSaverWatch::activeChanged(bool isActive)
+void ScreenSaverWatch::activeChanged(bool isActive, const QDBusMessage &message)
 {
     m_lock.setIsOn(isActive);
+    m_locker.setWatchedServices({message.service()});
 }
 
 #include "moc_ScreenSaverWatch.cpp"

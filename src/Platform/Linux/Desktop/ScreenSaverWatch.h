@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QtDBus/QDBusConnection>
+#include <QtDBus/QDBusServiceWatcher>
 #include <QObject>
 
 class QDBusMessage;
@@ -16,7 +17,8 @@ public:
     ScreenSaverWatch(ScreenLock &lock, QDBusConnection sessionBus);
 
 private:
-    Q_SLOT void activeChanged(bool isActive);
+    Q_SLOT void activeChanged(bool isActive, const QDBusMessage &message);
 
     ScreenLock &m_lock;
+    QDBusServiceWatcher m_locker; ///< one that is killed doesn't say that the screen is free
 };
