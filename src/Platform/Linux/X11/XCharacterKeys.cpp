@@ -2,26 +2,36 @@
 
 #include "Platform/Facilities/Clock.h"
 
+#include <QLibrary>
+
 #include <xcb/xinput.h>
 
 #include <span>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 /// A program looks a key's meaning up when it gets round to the press.
 constexpr auto borrowingTime = 2s;
 constexpr xcb_input_device_id_t corePointer = 2;
 
+constexpr xcb_keysym_t unicode = 0x1000000;
+
+/// Most layouts have older names for letters such as the Cyrillic ones.
 static xcb_keysym_t symbolOf(char32_t character)
 {
-    constexpr xcb_keysym_t returnSymbol = 0xff0d, tabSymbol = 0xff09, unicode = 0x1000000;
+    using Named = xcb_keysym_t (*)(uint32_t);
+    static const auto named = Named(QLibrary::resolve(u"xkbcommon"_s, 0, "xkb_utf32_to_keysym")); // Qt has it too
+    constexpr xcb_keysym_t returnSymbol = 0xff0d, tabSymbol = 0xff09;
     if (character == U'\n' || character == U'\r')
         return returnSymbol;
     if (character == U'\t')
         return tabSymbol;
     if (QChar::category(character) == QChar::Other_Control || QChar::isSurrogate(character))
         return XCB_NO_SYMBOL;
-    return character < 0x100 ? character : unicode | character;
+    if (character < 0x100)
+        return character;
+    return named ? named(character) : unicode | character;
 }
 
 using Mapping = xcb_get_keyboard_mapping_reply_t;
@@ -66,11 +76,12 @@ std::optional<quint8> XCharacterKeys::composeKeyAmong(const QList<quint8> &xKeys
 }
 
 /// The server lists two signs of the first layout, two of the second, and then what AltGr makes of each.
-static std::optional<int> levelOf(xcb_keysym_t symbol, std::span<const xcb_keysym_t> symbols, int layout, int levels)
+static std::optional<int> levelOf(char32_t character, std::span<const xcb_keysym_t> symbols, int layout, int levels)
 {
+    const xcb_keysym_t symbol = symbolOf(character);
     for (int level = 0; level < levels; ++level) {
         const auto place = size_t(level / 2 * 4 + layout * 2 + level % 2);
-        if (place < symbols.size() && symbols[place] == symbol)
+        if (place < symbols.size() && (symbols[place] == symbol || symbols[place] == (unicode | character)))
             return level;
     }
     return {};
@@ -80,20 +91,20 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(char32_t charac
 {
     constexpr xcb_keysym_t altGr = 0xfe03;
     constexpr int altGrKey = 108;
-    const xcb_keysym_t symbol = symbolOf(character);
     const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
     const auto map = mappingOf(m_x);
     const auto state =
         m_x.reply(xcb_input_xi_query_pointer_reply, xcb_input_xi_query_pointer(m_x.xcb(), m_x.root(), corePointer));
-    if (symbol == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
+    if (symbolOf(character) == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
         return {};
 
+    const int active = state->group.base + state->group.locked; // the server leaves the sum out
     int levels = symbolsAt(*map, altGrKey - setup.min_keycode).front() == altGr ? 4 : 2;
     std::optional<Key> found;
     for (int index = 1; index <= setup.max_keycode - setup.min_keycode; ++index) { // the lowest code stands for no key
         const auto xKey = quint8(setup.min_keycode + index);
-        const int layout = m_borrowed.contains(xKey) ? 0 : state->group.effective;
-        const auto level = layout < 2 ? levelOf(symbol, symbolsAt(*map, index), layout, levels) : std::nullopt;
+        const int layout = m_borrowed.contains(xKey) ? 0 : active;
+        const auto level = layout < 2 ? levelOf(character, symbolsAt(*map, index), layout, levels) : std::nullopt;
         if (level) {
             const bool isTurned = *level < 2 && QChar::toLower(character) != QChar::toUpper(character)
                 && (state->mods.locked & XCB_MOD_MASK_LOCK);

@@ -14,6 +14,7 @@
 
 #include <thread>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
@@ -226,29 +227,45 @@ TEST_F(XKeysTest, lettersAreThoseOfTheLayout)
     EXPECT_EQ(heard, (QList<KeyCode>{m, semicolon, k}));
 }
 
-TEST_F(XKeysTest, signsBehindAltGrAreTypedWithTheirOwnKey)
+TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
 {
-    ASSERT_EQ(QProcess::execute(QStringLiteral("setxkbmap"), {QStringLiteral("de")}), 0);
-    const auto restored = qScopeGuard([] { QProcess::execute(QStringLiteral("setxkbmap"), {QStringLiteral("us")}); });
+    const auto setLayouts = [](const QString &layouts) { return QProcess::execute(u"setxkbmap"_s, {layouts}) == 0; };
+    const auto turnTo = [](int layout) {
+        const QString lockGroup = u"from ctypes import *\nx = CDLL('libX11.so.6')\nx.XOpenDisplay.restype = c_void_p\n"
+                                  "d = c_void_p(x.XOpenDisplay(None))\nx.XkbLockGroup(d, 0x100, %1)\nx.XSync(d, 0)"_s;
+        ASSERT_EQ(QProcess::execute(u"python3"_s, {u"-c"_s, lockGroup.arg(layout)}), 0);
+    };
+    ASSERT_TRUE(setLayouts(u"de,ru"_s));
+    const auto restored = qScopeGuard([&] {
+        turnTo(0);
+        setLayouts(u"us"_s);
+    });
     XKeys keys(std::make_shared<XConnection>(), clock);
     QObject program;
     std::pair<int, int> stroke; // key and modifiers
     other.listen(&program, [&](const xcb_generic_event_t &event) {
         const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(event);
         if (event.response_type == XCB_KEY_PRESS)
-            stroke = {press.detail, press.state};
+            stroke = {press.detail, press.state & 0xff};
     });
     xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
     other.catchUp();
-    const struct { char32_t sign; int xKey; int modifiers; } cases[] = {
-        {U'a', 38, 0}, {U'Z', 29, XCB_MOD_MASK_SHIFT}, {U'ü', 34, 0}, {U'@', 24, XCB_MOD_MASK_5}, {U'{', 16, XCB_MOD_MASK_5}};
-    for (const auto &[sign, xKey, modifiers] : cases) {
+    const auto expectStroke = [&](char32_t sign, int xKey, int modifiers) {
         EXPECT_TRUE(keys.isOnKeyboard(sign) && keys.postCharacter(sign, {}));
         other.catchUp();
         EXPECT_EQ(stroke, std::pair(xKey, modifiers));
-    }
-    EXPECT_TRUE(keys.postCharacter(U'я', {}));
-    EXPECT_FALSE(keys.isOnKeyboard(U'я')) << "another machine has no such key";
+    };
+    expectStroke(U'a', 38, 0);
+    expectStroke(U'Z', 29, XCB_MOD_MASK_SHIFT);
+    expectStroke(U'@', 24, XCB_MOD_MASK_5);
+    expectStroke(U'€', 26, XCB_MOD_MASK_5);
+    EXPECT_TRUE(keys.postCharacter(U'ш', {}));
+    EXPECT_FALSE(keys.isOnKeyboard(U'ш')) << "another machine has no such key";
+    turnTo(1);
+    constexpr int secondLayout = XCB_MOD_MASK_5; // for programs that know of none
+    expectStroke(U'щ', 32, secondLayout);
+    expectStroke(U' ', 65, secondLayout);
+    EXPECT_FALSE(keys.isOnKeyboard(U'a'));
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
