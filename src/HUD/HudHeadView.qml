@@ -31,7 +31,7 @@ Item {
     }
 
     ThinkingOrbPresence {
-        readonly property bool isResting: IslandActivity.activeThinkingOrb === ThinkingOrbStates.ThinkingOrbState.None
+        isResting: IslandActivity.activeThinkingOrb === ThinkingOrbStates.ThinkingOrbState.None
 
         objectName: "hudOrb"
         anchors.centerIn: parent

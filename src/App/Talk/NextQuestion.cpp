@@ -25,6 +25,7 @@ NextQuestion::NextQuestion(AppState &app, TalkState &talk) : m_app(app), m_talk(
 {
     // Not in the midst of the change that makes room for it.
     connect(&talk, &Presence::talkFlagsChanged, this, &NextQuestion::askIfDue, Qt::QueuedConnection);
+    connect(&talk, &Presence::talkFlagsChanged, this, &NextQuestion::seeToCopy, Qt::QueuedConnection);
 }
 
 NextQuestion::~NextQuestion()
@@ -72,6 +73,7 @@ void NextQuestion::discard()
 void NextQuestion::dropAll()
 {
     discard();
+    dropCopy();
     for (const Waiting &question : std::exchange(m_waiting, {}))
         AudioCaptureService::removeRecording(question.wavPath);
     showWaiting();
@@ -126,4 +128,41 @@ void NextQuestion::askIfDue()
     showWaiting();
     m_talk.talkSurface = next.surface;
     m_talk.askRecorded(next.wavPath);
+}
+
+void NextQuestion::beginCopy(TalkSurface surface)
+{
+    dropCopy();
+    m_surface = surface;
+    m_isCopying = !DictationController::shared().talk().startTalkCapture({});
+}
+
+QCoro::Task<> NextQuestion::endCopy()
+{
+    if (!std::exchange(m_isCopying, false))
+        co_return;
+    const std::stop_token stop = m_life.token();
+    const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
+    if (stop.stop_requested() || !take.interruption.isEmpty() || take.seconds < shortestSpeech || take.isSilent())
+        co_return AudioCaptureService::removeRecording(take.url);
+    m_copy = take.url;
+    seeToCopy();
+}
+
+void NextQuestion::dropCopy()
+{
+    if (std::exchange(m_isCopying, false))
+        audio().cancel();
+    AudioCaptureService::removeRecording(std::exchange(m_copy, {}));
+}
+
+void NextQuestion::seeToCopy()
+{
+    const GPTRealtimeSession::State state = m_talk.realtime().state();
+    if (m_copy.isEmpty() || state == GPTRealtimeSession::State::Thinking)
+        return;
+    if (state != GPTRealtimeSession::State::Error)
+        return dropCopy();
+    m_talk.talkSurface = m_surface;
+    m_talk.askRecorded(std::exchange(m_copy, {}));
 }

@@ -30,6 +30,11 @@ public:
     void ask(const QString &wavPath, TalkSurface surface);
     void dropAll();
 
+    /// Beside a question that GPT Realtime hears while it is spoken, as the connection may break before the answer.
+    void beginCopy(TalkSurface surface);
+    QCoro::Task<> endCopy();
+    void dropCopy();
+
 private:
     struct Waiting
     {
@@ -39,6 +44,7 @@ private:
 
     QCoro::Task<> keep();
     void askIfDue();
+    void seeToCopy();
     void showWaiting();
 
     AppState &m_app;
@@ -46,6 +52,8 @@ private:
     bool m_isHeld = false;
     TalkSurface m_surface = TalkSurface::Island;
     QList<Waiting> m_waiting;
+    bool m_isCopying = false;
+    QString m_copy;
     StatusHold m_line;
     StopScope m_life;
 };

@@ -70,6 +70,8 @@ public:
     /// The key was down for less than a hold: tries a question again that no recognizer could read.
     void tapTalkKey(TalkSurface surface);
     void discardPushToTalk();
+    /// The realtime model acts on the question: asked once more, it would do so twice.
+    void noteQuestionActedOn() const;
     /// The first tap asks, a second one within a moment cancels.
     void handleProcessingCancelTap();
     void cancelInFlightPushToTalkTurn();

@@ -148,6 +148,7 @@ void TalkState::beginPushToTalkMain()
             activity.setStatusMessage(u"No microphone found"_s);
     } else if (realtime().isLive()) {
         realtime().beginPushToTalk();
+        m_next->beginCopy(talkSurface);
         Q_EMIT talkFlagsChanged();
     } else {
         realtime().start(GPTRealtimeSession::ConversationMode::PushToTalk);
@@ -188,6 +189,7 @@ bool TalkState::askUnheard(std::chrono::duration<double> held)
         askRecorded(recording);
     } else {
         realtime().discardPushToTalk();
+        m_next->dropCopy();
         m_next->discard();
         m_next->ask(recording, talkSurface);
     }
@@ -209,6 +211,7 @@ void TalkState::endRealtimeHold()
     if (session.pttHolding() && session.isLive() && session.state() != GPTRealtimeSession::State::Connecting)
         turn().commitPTTUserToChatOnRelease(partialTranscript());
     session.endPushToTalk();
+    m_next->endCopy();
     if (!m_app.chat()->isChatBusy())
         talkSurface = TalkSurface::Island;
     Q_EMIT talkFlagsChanged();
@@ -226,6 +229,7 @@ void TalkState::discardPushToTalk()
         session->discardPushToTalk();
     else
         realtime().discardPushToTalk();
+    m_next->dropCopy();
     turn().abandon();
     levels().clear();
 
@@ -239,6 +243,11 @@ void TalkState::discardPushToTalk()
     activity.pushActivity(ActivityKind::Voice, u"Discarded utterance"_s,
                           "Esc or chord — not sent to "_L1 + VessaPersonality::currentName());
     finishEphemeralHudTalkSessionIfNeeded();
+}
+
+void TalkState::noteQuestionActedOn() const
+{
+    m_next->dropCopy();
 }
 
 void TalkState::endHudInput()

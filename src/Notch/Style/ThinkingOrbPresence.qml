@@ -13,6 +13,8 @@ Item {
     /// Each step of the bubbles draws the window anew, so they rest unless somebody looks.
     property alias movesAmbientBubbles: bubbles.animated
     property alias movesEmptyOrb: orb.animated
+    /// It only moves for its looks, and says nothing to a screen reader.
+    property bool isResting: false
 
     readonly property bool hasMood: mood !== ThinkingOrbStates.ThinkingOrbState.None
     readonly property bool isIdle: !hasMood && orb.isEmpty
@@ -35,6 +37,7 @@ Item {
         visible: opacity > 0
         Accessible.role: Accessible.Animation
         Accessible.name: label
+        Accessible.ignored: presence.isResting
 
         Behavior on opacity {
             Motion { time: 180 }

@@ -187,6 +187,7 @@ QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall 
     m_heldCalls.insert(name);
     const auto onAllowed = [this, name, call] {
         m_heldCalls.remove(name);
+        m_app.talk()->noteQuestionActedOn();
         call.onAllowed();
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));

@@ -131,6 +131,25 @@ TEST_F(RealtimeWiringTest, aQuestionToAModelThatIsNotConnectedIsKeptWhole)
     EXPECT_TRUE(shows(u"Yes."_s)) << lines().toStdString();
     ASSERT_EQ(realtime.committed.size(), 1);
     EXPECT_GE(realtime.committed[0].size(), 24'000);
+
+    for (const bool isAnswerDue : {false, true}) {
+        realtime.replies = {{.staysOpen = true}};
+        realtime.buffered.clear();
+        connect();
+        talk.beginPushToTalk(TalkSurface::Island);
+        microphone.hearTone(0.6);
+        ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+        if (isAnswerDue) {
+            talk.endPushToTalk(std::chrono::milliseconds(600));
+            ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }));
+        }
+        realtime.drop();
+        ASSERT_TRUE(reaches(State::Error));
+        talk.endPushToTalk(std::chrono::milliseconds(600));
+        EXPECT_TRUE(until([this] { return statusLine().startsWith("Your words are kept"_L1); })) << isAnswerDue;
+        EXPECT_TRUE(dictation.hasUnheard(Hotkey::Talk));
+        dictation.takeUnheard(Hotkey::Talk, {});
+    }
 }
 
 TEST_F(RealtimeWiringTest, aTurnWithoutAnAnswerFreesTheChat)
