@@ -1,5 +1,9 @@
 #include "Platform/Children/OpeningMark.h"
 
+#include <QHash>
+
+#include <mutex>
+
 using std::chrono::milliseconds;
 
 // Programs and window managers read the time, that of the X server, and compare it with that of his last key.
@@ -13,6 +17,24 @@ static milliseconds sinceBoot()
 QString OpeningMark::make()
 {
     return start + QString::number(sinceBoot().count());
+}
+
+static std::mutex guard;
+static QHash<int, QString> marks;
+
+QString OpeningMark::makeFor(int program)
+{
+    const std::scoped_lock lock(guard);
+    QString mark = make();
+    if (program > 0)
+        marks[program] = mark;
+    return mark;
+}
+
+QString OpeningMark::madeFor(int program)
+{
+    const std::scoped_lock lock(guard);
+    return marks.value(program);
 }
 
 QProcessEnvironment OpeningMark::environment()

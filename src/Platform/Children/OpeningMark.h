@@ -17,6 +17,9 @@ inline constexpr std::chrono::milliseconds startingTime = std::chrono::minutes(1
 
 QString make();
 QProcessEnvironment environment();
+/// For what a program that runs already is asked to open. It may lose the mark, or start another for it.
+QString makeFor(int program);
+QString madeFor(int program);
 
 /// What once was started by us may have opened windows for the user since.
 bool isRecent(const QString &mark);

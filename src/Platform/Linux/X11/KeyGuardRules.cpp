@@ -7,7 +7,7 @@ using namespace std::chrono_literals;
 constexpr auto reactionTime = 400ms; // who presses a key earlier has not seen the new window yet
 constexpr auto turningTime = 1s; // from a click or Alt+Tab to the focus
 constexpr auto openingTime = 2s; // from a menu or shortcut to the window that it opens
-constexpr auto typingPause = 1200ms;
+constexpr auto lookingTime = 1200ms; // who was writing may look up from it late
 
 KeyGuardRules::Verdict KeyGuardRules::verdict(Event event, unsigned facts)
 {
@@ -21,17 +21,13 @@ KeyGuardRules::Verdict KeyGuardRules::verdict(Event event, unsigned facts)
         Verdict verdict;
     } rules[] = {
         {TakesKeys, TurnedTo, 0, Pass},
-        {TakesKeys, OpenedByHim, 0, Pass},
-        {TakesKeys, StartedByHim, 0, Pass},
-        {TakesKeys, 0, HasPlace, Hold},
-        {TakesKeys, Foreign | WritesNow, 0, GiveBack},
-        {TakesKeys, Writes, Foreign, GiveBack},
+        {TakesKeys, OpenedByHim, OurDoing, Pass},
+        {TakesKeys, OurDoing | Writes | HasPlace, 0, GiveBack},
         {TakesKeys, 0, 0, Hold},
 
         {IsTypedInto, TurnedTo, 0, Pass},
         {IsTypedInto, 0, HasPlace, Pass},
-        {IsTypedInto, Foreign | WritesNow, 0, GiveBack},
-        {IsTypedInto, Writes, Foreign, GiveBack},
+        {IsTypedInto, OurDoing | Writes, 0, GiveBack},
         {IsTypedInto, Seen, 0, Pass},
         {IsTypedInto, 0, 0, GiveBack},
     };
@@ -45,13 +41,12 @@ KeyGuardRules::Verdict KeyGuardRules::verdict(Event event, unsigned facts)
 
 void KeyGuardRules::hearPress(Press press, bool isInOurs, Time now)
 {
-    if (press == Press::Letter) {
-        m_writtenAt = now;
-        m_openedAt.reset();
-        return;
-    }
-    m_openedAt = isInOurs ? std::nullopt : std::optional(now);
-    if (!isInOurs && press != Press::Shortcut)
+    using enum Press;
+    const bool isText = press == Letter || press == Return;
+    m_hasWritten |= isText;
+    m_last = isInOurs && !isText ? std::nullopt : std::optional(press);
+    m_pressedAt = now;
+    if (!isInOurs && (press == Button || press == Click || press == SwitchingShortcut))
         m_turnedAt = now;
 }
 
@@ -60,15 +55,17 @@ static bool isWithin(std::optional<KeyGuardRules::Time> time, KeyGuardRules::Tim
     return time && now < *time + limit;
 }
 
-bool KeyGuardRules::isOpening(Time now) const
+bool KeyGuardRules::isWaiting(bool canBeHis) const
 {
-    return isWithin(m_openedAt, openingTime, now);
+    using enum Press;
+    return m_last && m_last != Letter && (canBeHis || (m_last != Return && m_last != Click));
 }
 
 unsigned KeyGuardRules::facts(Time watchedSince, std::optional<Time> takenAt, Time now) const
 {
+    const bool isSeen = takenAt && now > *takenAt + (m_last == Press::Letter ? lookingTime : reactionTime);
+    const bool keepsKeys = m_stay == Windows::KeysStay::Always || (m_stay == Windows::KeysStay::UntilWriting && isSeen);
     return (isWithin(m_turnedAt, turningTime, now) && *m_turnedAt > watchedSince ? TurnedTo : 0)
-        | (m_stay == Windows::KeysStay::Always || m_writtenAt ? Writes : 0)
-        | (isWithin(m_writtenAt, typingPause, now) ? WritesNow : 0)
-        | (m_stay != Windows::KeysStay::UntilWriting && takenAt && now > *takenAt + reactionTime ? Seen : 0);
+        | (m_last == Press::Shortcut && isWithin(m_pressedAt, openingTime, now) ? OpenedByHim : 0)
+        | (keepsKeys || m_hasWritten ? Writes : 0) | (isSeen ? Seen : 0);
 }

@@ -271,8 +271,13 @@ void X11Windows::activate(WindowId id)
 {
     if (!m_x->isOpen())
         return;
-    if (const auto guard = m_keyGuard.load().lock())
+    if (const auto guard = m_keyGuard.load().lock()) {
         guard->workTurnsTo(id);
+        const QList<DesktopWindow> shown = guard->refusesAll() ? onScreen() : QList<DesktopWindow>();
+        if (std::ranges::find(shown, id, &DesktopWindow::id) != shown.end() && otherProgramHasKeys()
+            && !m_x->withParents(m_x->focus()).contains(id))
+            return raise(id);
+    }
     m_doorId = 0;
     QMetaObject::invokeMethod(this, [this] { // at once, unless this is another thread
         m_door.reset();

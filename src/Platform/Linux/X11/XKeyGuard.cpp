@@ -3,6 +3,7 @@
 #include "Platform/Children/OpeningMark.h"
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/X11/KeyGuardRules.h"
+#include "Platform/Linux/X11/KeyMap.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
@@ -20,8 +21,6 @@
 #include <chrono>
 #include <latch>
 
-#include <unistd.h>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -32,8 +31,8 @@ using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
 constexpr auto settlingTime = 3s; // a program may show more than one window as it starts
-constexpr auto handOverTime = 2s; // what he starts may leave its window to a program that runs already
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
+constexpr KeyCode returnKey = 36, keypadEnter = 76;
 constexpr int mostReturns = 40; // a program or window manager may insist
 
 /// Any key with these is for a text. Window managers keep chords with Alt and Super, some for each window.
@@ -48,8 +47,8 @@ struct Stranger
     Time since;
     QPoint pointer; ///< where it was before the window was seen
     bool isNew = false; ///< he may have opened it, however slowly it came
-    bool isOpenedByHim = false;
-    bool isOfOthers = false; ///< its program has just been started, but not by us
+    bool raisesItself = false; ///< as a program that runs already does with what it is given to open
+    bool isRefused = false; ///< what insists once may do so again
     bool opensWithoutKeys = false;
 };
 
@@ -69,25 +68,25 @@ private:
     void handle(const xcb_generic_event_t &event);
     void noteModifiers();
     void hearKey(quint8 xKey, bool isDown);
-    void hearPress(bool isButton);
+    Press pressOf(quint8 xKey) const;
+    void hearPress(quint8 xKey);
     void hearFocus(xcb_window_t window);
     void hearFocusGone();
     void hearStroke(const xcb_key_press_event_t &stroke);
-    unsigned factsOf(xcb_window_t window, Event event);
+    Verdict verdict(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
-    bool openWithoutKeys(xcb_window_t window);
+    void openWithoutKeys(xcb_window_t window);
     void catchStrokes(xcb_window_t window);
     void leave(xcb_window_t window);
     void giveBack(xcb_window_t taker);
     /// `left` is the window that has just been found to be his.
     void notePlace(xcb_window_t left = XCB_NONE);
     bool hasPlace(xcb_window_t taker);
-    bool isDialog(xcb_window_t window);
     bool hasPointer(xcb_window_t window) const;
-    bool hasStarted(xcb_window_t window) const;
-    bool isStartedByOthers(xcb_window_t window) const;
     QString openingMark(xcb_window_t window);
     void noteOpening(xcb_window_t shown);
+    bool isOpenedByUs(xcb_window_t window);
+    bool isOfOthers(xcb_window_t window);
     bool isOurDoing(xcb_window_t window);
     QPoint pointer() const;
     xcb_window_t windowBelowPointer();
@@ -112,7 +111,6 @@ private:
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
     xcb_atom_t m_startupId = XCB_NONE, m_leader = XCB_NONE;
-    std::optional<Time> m_startedAt; ///< when he last started a program where he writes
     QHash<QString, Time> m_openings; ///< by their marks, and since when each has a window
     xcb_window_t m_clicked = XCB_NONE; ///< where he may write; none if he has turned to a panel or switched since
     Time m_clickedAt{};
@@ -123,6 +121,7 @@ private:
     Time m_takenAt{};
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
     int m_returns = 0;
+    bool m_hasOpened = false; ///< the window that we are to open for him
 };
 
 } // namespace
@@ -173,6 +172,7 @@ void Watch::noteModifiers()
 
 void Watch::handle(const xcb_generic_event_t &event)
 {
+    m_limit->proveLife(); // on a busy machine the next beat may have to wait for many of these
     switch (event.response_type & 0x7f) {
     case XCB_CREATE_NOTIFY: {
         const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
@@ -191,9 +191,13 @@ void Watch::handle(const xcb_generic_event_t &event)
             noteOpening(shown.key());
         }
         break;
-    case XCB_MAP_NOTIFY: // some window managers put a window that doesn't get the keys below the others
+    case XCB_MAP_NOTIFY:
         if (const xcb_window_t shown = reinterpret_cast<const xcb_map_notify_event_t &>(event).window;
             m_strangers.value(shown).opensWithoutKeys) {
+            // A program that takes them itself does so with the time of its last event, which then is too old.
+            if (m_x.focus() == m_place)
+                xcb_set_input_focus(m_x.xcb(), XCB_INPUT_FOCUS_PARENT, m_place, XCB_CURRENT_TIME);
+            // Some window managers put a window that doesn't get the keys below the others.
             xcb_ewmh_request_restack_window(m_x.ewmh(), m_x.screen(), shown, XCB_NONE, XCB_STACK_MODE_ABOVE);
             xcb_flush(m_x.xcb());
         }
@@ -205,9 +209,20 @@ void Watch::handle(const xcb_generic_event_t &event)
         break;
     }
     case XCB_PROPERTY_NOTIFY:
-        if (reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == m_x.ewmh()->_NET_ACTIVE_WINDOW)
+        if (const auto &told = reinterpret_cast<const xcb_property_notify_event_t &>(event);
+            told.atom == m_x.ewmh()->_NET_ACTIVE_WINDOW)
             notePlace();
+        else if (m_strangers.value(told.window).isNew
+                 && (told.atom == m_startupId || told.atom == m_x.ewmh()->_NET_WM_USER_TIME_WINDOW))
+            openWithoutKeys(told.window);
         break;
+    case XCB_CLIENT_MESSAGE: {
+        const auto &request = reinterpret_cast<const xcb_client_message_event_t &>(event);
+        if (const auto raised = m_strangers.find(request.window); raised != m_strangers.end())
+            raised->raisesItself |= request.type == m_x.ewmh()->_NET_ACTIVE_WINDOW
+                && request.data.data32[0] == XCB_EWMH_CLIENT_SOURCE_TYPE_NORMAL;
+        break;
+    }
     case XCB_FOCUS_IN:
     case XCB_FOCUS_OUT: {
         const auto &change = reinterpret_cast<const xcb_focus_in_event_t &>(event);
@@ -226,7 +241,7 @@ void Watch::handle(const xcb_generic_event_t &event)
         if (press.extension != m_input)
             break;
         if (press.event_type == XCB_INPUT_RAW_BUTTON_PRESS)
-            hearPress(true);
+            hearPress(0);
         else
             hearKey(quint8(press.detail), press.event_type == XCB_INPUT_RAW_KEY_PRESS);
         break;
@@ -264,21 +279,28 @@ void Watch::hearKey(quint8 xKey, bool isDown)
     const int modifiers = m_modifiersOf.value(xKey);
     m_held = isDown ? m_held | modifiers : m_held & ~modifiers;
     if (isDown)
-        hearPress(false);
+        hearPress(xKey);
     else if (std::exchange(m_isSwitching, m_isSwitching && !modifiers)) // he may have looked at the list for long
         m_rules.hearPress(Press::SwitchingShortcut, false, m_now());
 }
 
-/// Of a key or button, wherever it goes.
-void Watch::hearPress(bool isButton)
+Press Watch::pressOf(quint8 xKey) const
+{
+    const KeyCode key = KeyMap::keyCode(xKey);
+    return m_held & XCB_MOD_MASK_CONTROL             ? Press::Shortcut
+        : m_held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
+        : key == returnKey || key == keypadEnter     ? Press::Return
+                                                     : Press::Letter;
+}
+
+/// Wherever it goes. No key is a button.
+void Watch::hearPress(quint8 xKey)
 {
     if (m_leftOut)
         return;
     notePlace();
-    const Press press = isButton                     ? Press::Button
-        : m_held & XCB_MOD_MASK_CONTROL              ? Press::Shortcut
-        : m_held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
-                                                     : Press::Letter;
+    Press press = xKey ? pressOf(xKey) : Press::Button;
+    const bool isButton = press == Press::Button;
     const auto pointer =
         isButton ? m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root())) : nullptr;
     const bool isInOurs = isOfSameProgram(pointer ? pointer->child : m_place, m_own);
@@ -286,10 +308,11 @@ void Watch::hearPress(bool isButton)
     if (isButton || press == Press::SwitchingShortcut)
         m_clicked = isButton ? windowBelowPointer() : XCB_NONE;
     if (isButton && m_clicked) {
+        press = Press::Click;
         m_clickedAt = m_now();
         leave(m_clicked); // also if it gets the keys only after another window has had them
     }
-    if (press != Press::Letter || !m_taker)
+    if (!m_taker || (press != Press::Letter && press != Press::Return))
         m_rules.hearPress(press, isInOurs, m_now());
 }
 
@@ -301,20 +324,17 @@ void Watch::hearFocus(xcb_window_t window)
         hearFocusGone();
     m_taker = window;
     m_takenAt = m_now();
-    switch (KeyGuardRules::verdict(Event::TakesKeys, factsOf(window, Event::TakesKeys))) {
+    switch (verdict(window, Event::TakesKeys)) {
     case Verdict::Pass: return leave(window);
-    case Verdict::GiveBack: return giveBack(window);
+    case Verdict::GiveBack: m_strangers[window].isRefused = m_hasOpened = true; return giveBack(window);
     case Verdict::Hold: break;
     }
 }
 
-/// A program of his that had the keys when one of ours took them is where he was about to write.
+/// What he had seen with the keys when another window took them is where he was about to write.
 void Watch::hearFocusGone()
 {
-    const unsigned facts = factsOf(m_taker, Event::IsTypedInto);
-    const bool isHis =
-        facts & KeyGuardRules::Foreign && KeyGuardRules::verdict(Event::IsTypedInto, facts) == Verdict::Pass;
-    if (isHis && m_x.isInView(m_taker))
+    if (verdict(m_taker, Event::IsTypedInto) == Verdict::Pass && m_x.isInView(m_taker))
         leave(m_taker);
     m_taker = XCB_NONE;
 }
@@ -322,9 +342,9 @@ void Watch::hearFocusGone()
 /// It waits in the server, and goes to the window that then has the keys.
 void Watch::hearStroke(const xcb_key_press_event_t &stroke)
 {
-    if (KeyGuardRules::verdict(Event::IsTypedInto, factsOf(stroke.event, Event::IsTypedInto)) == Verdict::GiveBack) {
+    if (verdict(stroke.event, Event::IsTypedInto) == Verdict::GiveBack) {
         giveBack(stroke.event);
-        m_rules.hearLetter(m_now());
+        m_rules.hearPress(pressOf(stroke.detail), false, m_now());
     } else {
         leave(stroke.event);
     }
@@ -332,53 +352,47 @@ void Watch::hearStroke(const xcb_key_press_event_t &stroke)
     xcb_flush(m_x.xcb());
 }
 
-unsigned Watch::factsOf(xcb_window_t window, Event event)
+Verdict Watch::verdict(xcb_window_t window, Event event)
 {
     const std::optional<Time> takenAt = m_taker ? std::optional(m_takenAt) : std::nullopt;
-    const bool isOurs = isOurDoing(window);
-    const bool isHandedOver = !isOurs && m_startedAt && m_now() < *m_startedAt + handOverTime;
-    const bool isStarted = event == Event::TakesKeys && (isHandedOver || hasStarted(window));
     const Stranger stranger = m_strangers.value(window);
-    unsigned facts = m_rules.facts(stranger.since, takenAt, m_now())
-        | (stranger.isOpenedByHim ? KeyGuardRules::OpenedByHim : 0)
-        | (stranger.isOfOthers || isDialog(window) ? KeyGuardRules::Foreign : 0);
-    // What we open comes by itself while he turns to his own, with its questions.
-    if (isOurs)
-        facts &= ~(KeyGuardRules::OpenedByHim | KeyGuardRules::Foreign
-                   | (m_clicked && m_clicked != window ? KeyGuardRules::TurnedTo : 0));
-    return facts | (m_wanted == window || hasPointer(window) ? KeyGuardRules::TurnedTo : 0)
-        | (isStarted ? KeyGuardRules::StartedByHim : 0) | (hasPlace(window) ? KeyGuardRules::HasPlace : 0);
+    unsigned facts = m_rules.facts(stranger.since, takenAt, m_now());
+    if (stranger.isNew && m_clicked && m_clicked != window)
+        facts &= ~KeyGuardRules::TurnedTo; // it comes while he turns to another
+    if (m_wanted == window || hasPointer(window))
+        facts |= KeyGuardRules::TurnedTo;
+    if (isOurDoing(window))
+        facts |= KeyGuardRules::OurDoing;
+    return KeyGuardRules::verdict(event, facts | (hasPlace(window) ? KeyGuardRules::HasPlace : 0));
 }
 
 void Watch::guard(xcb_window_t window, bool isNew)
 {
-    const bool opensWithoutKeys = isNew && openWithoutKeys(window);
-    const uint32_t events =
-        XCB_EVENT_MASK_FOCUS_CHANGE | (opensWithoutKeys ? XCB_EVENT_MASK_STRUCTURE_NOTIFY : XCB_EVENT_MASK_NO_EVENT);
+    const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE
+        | (isNew ? XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE : XCB_EVENT_MASK_NO_EVENT);
     xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
-    catchStrokes(window);
-    m_strangers.insert(window,
-                       {.since = m_now(),
-                        .pointer = pointer(),
-                        .isNew = isNew,
-                        .isOpenedByHim = isNew && m_rules.isOpening(m_now()),
-                        .isOfOthers = isNew && isStartedByOthers(window),
-                        .opensWithoutKeys = opensWithoutKeys});
-    if (isNew && hasStarted(window))
-        m_startedAt = m_now();
+    catchStrokes(window); // before anything that takes time
+    m_limit->proveLife();
+    m_strangers.insert(window, {.since = m_now(), .pointer = pointer(), .isNew = isNew});
+    if (isNew)
+        openWithoutKeys(window);
 }
 
 /// Most window managers heed it if it is said before they see the window. To take the keys back would end the word that
 /// an input method is composing.
-bool Watch::openWithoutKeys(xcb_window_t window)
+void Watch::openWithoutKeys(xcb_window_t window)
 {
-    const unsigned facts = m_rules.facts(m_now(), std::nullopt, m_now()) | KeyGuardRules::HasPlace;
-    if (KeyGuardRules::verdict(Event::TakesKeys, facts) != Verdict::GiveBack || !isOurDoing(window)
+    const unsigned facts =
+        m_rules.facts(m_now(), std::nullopt, m_now()) | KeyGuardRules::HasPlace | KeyGuardRules::OurDoing;
+    if (KeyGuardRules::verdict(Event::TakesKeys, facts) != Verdict::GiveBack || !isOpenedByUs(window)
         || !hasPlace(window))
-        return false;
-    xcb_ewmh_set_wm_user_time(m_x.ewmh(), window, 0);
+        return;
+    m_strangers[window].opensWithoutKeys = m_hasOpened = true;
+    // Toolkits may say it through another window.
+    const QList<quint32> speaker = XProperty(m_x, window, m_x.ewmh()->_NET_WM_USER_TIME_WINDOW).numbers();
+    for (const xcb_window_t each : {window, speaker.value(0, window)})
+        xcb_ewmh_set_wm_user_time(m_x.ewmh(), each, 0);
     xcb_flush(m_x.xcb());
-    return true;
 }
 
 void Watch::catchStrokes(xcb_window_t window)
@@ -438,12 +452,6 @@ void Watch::notePlace(xcb_window_t left)
     m_former = managed == family.end() ? 0 : *managed;
 }
 
-bool Watch::isDialog(xcb_window_t window)
-{
-    const xcb_ewmh_connection_t &names = *m_x.ewmh();
-    return XProperty(m_x, window, names._NET_WM_WINDOW_TYPE).numbers().contains(names._NET_WM_WINDOW_TYPE_DIALOG);
-}
-
 QPoint Watch::pointer() const
 {
     const auto found = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
@@ -477,38 +485,22 @@ bool Watch::hasPointer(xcb_window_t window) const
         && m_x.withParents(window).contains(pointer->child);
 }
 
-/// By a command, where he writes. We may have been started there too.
-bool Watch::hasStarted(xcb_window_t window) const
-{
-    const int shell = isOfSameProgram(m_place, m_own) ? 0 : m_x.connectedProcess(m_place);
-    const LinuxProcesses processes;
-    auto program = processes.status(m_x.connectedProcess(window));
-    while (shell > 1 && program && program->parent > 1 && program->parent != shell && program->parent != ::getpid())
-        program = processes.status(program->parent);
-    return shell > 1 && program && program->parent == shell;
-}
-
-/// What the session bus starts may be for us.
-bool Watch::isStartedByOthers(xcb_window_t window) const
-{
-    const LinuxProcesses processes;
-    const int program = m_x.connectedProcess(window);
-    const auto status = processes.status(program);
-    const auto signs = processes.environment(program, {OpeningMark::own, u"DBUS_STARTER_BUS_TYPE"_s});
-    return status && signs && signs->isEmpty()
-        && status->startedAt.msecsTo(QDateTime::currentDateTimeUtc()) < OpeningMark::startingTime.count();
-}
-
 QString Watch::openingMark(xcb_window_t window)
 {
-    const auto started =
-        LinuxProcesses().environment(m_x.connectedProcess(window), {OpeningMark::startupId, OpeningMark::own});
+    const int program = m_x.connectedProcess(window);
+    const LinuxProcesses processes;
+    const auto started = processes.environment(program, {OpeningMark::startupId, OpeningMark::own});
     const QProcessEnvironment start = started.value_or(QProcessEnvironment());
     // That of the leader, which is never seen, is for all windows of its program that have none.
     QString mark = XProperty(m_x, window, m_startupId).text();
     if (mark.isEmpty())
         mark = XProperty(m_x, XProperty(m_x, window, m_leader).numbers().value(0), m_startupId).text();
-    return mark.isEmpty() || mark == start.value(OpeningMark::startupId) ? start.value(OpeningMark::own) : mark;
+    if (mark.isEmpty() || mark == start.value(OpeningMark::startupId))
+        mark = start.value(OpeningMark::own);
+    if (mark.isEmpty())
+        mark = OpeningMark::madeFor(program);
+    const auto status = mark.isEmpty() ? processes.status(program) : std::nullopt;
+    return status ? OpeningMark::madeFor(status->parent) : mark;
 }
 
 void Watch::noteOpening(xcb_window_t shown)
@@ -518,11 +510,38 @@ void Watch::noteOpening(xcb_window_t shown)
 }
 
 /// Not if he is in another window of that opening, or has seen one: the next he may have opened himself.
-bool Watch::isOurDoing(xcb_window_t window)
+bool Watch::isOpenedByUs(xcb_window_t window)
 {
     const QString mark = openingMark(window);
     return OpeningMark::isRecent(mark) && mark != openingMark(xcb_window_t(m_former))
         && m_now() < m_openings.value(mark, m_now()) + settlingTime;
+}
+
+/// A question, as for a password, or the first window of a program that has just been started. What the session bus
+/// starts may be for us.
+bool Watch::isOfOthers(xcb_window_t window)
+{
+    const xcb_ewmh_connection_t &names = *m_x.ewmh();
+    if (XProperty(m_x, window, names._NET_WM_WINDOW_TYPE).numbers().contains(names._NET_WM_WINDOW_TYPE_DIALOG))
+        return true;
+    const QList<quint32> shown = XProperty(m_x, m_x.root(), names._NET_CLIENT_LIST).numbers();
+    if (std::ranges::any_of(shown, [&](auto each) { return each != window && isOfSameProgram(each, window); }))
+        return false;
+    const LinuxProcesses processes;
+    const int program = m_x.connectedProcess(window);
+    const auto status = processes.status(program);
+    const auto signs = processes.environment(program, {OpeningMark::own, u"DBUS_STARTER_BUS_TYPE"_s});
+    return status && signs && signs->isEmpty()
+        && status->startedAt.msecsTo(QDateTime::currentDateTimeUtc()) < OpeningMark::startingTime.count();
+}
+
+/// Not every program passes on our mark, so what comes while he waits for nothing counts as ours.
+bool Watch::isOurDoing(xcb_window_t window)
+{
+    const Stranger stranger = m_strangers.value(window);
+    const bool mayBeHis = stranger.isNew || (stranger.raisesItself && m_hasOpened);
+    return !mayBeHis || stranger.isRefused || isOpenedByUs(window)
+        || !(m_rules.isWaiting(m_hasOpened || isOfSameProgram(window, m_place)) || isOfOthers(window));
 }
 
 bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const
@@ -542,7 +561,7 @@ XKeyGuard::Time XKeyGuard::sinceStart()
     return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
-XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now)
+XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now) : m_stay(stay)
 {
     std::latch isWatching(1);
     m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own = ownWindow()] {

@@ -29,10 +29,13 @@ public:
     /// From now on, the windows to which our own work turns may take them: it types there.
     void serveWork() { m_servesWork = true; }
     void workTurnsTo(WindowId window) { m_wanted = m_servesWork ? window : 0; }
+    /// Whatever we activate: it can as well only be raised, so that the keys need not come back.
+    bool refusesAll() const { return m_stay == Windows::KeysStay::Always && !m_servesWork; }
     /// That window is not watched until this is called with another one, or none. It holds by the time this returns.
     void leaveOut(WindowId window);
 
 private:
+    const Windows::KeysStay m_stay;
     std::function<void(WindowId)> m_leaveOut; ///< in the thread
     QObject *m_inThread = nullptr;
     std::atomic<WindowId> m_wanted = 0;

@@ -6,9 +6,7 @@
 
 #include "DesktopTest.h"
 
-#include <QFileInfo>
 #include <QProcess>
-#include <QTemporaryDir>
 
 #include <xcb/xtest.h>
 
@@ -21,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr quint8 letterA = 38, letterB = 56, letterC = 54, alt = 64, tab = 23;
+constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, alt = 64, tab = 23;
 
 /// `x` is the other programs, whose windows end with it.
 struct XKeyGuardTest : DesktopTest
@@ -93,6 +91,17 @@ struct XKeyGuardTest : DesktopTest
         ASSERT_TRUE(waitUntil([&] { return x.focus() == window; }));
     }
 
+    /// As the program does: the window manager may not know of it, and offer another window or insist on its own.
+    void confirmReturn(xcb_window_t former)
+    {
+        activate(former);
+        int looks = 0;
+        EXPECT_TRUE(waitUntil([&] {
+            looks = active() == former && x.focus() == former ? looks + 1 : 0;
+            return looks >= 100;
+        })) << "the window manager has come to rest";
+    }
+
     void send(quint8 stroke, quint8 xKey)
     {
         xcb_test_fake_input(x.xcb(), stroke, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
@@ -103,6 +112,13 @@ struct XKeyGuardTest : DesktopTest
     {
         send(XCB_KEY_PRESS, xKey);
         send(XCB_KEY_RELEASE, xKey);
+    }
+
+    void clickInto(xcb_window_t window)
+    {
+        xcb_warp_pointer(x.xcb(), XCB_NONE, window, 0, 0, 0, 0, 50, 50);
+        send(XCB_BUTTON_PRESS, 1);
+        send(XCB_BUTTON_RELEASE, 1);
     }
 
     XConnection x;
@@ -164,15 +180,12 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
     std::atomic<WindowId> taker = 0;
     const XKeyGuard guard(
         Windows::KeysStay::WhileWriting, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); });
-    press(letterA);
     const xcb_window_t terminal = show();
-    EXPECT_TRUE(waitUntil([&] { return taker == terminal; }));
-    activate(before); // as the program does: the window manager may not know of the return, and offer another window
-    int looks = 0;
     EXPECT_TRUE(waitUntil([&] {
-        looks = active() == before && x.focus() == before ? looks + 1 : 0;
-        return looks >= 100;
-    })) << "the window manager has come to rest";
+        press(letterA);
+        return taker == terminal;
+    }));
+    confirmReturn(before);
     const int shown = shownOnScreen();
     now = 2s;
     send(XCB_KEY_PRESS, alt);
@@ -189,29 +202,24 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
     EXPECT_TRUE(typed[before].isEmpty());
 }
 
-TEST_F(XKeyGuardTest, whatHeStartsIsHisWhereHeWritesOrElsewhere)
+TEST_F(XKeyGuardTest, whatHeStartsIsHisAlsoIfAProgramShowsItThatRunsAlready)
 {
-    const auto slowly = [time = 0s]() mutable { return time += 2s; };
-    const auto writing = [] { return 1s; };
-    for (const bool isStartedWhereHeWrites : {true, false}) {
-        const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {},
-                              isStartedWhereHeWrites ? XKeyGuard::Now(writing) : slowly);
-        press(letterA);
-        const QTemporaryDir folder;
-        const QString line = folder.filePath(u"line"_s);
-        QProcess program;
-        program.setProgram(u"xterm"_s);
-        program.setArguments({u"-e"_s, u"sh"_s, u"-c"_s, u"stty -icanon; head -c1 >"_s + line});
-        if (isStartedWhereHeWrites)
-            program.start();
-        else
-            program.startDetached();
-        EXPECT_TRUE(waitUntil([&] { return x.focus() != editor && QFile::exists(line); }));
-        press(letterB);
-        EXPECT_TRUE(waitUntil([&] { return QFileInfo(line).size() == 1; }));
-        EXPECT_TRUE(waitUntil([&] { return x.focus() == editor; }));
-        program.waitForFinished();
-    }
+    std::atomic<std::chrono::seconds> now = 1s;
+    std::atomic<WindowId> taker = 0;
+    XKeyGuard guard(
+        Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); });
+    const xcb_window_t ours = showInsistently(OpeningMark::make());
+    EXPECT_TRUE(waitUntil([&] { return taker == ours; }));
+    confirmReturn(editor);
+    press(letterA);
+    press(returnKey);
+    const xcb_window_t shown = show();
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == shown; }));
+    guard.leaveOut(0); // returns once the guard knows
+    now = 2s;
+    press(letterB);
+    EXPECT_TRUE(waitUntil([&] { return typed[shown] == QList{letterB}; }));
+    EXPECT_EQ(typed[editor], (QList{letterA, returnKey}));
 }
 
 TEST_F(XKeyGuardTest, aProgramOfHisIsHisPlaceOnceHeHasSeenIt)
@@ -243,14 +251,11 @@ TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
     std::atomic<std::chrono::seconds> now = 1s;
     XKeyGuard guard(
         Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); });
-    const auto clickInto = [&](xcb_window_t window) {
-        xcb_warp_pointer(x.xcb(), XCB_NONE, window, 0, 0, 0, 0, 50, 50);
-        send(XCB_BUTTON_PRESS, 1);
-        send(XCB_BUTTON_RELEASE, 1);
-    };
     clickInto(editor);
     const xcb_window_t opened = show();
     ASSERT_TRUE(waitUntil([&] { return x.focus() == opened; }));
+    guard.leaveOut(0); // returns once the guard knows
+    now = 2s;
 
     ASSERT_TRUE(ChildProcess::startDetached(u"/usr/bin/xterm"_s, {u"-e"_s, u"sleep"_s, u"60"_s}));
     ASSERT_TRUE(waitUntil([&] { return windows().size() == 3; }));
@@ -265,28 +270,35 @@ TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
     press(letterB);
     EXPECT_TRUE(waitUntil([&] { return typed[opened] == QList{letterB}; }));
 
-    guard.leaveOut(0); // returns once the guard knows
-    now = 5s;
+    guard.leaveOut(0);
+    now = 6s;
     clickInto(opened);
     const xcb_window_t next = show(opening);
     EXPECT_TRUE(waitUntil([&] { return x.focus() == next; }));
+    guard.leaveOut(0);
+    now = 7s;
     press(letterC);
     EXPECT_TRUE(waitUntil([&] { return typed[next] == QList{letterC}; })) << "he has long seen what we opened";
     ASSERT_GT(terminal, 1);
     ::kill(terminal, SIGKILL);
 }
 
-TEST_F(XKeyGuardTest, whatHeStartsMayShowTheWindowOfAProgramThatRunsAlready)
+TEST_F(XKeyGuardTest, whatARunningProgramStartsForUsIsNotHisAfterAClick)
 {
     const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {}, [] { return 1s; });
-    press(letterA);
-    ASSERT_EQ(QProcess::execute(u"xterm"_s, {u"-e"_s, u"true"_s}), 0);
-    ASSERT_TRUE(waitUntil([&] { return x.focus() == editor; }));
-    const xcb_window_t shown = show();
+    QProcess fileManager;
+    fileManager.start(u"sh"_s, {u"-c"_s, u"read -r line; xterm -e sleep 60 & wait"_s});
+    ASSERT_TRUE(fileManager.waitForStarted());
+    OpeningMark::makeFor(int(fileManager.processId()));
+    clickInto(editor);
+    fileManager.write("\n");
+    ASSERT_TRUE(waitUntil([&] { return windows().size() == 2; }));
+    const xcb_window_t shown = windows().constLast();
     EXPECT_TRUE(waitUntil([&] {
-        press(letterB);
-        return typed[shown].contains(letterB);
-    }));
+        return XProperty(x, shown, x.ewmh()->_NET_WM_USER_TIME).numbers() == QList<quint32>{0};
+    })) << "it has to open without the keys";
+    ::kill(x.connectedProcess(shown), SIGKILL);
+    fileManager.waitForFinished();
 }
 
 TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
