@@ -211,6 +211,8 @@ TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
         one.type(u"\x03"_s);
         EXPECT_TRUE(waitUntil([&] { return !isHiddenWith(&one); }));
     }
+    one.type(u"cp /bin/sleep ssh; ./ssh 99\n"_s);
+    EXPECT_TRUE(waitUntil([&] { return terminals.passwordPrompt(windows.all().first()) == PasswordPrompt::Untold; }));
 }
 
 TEST_F(TerminalsTest, aPromptOnAnotherMachineIsToldByWhatItShows)

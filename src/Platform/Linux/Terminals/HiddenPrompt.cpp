@@ -1,6 +1,5 @@
 #include "Platform/Linux/Terminals/HiddenPrompt.h"
 
-#include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Linux/Terminals/KonsoleTab.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/Terminals/TmuxPane.h"
@@ -24,7 +23,6 @@ public:
     PasswordPrompt prompt() const;
 
 private:
-    bool showsOtherMachine(const TerminalSeat &seat) const;
     bool isInTab(const TerminalSeat &seat) const { return seat.hostFamily().contains(m_window.ownerPid); }
     QList<int> viewersOf(const TerminalSeat &seat) const;
     QList<int> tabsShowing(const TerminalSeat &seat, int depth = 0) const;
@@ -47,6 +45,14 @@ TerminalsOf::TerminalsOf(const Platform &platform, const DesktopWindow &window) 
     }
 }
 
+/// Connections don't tell: agents have some, too.
+static bool showsOtherMachine(const TerminalSeat &seat)
+{
+    return Text::isAmong(seat.program(),
+                         {u"ssh", u"dbclient", u"plink", u"mosh-client", u"telnet", u"inetutils-telnet", u"docker",
+                          u"podman", u"kubectl", u"lxc", u"virsh", u"minicom", u"picocom"});
+}
+
 PasswordPrompt TerminalsOf::prompt() const
 {
     using enum PasswordPrompt;
@@ -62,14 +68,6 @@ PasswordPrompt TerminalsOf::prompt() const
         return otherwise;
     const auto front = frontTab();
     return !front ? Perhaps : asking.contains(*front) ? Sure : otherwise;
-}
-
-/// Some by a helper that has the connection.
-bool TerminalsOf::showsOtherMachine(const TerminalSeat &seat) const
-{
-    const auto *processes = dynamic_cast<const ProcessSurroundings *>(m_platform.processes.get());
-    return Text::isAmong(seat.program(), {u"ssh", u"mosh-client", u"docker", u"podman", u"kubectl"})
-        || (processes && processes->mayShowOtherMachine(seat.process.pid));
 }
 
 /// The processes in whose terminals this one is seen.
