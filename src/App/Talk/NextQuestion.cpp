@@ -79,6 +79,15 @@ void NextQuestion::dropAll()
     showWaiting();
 }
 
+QString NextQuestion::putOff()
+{
+    QString line;
+    for (const Waiting &question : std::exchange(m_waiting, {}))
+        line = DictationController::shared().keepUnheard(talkKey(question.surface), question.wavPath);
+    showWaiting();
+    return line;
+}
+
 QCoro::Task<> NextQuestion::keep()
 {
     const std::stop_token stop = m_life.token();

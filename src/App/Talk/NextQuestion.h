@@ -29,6 +29,8 @@ public:
     /// A question that was recorded before.
     void ask(const QString &wavPath, TalkSurface surface);
     void dropAll();
+    /// Asks none of those that wait before the user wants it. The answer tells him how; empty if none waits.
+    QString putOff();
 
     /// Beside a question that GPT Realtime hears while it is spoken, as the connection may break before the answer.
     void beginCopy(TalkSurface surface);

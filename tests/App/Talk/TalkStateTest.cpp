@@ -177,6 +177,28 @@ TEST_F(TalkStateTest, aQuestionSpokenWhileTheBrainThinksIsTheNextOne)
     EXPECT_EQ(lines(), u"why is the sky blue|and why is grass green|Chlorophyll."_s);
 }
 
+TEST_F(TalkStateTest, aQuestionThatWaitsIsNotAskedAfterAStop)
+{
+    script({hangs});
+    say("why is the sky blue");
+    waitForBrain();
+    talk.beginPushToTalk(TalkSurface::Island);
+    microphone.hearTone(0.6);
+    talk.endPushToTalk(600ms);
+    ASSERT_TRUE(until([this] { return statusLine() == u"Your question waits for its turn"_s; }));
+    talk.stopListening(TalkState::Minimize::No);
+    EXPECT_EQ(statusLine(), u"Your words are kept: tap Right Super to try again. Stopped"_s);
+    int turns = 0;
+    until([&turns] { return ++turns > 30; });
+    EXPECT_EQ(lines(), u"why is the sky blue"_s);
+
+    script({answers});
+    engines->inTurn = {u"and why is grass green"_s};
+    talk.tapTalkKey(TalkSurface::Island);
+    expectRest();
+    EXPECT_TRUE(lines().endsWith("and why is grass green|The sky is blue."_L1)) << lines().toStdString();
+}
+
 TEST_F(TalkStateTest, streamingLeavesTheCancelHintStanding)
 {
     script({hangs});
