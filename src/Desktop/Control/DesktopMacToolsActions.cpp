@@ -77,6 +77,7 @@ constexpr qsizetype mostNamed = 40; ///< of a list's choices
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
 constexpr qsizetype mostSuggested = 6;
 constexpr int mostMatches = 50;
+constexpr auto longerThanClocksStandStill = 1100ms;
 
 /// A text in which the word merely occurs: a click there would do nothing, or move the caret.
 bool isOnlyMentioned(const Match &match)
@@ -135,6 +136,25 @@ Wanted wantedBy(const QString &text)
     return match.hasMatch() ? Wanted{match.captured(1), match.captured(2)} : Wanted{text};
 }
 
+QCoro::Task<QStringList> wordsBeside(QList<Match> matches, QString label)
+{
+    co_return co_await Background::ResultOf([matches, label] {
+        QList<AccessibleElement> alike;
+        for (const Match &match : matches)
+            alike << match.element;
+        return AlikeControls::wordsBeside(controls(), alike, label);
+    });
+}
+
+/// What goes on changing in a row, as of a download, would name it no more by the time of the user's yes.
+QString lastingName(const QStringList &all, const QString &name, const QString &later)
+{
+    const QStringList words = name.split(u' '), laterWords = later.split(u' ');
+    const auto end = std::ranges::mismatch(words, laterWords).in1;
+    const QString start = QStringList(words.begin(), end).join(u' ');
+    return start.isEmpty() || all.filter(start, Qt::CaseInsensitive).size() > 1 ? name : start;
+}
+
 /// `best`, unless others are called the same and something tells them apart.
 QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString beside,
                                                         QString action)
@@ -146,12 +166,7 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
     });
     if (beside.isEmpty() && matches.size() < 2)
         co_return best;
-    const QStringList words = co_await Background::ResultOf([matches, label] {
-        QList<AccessibleElement> alike;
-        for (const Match &match : matches)
-            alike << match.element;
-        return AlikeControls::wordsBeside(controls(), alike, label);
-    });
+    const QStringList words = co_await wordsBeside(matches, label);
     const bool isWhole = !beside.isEmpty() && words.contains(beside);
     QStringList meant = isWhole ? QStringList{beside} : words.filter(beside, Qt::CaseInsensitive);
     meant.removeDuplicates();
@@ -160,9 +175,11 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
         co_return matches[words.indexOf(meant.first())];
     if (meant.size() < 2 && beside.isEmpty())
         co_return best;
+    co_await pause(longerThanClocksStandStill);
+    const QStringList later = co_await wordsBeside(matches, label);
     QStringList names;
     for (const QString &each : (meant.isEmpty() ? words : meant).mid(0, mostSuggested))
-        names << u"%1 beside “%2”"_s.arg(label, each);
+        names << u"%1 beside “%2”"_s.arg(label, lastingName(words, each, later.value(words.indexOf(each))));
     co_return MacActionResult::failed(action, u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)),
                                       u"Call the one that is meant like that. Some of its words will do."_s);
 }
@@ -579,7 +596,6 @@ Surroundings surroundingsOf(const Match &match)
 QCoro::Task<DesktopScene::Window> windowOf(Match match, DesktopScene scene, QStringList asked)
 {
     constexpr int mostLooks = 3;
-    constexpr auto longerThanClocksStandStill = 1100ms;
     Surroundings now = co_await Background::ResultOf([match] { return surroundingsOf(match); });
     QStringList looks{now.identity};
     const bool isSettled = asked.isEmpty() || asked.contains(now.identity);
