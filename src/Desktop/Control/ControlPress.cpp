@@ -45,19 +45,12 @@ QCoro::Task<bool> bringToFront(Match match)
 {
     Windows &windows = *Platform::current().windows;
     const auto window = co_await windowOf(match);
-    if (!window)
+    if (!window || windows.active() == window->id)
         co_return true;
-    if (windows.active() != window->id)
-        windows.activate(window->id);
+    windows.activate(window->id);
     for (int look = 0; look < mostLooks && windows.active() != window->id; ++look)
         co_await pause(lookInterval);
-    const QList<DesktopWindow> all = windows.all();
-    const auto isCalledTheSame = [&window](const DesktopWindow &other) {
-        return other.ownerPid == window->ownerPid && other.title == window->title;
-    };
-    if (std::ranges::count_if(all, isCalledTheSame) > 1 && !(co_await detailsOf(match.window)).isActive)
-        co_return false;
-    const auto front = DesktopAXPolicy::windowOf(all, match.pid, {});
+    const auto front = DesktopAXPolicy::windowOf(windows.all(), match.pid, {});
     co_return windows.active() == window->id || (front && front->id == window->id);
 }
 
