@@ -363,9 +363,11 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
         ASSERT_TRUE(chat().islandConfirm());
         script({writes, Brain::says("Written.")});
         platform.time().advance(std::chrono::seconds(1));
-        say(words);
+        dictation.keepUnheard(Hotkey::Talk, u"kept"_s);
+        say(words); // as short as a tap
         expectRest();
         EXPECT_FALSE(chat().islandConfirm());
+        EXPECT_EQ(dictation.takeUnheard(Hotkey::Talk, {}), u"kept"_s);
     };
     answerCard("Cancel."); // also a sleep phrase
     EXPECT_FALSE(read("a.txt"));
