@@ -19,8 +19,8 @@ struct CodexFiles
     QHash<QString, QDateTime> lockTimes; ///< when each session was last opened, by its id
 
     static CodexFiles in(const QString &codexFolder, const ScanContext &scan);
-    /// When those were opened that have no prompt yet.
-    QList<QDateTime> emptySince() const;
+    /// When those were opened that have no prompt yet, by their ids.
+    QHash<QString, QDateTime> emptySince() const;
 };
 
 static constexpr qint64 startUpSeconds = 60;
@@ -41,12 +41,12 @@ CodexFiles CodexFiles::in(const QString &codexFolder, const ScanContext &scan)
     return files;
 }
 
-QList<QDateTime> CodexFiles::emptySince() const
+QHash<QString, QDateTime> CodexFiles::emptySince() const
 {
     QHash<QString, QDateTime> empty = lockTimes;
     for (const StampedFile &rollout : rollouts)
         empty.remove(Transcripts::conversationId(rollout.path));
-    return empty.values();
+    return empty;
 }
 
 static QString piSessionRoot(const ScanContext &scan, const QProcessEnvironment &environment)
@@ -152,6 +152,36 @@ static std::optional<Found> startedWith(const CLIAgentProcess &process, const QL
     return isOwn ? std::optional(*earliest) : std::nullopt;
 }
 
+static QString idOf(const Found &found)
+{
+    return Transcripts::conversationId(found.file.path);
+}
+
+/// Whether an older Codex of its folder may have begun as late as `first`.
+static bool hasCompany(const CLIAgentProcess &codex, const Found &first, const QList<CLIAgentProcess> &processes)
+{
+    return std::ranges::any_of(processes, [&](const CLIAgentProcess &other) {
+        return other.pid != codex.pid && other.kind == codex.kind && other.cwd == codex.cwd
+            && *other.startedAt <= *codex.startedAt && begunAt(first) < other.startedAt->addSecs(startUpSeconds);
+    });
+}
+
+/// Codexes that were started together wait for one server, which opens a session for each within a moment, in their order:
+/// the youngest has the last. Its id; it may have no prompt yet.
+static QString lastOpenedWith(const Found &first, const QList<Found> &sessions, const CodexFiles &files)
+{
+    QHash<QString, QDateTime> opened = files.emptySince();
+    for (const Found &session : sessions)
+        opened.insert(idOf(session), files.lockTimes.value(idOf(session)));
+    QString last = idOf(first);
+    const QDateTime end = opened.value(last).addSecs(3);
+    for (const auto &[id, at] : opened.asKeyValueRange()) {
+        if (at > opened.value(last) && at <= end)
+            last = id;
+    }
+    return last;
+}
+
 /// Whether it may have been typed into at that time, or since.
 static bool mayHaveOpened(const CLIAgentProcess &process, const QDateTime &at, const ScanContext &scan)
 {
@@ -174,7 +204,8 @@ static void forgetLeftSessions(QHash<int, Found> &assigned, const QList<CLIAgent
                                const CodexFiles &files, const ScanContext &scan)
 {
     const QHash<int, Found> shown = assigned;
-    for (const QDateTime &at : files.emptySince()) {
+    const QHash<QString, QDateTime> empty = files.emptySince();
+    for (const QDateTime &at : empty) {
         QList<CLIAgentProcess> possible = codexes;
         possible.removeIf([&](const CLIAgentProcess &codex) {
             const auto found = shown.constFind(codex.pid);
@@ -284,7 +315,17 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         });
         QList<Found> younger = own;
         younger.removeIf([&](const Found &found) { return isOlder(found, process); });
-        const std::optional<Found> first = startedWith(process, younger);
+        std::optional<Found> first = startedWith(process, younger);
+        if (first && process.kind == LiveAgentKind::Codex && hasCompany(process, *first, processes)) {
+            CodexFiles &files = codexFiles[scan.agentFolder(process.kind, process.pid)];
+            const QString last = lastOpenedWith(*first, younger, files);
+            const auto own = std::ranges::find(std::as_const(younger), last, idOf);
+            if (own == younger.cend()) {
+                files.lockTimes.remove(last);
+                continue;
+            }
+            first = *own;
+        }
         // Only Codex tells when it took up an old one.
         if (process.kind != LiveAgentKind::Codex || process.role == Role::Helper)
             own = younger;

@@ -419,6 +419,19 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
     EXPECT_EQ(shownNow(), u"busy"_s) << "its output is still to be written";
 }
 
+TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasItsOwnSession)
+{
+    run(10, codex).status.startedAt = ago(40s);
+    run(11, codex).status.startedAt = ago(38s);
+    open(2, 19s);
+    const QString first = talk(1, 20s, 5s);
+    EXPECT_EQ(shown(10), first);
+    EXPECT_EQ(shown(11), QString());
+    const QString second = talk(2, 19s, 1s);
+    EXPECT_EQ(shown(10), first);
+    EXPECT_EQ(shown(11), second);
+}
+
 TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
 {
     for (const Tool tool : {Tool::Codex, Tool::Pi}) {
