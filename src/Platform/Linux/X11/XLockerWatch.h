@@ -7,8 +7,8 @@
 class ScreenLock;
 
 /// Finds lockers that tell nobody, such as i3lock: windows over a whole screen that the window manager doesn't know,
-/// while keyboard and pointer are held. An open menu holds both too, but covers less. A window that nobody can see also
-/// holds both: that of xtrlock, or of a program by which several machines share a keyboard. Then only the keys don't count.
+/// while keyboard and pointer are held. An open menu holds both too, but covers less. Where such a window hides nothing,
+/// only the keys don't count: it is xtrlock's, or that of a program by which several machines share a keyboard.
 class XLockerWatch : public QObject
 {
 public:
