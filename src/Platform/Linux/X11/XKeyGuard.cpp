@@ -487,14 +487,15 @@ bool Watch::hasPointer(xcb_window_t window) const
 
 QString Watch::openingMark(xcb_window_t window)
 {
+    XProperty startupId(m_x, window, m_startupId), leader(m_x, window, m_leader); // in one go: it is about to be seen
     const int program = m_x.connectedProcess(window);
     const LinuxProcesses processes;
     const auto started = processes.environment(program, {OpeningMark::startupId, OpeningMark::own});
     const QProcessEnvironment start = started.value_or(QProcessEnvironment());
     // That of the leader, which is never seen, is for all windows of its program that have none.
-    QString mark = XProperty(m_x, window, m_startupId).text();
+    QString mark = startupId.text();
     if (mark.isEmpty())
-        mark = XProperty(m_x, XProperty(m_x, window, m_leader).numbers().value(0), m_startupId).text();
+        mark = XProperty(m_x, leader.numbers().value(0), m_startupId).text();
     if (mark.isEmpty() || mark == start.value(OpeningMark::startupId))
         mark = start.value(OpeningMark::own);
     if (mark.isEmpty())
