@@ -316,12 +316,15 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         QList<Found> younger = own;
         younger.removeIf([&](const Found &found) { return isOlder(found, process); });
         std::optional<Found> first = startedWith(process, younger);
-        if (first && process.kind == LiveAgentKind::Codex && hasCompany(process, *first, processes)) {
+        if (first && process.kind == LiveAgentKind::Codex) {
             CodexFiles &files = codexFiles[scan.agentFolder(process.kind, process.pid)];
-            const QString last = lastOpenedWith(*first, younger, files);
-            const auto own = std::ranges::find(std::as_const(younger), last, idOf);
+            const QString key = u"%1 %2"_s.arg(process.pid).arg(process.startedAt->toMSecsSinceEpoch());
+            if (hasCompany(process, *first, processes)) // which may end before it
+                scan.caches.firstCodexSessions.store(key, lastOpenedWith(*first, younger, files));
+            const QString id = scan.caches.firstCodexSessions.find(key).value_or(idOf(*first));
+            const auto own = std::ranges::find(std::as_const(younger), id, idOf);
             if (own == younger.cend()) {
-                files.lockTimes.remove(last);
+                files.lockTimes.remove(id);
                 continue;
             }
             first = *own;

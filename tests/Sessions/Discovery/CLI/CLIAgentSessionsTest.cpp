@@ -430,6 +430,8 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasItsOwnSessio
     const QString second = talk(2, 19s, 1s);
     EXPECT_EQ(shown(10), first);
     EXPECT_EQ(shown(11), second);
+    processes.running.remove(10);
+    EXPECT_EQ(shown(11), second);
 }
 
 TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
