@@ -8,6 +8,17 @@
 
 using namespace Qt::StringLiterals;
 
+MacActionResult DesktopGuard::failed(const QString &detail, const std::optional<QString> &recovery) const
+{
+    return MacActionResult::failed(action.toString(), detail, recovery);
+}
+
+MacActionResult DesktopGuard::unsure(const QString &detail) const
+{
+    return {
+        MacActionResult::Status::Partial, action.toString(), detail, {}, u"Check with mac_verify before retrying."_s};
+}
+
 std::optional<MacActionResult> DesktopGuard::refusal(const DesktopScene &scene) const
 {
     const auto blocked = [this](const QString &detail, QStringView recovery) {

@@ -1,0 +1,253 @@
+#include "Desktop/Control/FieldEntry.h"
+
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
+#include "Desktop/Accessibility/MacHID.h"
+#include "Desktop/Control/ControlPress.h"
+#include "Desktop/Control/DropDown.h"
+#include "Platform/Background.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using DesktopAXService::Match;
+using enum MacActionResult::Status;
+
+constexpr qsizetype mostNamed = 40; ///< of a list's choices
+
+namespace {
+
+Accessibility &controls()
+{
+    return *Platform::current().accessibility;
+}
+
+Clock::Sleep pause(Clock::Duration delay)
+{
+    return Platform::current().clock->sleep(delay);
+}
+
+/// What the field shows in place of `value`, as far as it can be read.
+std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
+{
+    const auto text = controls().details({field}).constFirst().isSecure ? std::nullopt : controls().text(field);
+    return text && text->value.simplified() != value.simplified() ? std::optional(text->value) : std::nullopt;
+}
+
+/// The same once the field has had time: a browser shows a text some moments after it has taken it.
+QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
+{
+    std::optional<QString> other;
+    for (int look = 0; look < 6; ++look) {
+        co_await pause(200ms);
+        other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
+        if (!other)
+            break;
+    }
+    co_return other;
+}
+
+/// Mails and letters hold their paragraphs as parts, each of which is one character in their own text.
+QString textWithParts(const AccessibleElement &field, int depth = 0)
+{
+    constexpr int mostParts = 100, deepest = 6;
+    constexpr QChar part = QChar::ObjectReplacementCharacter;
+    const int count = std::min(controls().details({field}).constFirst().childCount, mostParts);
+    const auto answer = controls().text(field);
+    const QString own = answer ? answer->value : QString(count, part);
+    if (depth == deepest || !own.contains(part))
+        return own;
+    QString whole;
+    QChar before;
+    QList<AccessibleElement> parts = controls().someChildren(field, 0, count);
+    for (const QChar character : own) {
+        if (character == part && before == part)
+            whole += u'\n';
+        whole += character == part && !parts.isEmpty() ? textWithParts(parts.takeFirst(), depth + 1) : character;
+        before = character;
+    }
+    return whole;
+}
+
+/// LibreOffice's page. It is no field itself: its paragraphs have the text and the keys.
+bool isLetter(const AccessibleElement &element)
+{
+    return controls().role(element) == "document text"_L1;
+}
+
+/// There "Return" makes a text count, which elsewhere may send a form or close a dialog.
+bool isInOfficeToolbar(const AccessibleElement &field)
+{
+    const auto isToolbar = [](const AccessibleDetails &box) { return box.role == "AXToolbar"_L1; };
+    return controls().learnsPlacesFromPointer(field)
+        && std::ranges::any_of(controls().details(controls().boxesAround(field)), isToolbar);
+}
+
+bool isDropDown(const AccessibleDetails &control)
+{
+    return control.role == "AXComboBox"_L1 && !control.isEditable;
+}
+
+/// A brain that means to add a line to what the user has written may send that line alone.
+bool wouldLoseText(const AccessibleElement &field, const QString &value)
+{
+    constexpr qsizetype longestLine = 120;
+    if (!value.isEmpty() && isLetter(field) && controls().hasTextOutOfSight(field))
+        return true;
+    const AccessibleDetails details = controls().details({field}).constFirst();
+    const QString text = value.isEmpty() || isDropDown(details) ? QString() : textWithParts(field);
+    if (2 * value.size() >= text.size())
+        return false;
+    const bool isLine = Text::isAmong(details.role, {u"AXTextField", u"AXComboBox"});
+    return text.trimmed().contains(u'\n') || (!isLine && text.size() > longestLine);
+}
+
+MacActionResult noPath()
+{
+    return FieldEntry::guard.failed(u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
+}
+
+/// Where text goes that is typed after a click on `target`. None if the focus is elsewhere: the text would replace what is
+/// there.
+std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &element, const AccessibleDetails &target)
+{
+    const auto focused = controls().focusedElement(pid);
+    if (!focused)
+        return element;
+    const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
+    const auto frame = now.constFirst().frame, hit = now.constLast().frame;
+    // The page around a table's cell would lose all that it holds.
+    const bool wasHit = target.role != "AXCell"_L1 && frame && hit && frame->contains(hit->center());
+    const bool isInLetter = isLetter(element) && controls().children(element).contains(*focused);
+    return focused == element || wasHit || isInLetter ? focused : std::nullopt;
+}
+
+QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choice, QString app, std::stop_token stop)
+{
+    const QStringList choices =
+        co_await Background::ResultOf([element = box.element] { return DropDown::choices(controls(), element); });
+    const bool isUnknown = !choices.isEmpty() && !choices.contains(choice.trimmed(), Qt::CaseInsensitive);
+    if (isUnknown || !co_await DropDown::choose(box, choice, app, stop)) {
+        co_return FieldEntry::guard.failed(u"“%1” was not chosen in “%2”."_s.arg(choice, box.node.label),
+                                           choices.isEmpty()
+                                               ? u"Click the list, then its choice."_s
+                                               : "It has: "_L1 + choices.mid(0, mostNamed).join(u" · "_s));
+    }
+    co_return std::nullopt;
+}
+
+MacActionResult showsOther(const QString &label, const QString &text)
+{
+    return {Partial, FieldEntry::guard.action.toString(), u"“%1” now shows “%2”."_s.arg(label, Text::first(text, 200))};
+}
+
+/// None if the value stands there now.
+QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QString label,
+                                                        std::optional<AccessibleElement> field, QString value)
+{
+    if (!typed.ok) {
+        co_return MacActionResult{Partial,
+                                  FieldEntry::guard.action.toString(),
+                                  "Focused field but typing failed: "_L1 + typed.outcome,
+                                  {},
+                                  u"Click the field and retry."_s};
+    }
+    const auto other = field ? co_await lastingOtherText(*field, value) : std::nullopt;
+    co_return other ? std::optional(showsOther(label, *other)) : std::nullopt;
+}
+
+/// Of a sheet, which scrolls to a cell that gets the focus. None if the value was typed.
+QCoro::Task<std::optional<MacActionResult>> fillCell(Match cell, QString value, std::stop_token stop)
+{
+    constexpr KeyCode forwardDelete = 117;
+    const QString &label = cell.node.label;
+    if (value.contains(u'\n')) // it would go on in the cell below
+        co_return FieldEntry::guard.failed(u"“%1” takes one line."_s.arg(label), u"Set each cell by itself."_s);
+    if (!DesktopAXPolicy::cellAddress(label) || !co_await ControlPress::focus(cell, stop))
+        co_return noPath();
+    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Into::Cell);
+    if (typed.ok
+        && !co_await ControlPress::isFocused(cell)) // the user has turned to another cell, which would be emptied
+        typed = {false, u"The cell lost the keys."_s};
+    // "Delete" refuses the longer word that the sheet offers, and "Return" leaves the cell: what is typed next would go
+    // into it too. Where nothing was typed, "Delete" empties the cell, but so late that "Return" must not follow.
+    Keys &keys = *Platform::current().keys;
+    typed.ok = typed.ok && keys.postChord({forwardDelete}) && (value.isEmpty() || keys.postCharacter(U'\n', {}));
+    // LibreOffice goes on telling the old text of a cell that was emptied.
+    const auto readable = value.isEmpty() ? std::nullopt : std::optional(cell.element);
+    co_return co_await afterTyping(typed, label, readable, value);
+}
+
+/// None if the value was typed.
+QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, QString app, std::stop_token stop)
+{
+    const AccessibleElement element = place.element;
+    const AccessibleDetails target =
+        co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
+    if (isDropDown(target))
+        co_return co_await chooseInList(place, value, app, stop);
+    const bool isCell = target.role == "AXCell"_L1;
+    const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
+    if (isCaption || (isCell && !target.isEditable))
+        co_return noPath();
+    if (isCell && co_await Background::ResultOf([element] { return controls().isOfSpreadsheet(element); }))
+        co_return co_await fillCell(place, value, stop);
+    std::optional<AccessibleElement> field;
+    const bool isClicked = co_await ControlPress::click(place, stop);
+    for (int look = 0; isClicked && !field && look < 5; ++look) { // a busy program tells late where its focus is
+        co_await pause(120ms);
+        field = co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
+    }
+    if (!field && co_await ControlPress::focus(place, stop)) {
+        field = co_await Background::ResultOf(
+            [=, pid = place.pid] { return typingPlace(pid, element, target).value_or(element); });
+    }
+    if (!field)
+        co_return noPath();
+    const AccessibleDetails part =
+        co_await Background::ResultOf([field] { return controls().details({*field}).constFirst(); });
+    if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // a browser's date: its month would take all
+        co_return FieldEntry::guard.failed(
+            u"“%1” consists of several fields, such as “%2”."_s.arg(place.node.label, part.title),
+            u"Set each of them with mac_set_field."_s);
+    }
+
+    MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    const bool wantsReturn = typed.ok && co_await Background::ResultOf([=, pid = place.pid] {
+                                 return isInOfficeToolbar(element) && controls().focusedElement(pid) == field;
+                             });
+    if (wantsReturn)
+        typed.ok = Platform::current().keys->postCharacter(U'\n', {});
+    if (field != element && co_await Background::ResultOf([element] { return isLetter(element); })) {
+        field = co_await Background::ResultOf([pid = place.pid] { return controls().focusedElement(pid); });
+        value = value.section(u'\n', -1); // all that this paragraph has of it
+    }
+    co_return co_await afterTyping(typed, place.node.label, field, value);
+}
+
+} // namespace
+
+QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
+                                                                std::stop_token stop)
+{
+    const DesktopAXService::Node &node = place.node;
+    const AccessibleElement element = place.element;
+    if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
+        co_return FieldEntry::guard.failed(u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
+                                           u"Send the whole text that is to stand there, or empty the field first."_s);
+    }
+    const Written written = co_await Background::ResultOf(
+        [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
+    if (written == Written::Unknown)
+        co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
+    if (written == Written::Yes) {
+        // It may hold only so many characters, or write them in its own way.
+        if (const auto other = co_await lastingOtherText(element, value))
+            co_return showsOther(node.label, *other);
+        co_return u"ax_set_value"_s;
+    }
+    if (const auto failure = co_await clickAndType(place, value, app, stop))
+        co_return *failure;
+    co_return u"click_type"_s;
+}

@@ -1,0 +1,271 @@
+#include "Desktop/Control/MeantControl.h"
+
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
+#include "Desktop/Control/AlikeControls.h"
+#include "Desktop/Control/CaptionedField.h"
+#include "Desktop/Control/LastingWords.h"
+#include "Platform/Background.h"
+#include "Platform/Expression.h"
+#include "Platform/Platform.h"
+#include "Platform/StableSort.h"
+#include "Platform/Text.h"
+
+#include <tuple>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using DesktopAXService::Match;
+
+constexpr int leastOfLabel = 70; ///< else the words merely occur in it
+constexpr qsizetype mostSuggested = 6;
+constexpr int mostMatches = 50;
+
+namespace {
+
+Accessibility &controls()
+{
+    return *Platform::current().accessibility;
+}
+
+/// A window's title is often that of its button, and a caption's or a table's heading that of a field.
+int pressRank(const QString &role)
+{
+    if (DesktopAXPolicy::isStrongControl(role))
+        return 0;
+    if (DesktopAXPolicy::isWindow(role))
+        return 4;
+    if (role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role))
+        return 3;
+    return Text::isAmong(role, {u"AXRow", u"AXCell"}) ? 2 : 1;
+}
+
+/// A text in which the word merely occurs: a click there would do nothing, or move the caret.
+bool isOnlyMentioned(const Match &match)
+{
+    return match.node.score < leastOfLabel
+        && Text::isAmong(match.node.role, {u"AXStaticText", u"AXTextArea", u"AXHeading", u"AXGroup", u"AXUnknown"});
+}
+
+/// Leaves those that are called `label`, and no more than that: "Delete all" is another order than "Delete", to which the
+/// user has said yes, and "Last name" is not the field "Name". If none is left, the brain is told what there is.
+std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matches, const DesktopGuard &tool,
+                                               const QString &label)
+{
+    QStringList others;
+    for (const Match &match : std::as_const(matches)) {
+        if (const QString other = u"“%1”"_s.arg(match.node.label.trimmed()); !others.contains(other))
+            others << other;
+    }
+    matches.removeIf([](const Match &match) { return match.node.score < DesktopAXPolicy::leastOfWholeLabel; });
+    if (!matches.isEmpty() || others.isEmpty() || !matches.isWhole)
+        return {};
+    return tool.failed(u"There is %1, but no “%2”."_s.arg(others.mid(0, mostSuggested).join(u", "_s), label),
+                       u"If one of them is meant, name it by its whole label."_s);
+}
+
+/// The button of a hidden tool bar has a twin in the menus, which can be reached, and so has a list's cell that takes no
+/// place.
+Match bestToPress(QList<Match> matches, bool exact)
+{
+    const auto isWithinReach = [](const Match &match) {
+        const bool hasPlace = match.node.frame || match.node.role != "AXCell"_L1;
+        return (match.isShowing && hasPlace) || match.node.role == "AXMenuItem"_L1;
+    };
+    if (exact) // all fit equally well
+        stableSort(matches,
+                   [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match.node.role)); });
+    const Match &best = matches.first();
+    const auto twin = std::ranges::find_if(matches, [&](const Match &each) {
+        return each.node.label.trimmed() == best.node.label.trimmed() && isWithinReach(each);
+    });
+    return isWithinReach(best) || twin == matches.end() ? best : *twin;
+}
+
+QCoro::Task<QStringList> wordsBeside(QList<Match> matches, QString label)
+{
+    co_return co_await Background::ResultOf([matches, label] {
+        QList<AccessibleElement> alike;
+        for (const Match &match : matches)
+            alike << match.element;
+        return AlikeControls::wordsBeside(controls(), alike, label);
+    });
+}
+
+/// What goes on changing in a row, as of a download, would name it no more by the time of the user's yes.
+QString lastingName(const QStringList &all, const QString &name, const QString &later)
+{
+    const QStringList words = name.split(u' '), laterWords = later.split(u' ');
+    const auto end = std::ranges::mismatch(words, laterWords).in1;
+    const QString start = QStringList(words.begin(), end).join(u' ');
+    return start.isEmpty() || all.filter(start, Qt::CaseInsensitive).size() > 1 ? name : start;
+}
+
+/// `best`, unless others are called the same and something tells them apart.
+QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString beside,
+                                                        DesktopGuard tool)
+{
+    const QString label = best.node.label.trimmed();
+    matches.removeIf([&](const Match &match) {
+        return match.node.label.trimmed() != label || match.node.role != best.node.role || match.window != best.window
+            || match.isShowing != best.isShowing;
+    });
+    if (beside.isEmpty() && matches.size() < 2)
+        co_return best;
+    const QStringList words = co_await wordsBeside(matches, label);
+    const bool isWhole = !beside.isEmpty() && words.contains(beside);
+    QStringList meant = isWhole ? QStringList{beside} : words.filter(beside, Qt::CaseInsensitive);
+    meant.removeDuplicates();
+    meant.removeAll(QString());
+    if (meant.size() == 1 && !beside.isEmpty())
+        co_return matches[words.indexOf(meant.first())];
+    if (meant.size() < 2 && beside.isEmpty())
+        co_return best;
+    co_await Platform::current().clock->sleep(LastingWords::untilNextLook);
+    const QStringList later = co_await wordsBeside(matches, label);
+    QStringList names;
+    for (const QString &each : (meant.isEmpty() ? words : meant).mid(0, mostSuggested))
+        names << u"%1 beside “%2”"_s.arg(label, lastingName(words, each, later.value(words.indexOf(each))));
+    co_return tool.failed(u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)),
+                          u"Call the one that is meant like that. Some of its words will do."_s);
+}
+
+/// Nobody has looked at all of them.
+MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
+{
+    return guard.failed(u"“%1” was not found in time: not all controls could be read."_s.arg(label),
+                        u"It may still be there. Close what is open besides, or retry."_s);
+}
+
+QCoro::Task<DesktopAXService::Matches> findToPress(DesktopMacTools::Click click)
+{
+    DesktopAXService::Matches matches = co_await DesktopAXService::find({.text = click.text,
+                                                                         .appName = click.app,
+                                                                         .role = click.role,
+                                                                         .exact = click.exact,
+                                                                         .maxResults = mostMatches});
+    matches.removeIf(isOnlyMentioned);
+    co_return matches;
+}
+
+/// A field comes before its caption, which has the same label.
+int fieldRank(const QString &role)
+{
+    if (Text::isAmong(role, {u"AXIncrementor", u"AXComboBox"}))
+        return 0;
+    return role == "AXStaticText"_L1 ? 1 : role.contains("Text"_L1) ? 0 : 2;
+}
+
+DesktopAXWalk walkThrough(int pid, const QString &app)
+{
+    return {controls(), *Platform::current().windows, pid, app};
+}
+
+/// Mail programs open their address book by the "To:" beside the field.
+bool isButtonAsCaption(const Match &match)
+{
+    return match.node.role == "AXButton"_L1 && match.node.label.trimmed().endsWith(u':');
+}
+
+bool isNoField(const Match &match)
+{
+    return Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"})
+        || (DesktopAXPolicy::isStrongControl(match.node.role) && !isButtonAsCaption(match));
+}
+
+QCoro::Task<DesktopAXService::Matches> findToFill(QString field, QString app)
+{
+    DesktopAXService::Matches matches =
+        co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = mostMatches});
+    matches.removeIf(isNoField);
+    // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
+    stableSort(matches, [](const Match &match) {
+        return std::tuple(!match.isShowing, fieldRank(match.node.role), -match.node.score);
+    });
+    co_return matches;
+}
+
+/// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name. None if time
+/// ran out.
+std::optional<Match> placeToWrite(Match match, const QString &app)
+{
+    CaptionedField::Found found;
+    if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption(match))
+        found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
+    else if (!match.node.role.startsWith("AXText"_L1))
+        found.field = CaptionedField::within(controls(), match.element);
+    if (!found.isWhole)
+        return {};
+    match.element = found.field.value_or(match.element);
+    return match;
+}
+
+struct Wanted
+{
+    QString label;
+    QString beside = {};
+};
+
+Wanted wantedBy(const QString &text)
+{
+    static const Expression form(uR"((?i)^(.+?) beside ["“](.+)["”]$)");
+    const QRegularExpressionMatch match = form->match(text);
+    return match.hasMatch() ? Wanted{match.captured(1), match.captured(2)} : Wanted{text};
+}
+
+} // namespace
+
+QString MeantControl::labelIn(QString line)
+{
+    static const Expression role(uR"(^\s*AX[A-Za-z]+: )");
+    return line.remove(role).trimmed();
+}
+
+QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTools::Click click, DesktopGuard tool)
+{
+    const Wanted wanted = wantedBy(click.text);
+    click.text = wanted.label;
+    DesktopAXService::Matches matches = co_await findToPress(click);
+    if (const auto others = keepWholeLabels(matches, tool, click.text))
+        co_return *others;
+    if (matches.isEmpty()) {
+        if (const auto silence = co_await DesktopGuard::silence(tool.action.toString(), click.app))
+            co_return *silence;
+        if (!matches.isWhole)
+            co_return notFoundInTime(tool, click.text);
+        const QStringList visible = co_await DesktopAXService::labels(click.app, 20);
+        co_return tool.failed(u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(
+                                  click.text, click.exact ? "true"_L1 : "false"_L1, visible.join(u" · "_s)),
+                              u"Try mac_labels or a broader label."_s);
+    }
+    const Match best = bestToPress(matches, click.exact);
+    co_return co_await theOneMeant(matches, best, wanted.beside, tool);
+}
+
+QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, QString app, DesktopGuard tool)
+{
+    const auto [field, beside] = wantedBy(text);
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    DesktopAXService::Matches matches = co_await findToFill(field, app);
+    const auto others = keepWholeLabels(matches, tool, field);
+    if (matches.isEmpty() && scene.target) {
+        const auto only = co_await Background::ResultOf([pid = scene.target->pid, field, app] {
+            return CaptionedField::onlyNameless(walkThrough(pid, app), pid, field);
+        });
+        if (only)
+            matches << *only;
+    }
+    if (matches.isEmpty() || !scene.target) {
+        if (const auto silence = co_await DesktopGuard::silence(tool.action.toString(), app))
+            co_return *silence;
+        if (!matches.isWhole)
+            co_return notFoundInTime(tool, field);
+        if (others)
+            co_return *others;
+        co_return tool.failed(u"No field matching “%1”."_s.arg(field), u"mac_labels then retry with a closer label."_s);
+    }
+    const auto meant = co_await theOneMeant(matches, matches.first(), beside, tool);
+    if (!meant)
+        co_return meant.error();
+    const auto place = co_await Background::ResultOf([best = *meant, app] { return placeToWrite(best, app); });
+    co_return place ? Result<Match, MacActionResult>(*place) : notFoundInTime(tool, field);
+}
