@@ -58,7 +58,7 @@ class Watch
 public:
     /// `own` is a window of ours, or none.
     Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
-          const std::atomic<WindowId> &wanted, xcb_window_t own);
+          const std::atomic<WindowId> &wanted, std::atomic_bool &isWriting, xcb_window_t own);
 
     void leaveOut(xcb_window_t window);
     /// Of an older window that has them while he does not write.
@@ -97,6 +97,7 @@ private:
     const XKeyGuard::Returned &m_returned;
     const XKeyGuard::Now &m_now;
     const std::atomic<WindowId> &m_wanted; ///< the one where our own work is to type
+    std::atomic_bool &m_isWriting;
     const xcb_window_t m_own;
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
     XConnection m_x;
@@ -127,8 +128,8 @@ private:
 } // namespace
 
 Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
-             const std::atomic<WindowId> &wanted, xcb_window_t own)
-    : m_rules(stay), m_returned(returned), m_now(now), m_wanted(wanted), m_own(own)
+             const std::atomic<WindowId> &wanted, std::atomic_bool &isWriting, xcb_window_t own)
+    : m_rules(stay), m_returned(returned), m_now(now), m_wanted(wanted), m_isWriting(isWriting), m_own(own)
 {
     if (!m_x.isOpen())
         return;
@@ -312,6 +313,7 @@ void Watch::hearPress(quint8 xKey)
         m_clickedAt = m_now();
         leave(m_clicked); // also if it gets the keys only after another window has had them
     }
+    m_isWriting = press == Press::Letter;
     if (!m_taker || (press != Press::Letter && press != Press::Return))
         m_rules.hearPress(press, isInOurs, m_now());
 }
@@ -566,7 +568,7 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now) : m_sta
 {
     std::latch isWatching(1);
     m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own = ownWindow()] {
-        Watch watch(stay, returned, now, m_wanted, own);
+        Watch watch(stay, returned, now, m_wanted, m_isWriting, own);
         QObject inThread;
         m_leaveOut = std::bind_front(&Watch::leaveOut, &watch);
         m_inThread = &inThread;

@@ -29,8 +29,8 @@ public:
     /// From now on, the windows to which our own work turns may take them: it types there.
     void serveWork() { m_servesWork = true; }
     void workTurnsTo(WindowId window) { m_wanted = m_servesWork ? window : 0; }
-    /// Whatever we activate: it can as well only be raised, so that the keys need not come back.
-    bool refusesAll() const { return m_stay == Windows::KeysStay::Always && !m_servesWork; }
+    /// What we activate while he writes can as well only be raised, so that the keys need not come back.
+    bool refusesAll() const { return m_stay == Windows::KeysStay::Always && !m_servesWork && m_isWriting; }
     /// That window is not watched until this is called with another one, or none. It holds by the time this returns.
     void leaveOut(WindowId window);
 
@@ -40,5 +40,6 @@ private:
     QObject *m_inThread = nullptr;
     std::atomic<WindowId> m_wanted = 0;
     std::atomic_bool m_servesWork = false;
+    std::atomic_bool m_isWriting = true; ///< unless his last press was no letter
     std::unique_ptr<QThread> m_thread;
 };
