@@ -8,6 +8,7 @@
 #include "Settings/CompanionSettings.h"
 #include "Settings/VoiceSettings.h"
 
+#include "FakeApplications.h"
 #include "FakeControls.h"
 #include "FakeScreens.h"
 #include "TestVariable.h"
@@ -29,6 +30,7 @@ struct HudTurnTest : testing::Test, TurnStage
     FakeScreens &screens = platform.use<FakeScreens>(
         platform.screens, QList{Screen{.frame = {0, 0, 1440, 950}, .visibleFrame = {0, 25, 1440, 900}}});
     FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
+    FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
     FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
     FakeProcesses &processes = platform.use<FakeProcesses>(platform.processes);
     CompanionHudController &hud = *app->companion()->hud();
@@ -51,6 +53,7 @@ struct HudTurnTest : testing::Test, TurnStage
     AccessibleElement openPage(const QString &text, const QRectF &place, const QString &url = u"http://garden/"_s)
     {
         open(70, u"Firefox"_s, u"Garden"_s, place);
+        applications.front = {70, {}, u"Firefox"_s, {}, {}};
         AccessibleElement box = controls.add({.role = u"AXWindow"_s, .title = u"Garden"_s, .frame = place});
         controls.add({.role = u"AXTextField"_s, .value = u"half-typed address"_s}, controls.add({.role = u"AXToolbar"_s}, box));
         for (int nesting = 0; nesting < 20; ++nesting)
@@ -58,6 +61,7 @@ struct HudTurnTest : testing::Test, TurnStage
         const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = url}, box);
         controls.add({.role = u"AXGroup"_s, .value = text}, page);
         controls.add({.role = u"AXButton"_s, .title = u"Order"_s}, page);
+        controls.add({.role = u"AXTextField"_s, .title = u"Amount"_s}, page);
         return page;
     }
 
@@ -169,7 +173,7 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::says("May I?"), Brain::says("Ordered.")});
+    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::says("May I?"), Brain::says("Ordered.")});
     whisper("submit the order");
     ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
     ASSERT_FALSE(hud.isExpanded());
@@ -186,7 +190,7 @@ TEST_F(HudTurnTest, aYesToAnEarlierOrderTakesNoPageForTheUsersWords)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::says("May I?"), Brain::says("For years."), Brain::says("Ordered.")});
+    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::says("May I?"), Brain::says("For years."), Brain::says("Ordered.")});
     whisper("find the price");
     ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
     whisper("how long do they live");
@@ -203,7 +207,7 @@ TEST_F(HudTurnTest, aStoppedOrderAsksNoMore)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::begins({}, TestAnswer::Hanging)});
+    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::begins({}, TestAnswer::Hanging)});
     hud.setDraft(u"submit the order"_s);
     hud.send();
     ASSERT_TRUE(waitUntil([this] { return chat().islandConfirm().has_value(); }));
@@ -214,7 +218,7 @@ TEST_F(HudTurnTest, aStoppedOrderAsksNoMore)
 TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
 {
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Order","value":"5"})"), Brain::says("May I?")});
+    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::says("May I?")});
     hud.expand();
     wait(runHudVoiceAgentTurn(&*app, u"submit the order"_s, {}));
     EXPECT_TRUE(chat().islandConfirm());
