@@ -82,6 +82,8 @@ public:
         if (place >= qsizetype(all.size()) || place < last)
             return {};
         const AccessibleElement box{{}, QString::number(place)};
+        if (at(box).details.url)
+            return outermost == Outermost::Taken ? QList{box} : QList<AccessibleElement>();
         return QList{box} + boxesAround(box, outermost);
     }
     QStringList landmarks(const AccessibleElement &) const override { return marks; }

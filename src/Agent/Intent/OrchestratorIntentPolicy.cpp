@@ -83,7 +83,8 @@ static bool isForProgram(const Utterance &said, const QStringList &programs)
 
 TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Context &context)
 {
-    const Utterance said(ShownText::leftOutOf(all.said()));
+    const QString own = ShownText::leftOutOf(all.said());
+    const Utterance said = own == all.said() ? all : Utterance(own);
     const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 
     TurnIntent intent{.actions = detectActions(said),

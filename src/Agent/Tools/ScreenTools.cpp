@@ -20,13 +20,14 @@ static Action clickLabel(const Use &use)
 {
     const ToolArguments &args = use.args;
     return DesktopMacTools::macClickLabel(
-        {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")}, use.stop);
+        {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")}, use.stop, use.control);
 }
 
 static Action setField(const Use &use)
 {
     const ToolArguments &args = use.args;
-    return DesktopMacTools::macSetField(args.text(u"field"), args.textOrNumber(u"value"), args.text(u"app"), use.stop);
+    return DesktopMacTools::macSetField(args.text(u"field"), args.textOrNumber(u"value"), args.text(u"app"), use.stop,
+                                        use.control);
 }
 
 static Action verifyDesktop(const Use &use)

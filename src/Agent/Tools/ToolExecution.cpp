@@ -126,6 +126,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
                                                          std::function<void()> onAllowed)
 {
     call.workspace = host.sessionWorkspace();
+    std::optional<DesktopAXService::Match> control;
     ToolApprovalGate &gate = ToolApprovalGate::shared(); // here, so that it belongs to the main thread
     if (call.tool == "continue_session"_L1 && host.addressee && gate.asksBefore(call)) {
         const ToolArguments args{call.args};
@@ -142,13 +143,14 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         const QString app = args.text(u"app");
         const DesktopMacTools::Click click{args.text(u"label"), app, args.text(u"role"), args.isTrue(u"exact")};
         const QStringList asked = gate.placesAskedAbout(call);
-        auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::windowToFill(args.text(u"field"), app, asked)
-                                                      : DesktopMacTools::windowToClick(click, asked);
+        auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::aimToFill(args.text(u"field"), app, asked)
+                                                      : DesktopMacTools::aimToClick(click, asked);
         const DesktopMacTools::Aim aim = co_await aiming;
         if (!aim) // a yes would be for any of them
             co_return {aim.error().toolLine()};
-        call.addressee = aim->name;
-        call.addresseeIdentity = aim->identity;
+        call.addressee = aim->window.name;
+        call.addresseeIdentity = aim->window.identity;
+        control = aim->control;
     }
     const Verdict verdict = co_await Background::ResultOf(
         [call, caller = host.caller, stop] { return stop.stop_requested() ? Verdict() : verdictOn(call, caller); });
@@ -159,7 +161,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     if (onAllowed)
         onAllowed();
     ToolTable::Result result =
-        co_await ToolTable::run({call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin});
+        co_await ToolTable::run({call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin, control});
     if (!verdict.isApproved)
         result.failure.clear(); // the brain may reach the same in another way
     co_return result;

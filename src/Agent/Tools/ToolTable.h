@@ -3,6 +3,7 @@
 #include "Agent/Tools/ToolArguments.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
+#include "Desktop/Accessibility/DesktopAXService.h"
 
 #include <span>
 #include <stop_token>
@@ -19,6 +20,7 @@ struct Use
     QString workspace;
     std::stop_token stop;
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
+    std::optional<DesktopAXService::Match> control = {}; ///< that the user has agreed to
 };
 
 /// What a tool has read is told as it is; of anything else, how it ended.

@@ -43,6 +43,15 @@ public:
             add(part, depth + 1);
     }
 
+    /// What browsers keep in the box itself: of "Bob: contract [Delete]", only the button is a part.
+    void addOwn(const AccessibleElement &box)
+    {
+        const auto text =
+            m_accessibility.details({box}).constFirst().isEditable ? std::nullopt : m_accessibility.text(box);
+        if (text)
+            add(text->value);
+    }
+
     void add(QString text)
     {
         static const Expression signs(uR"(^[^\p{L}\p{N}]+)");
@@ -224,6 +233,7 @@ QString AlikeControls::wordsNear(const Accessibility &accessibility, AccessibleE
         const QList<AccessibleElement> parts = partsOf(accessibility, box);
         const qsizetype place = parts.indexOf(control);
         Words words(accessibility, {}, Take::Texts, most);
+        words.addOwn(box);
         for (qsizetype part = std::max(place - farthest, 0LL);
              place >= 0 && part < parts.size() && part <= place + farthest; ++part) {
             if (part != place)

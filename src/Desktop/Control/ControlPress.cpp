@@ -40,18 +40,47 @@ QCoro::Task<std::optional<DesktopWindow>> windowOf(Match match)
     co_return DesktopAXPolicy::windowOf(Platform::current().windows->all(), match.pid, frame.title);
 }
 
-/// False if another window of its program may still lie above it. The keys may stay where the user writes.
-QCoro::Task<bool> bringToFront(Match match)
+/// The keys may stay where the user writes.
+QCoro::Task<bool> raise(DesktopWindow window)
 {
     Windows &windows = *Platform::current().windows;
-    const auto window = co_await windowOf(match);
-    if (!window || windows.active() == window->id)
+    if (windows.active() == window.id)
         co_return true;
-    windows.activate(window->id);
-    for (int look = 0; look < mostLooks && windows.active() != window->id; ++look)
+    windows.activate(window.id);
+    for (int look = 0; look < mostLooks && windows.active() != window.id; ++look)
         co_await pause(lookInterval);
-    const auto front = DesktopAXPolicy::windowOf(windows.all(), match.pid, {});
-    co_return windows.active() == window->id || (front && front->id == window->id);
+    const auto front = DesktopAXPolicy::windowOf(windows.all(), window.ownerPid, {});
+    co_return windows.active() == window.id || (front && front->id == window.id);
+}
+
+QCoro::Task<bool> becomesActive(AccessibleElement window)
+{
+    for (int look = 0; look < mostLooks; ++look) {
+        if ((co_await detailsOf(window)).isActive)
+            co_return true;
+        co_await pause(lookInterval);
+    }
+    co_return false;
+}
+
+/// False if another window of its program may still lie above it.
+QCoro::Task<bool> bringToFront(Match match)
+{
+    const auto window = co_await windowOf(match);
+    if (!window)
+        co_return true;
+    QList<DesktopWindow> alike = Platform::current().windows->all();
+    alike.removeIf([&window](const DesktopWindow &other) {
+        return other.ownerPid != window->ownerPid || other.layer != 0 || other.title != window->title;
+    });
+    if (alike.size() < 2)
+        co_return co_await raise(*window);
+    // Which of them is meant only its program knows, and tells it of the one that has the keys.
+    for (const DesktopWindow &each : std::as_const(alike)) {
+        if (co_await raise(each) && co_await becomesActive(match.window))
+            co_return true;
+    }
+    co_return false;
 }
 
 bool hasKeys(int pid)

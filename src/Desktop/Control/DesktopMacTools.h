@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopScene.h"
 #include "Desktop/MacActionResult.h"
 #include "Platform/Result.h"
@@ -20,18 +21,26 @@ struct Click
     bool exact = false;
 };
 
-/// Where the two tools that change something would do it: the control may lie in a window behind the front one. A failure
-/// where no yes could do it. `asked` are the identities of what the user was asked about before: if one of them differs
-/// only in what goes on changing by itself, it is given again.
-using Aim = Result<DesktopScene::Window, MacActionResult>;
-[[nodiscard]] QCoro::Task<Aim> windowToClick(Click click, QStringList asked = {});
-[[nodiscard]] QCoro::Task<Aim> windowToFill(QString field, QString app, QStringList asked = {});
+struct Target
+{
+    DesktopScene::Window window; ///< perhaps behind the front one
+    DesktopAXService::Match control;
+};
+
+/// Where the two tools that change something would do it. A failure where no yes could do it. `asked` are the identities of
+/// what the user was asked about before: if one of them differs only in what goes on changing by itself, it is given again.
+using Aim = Result<Target, MacActionResult>;
+[[nodiscard]] QCoro::Task<Aim> aimToClick(Click click, QStringList asked = {});
+[[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList asked = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
-[[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {});
+/// Both look for the control, unless the user has `agreed` to one: by now another may be called the same.
+[[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {},
+                                                         std::optional<DesktopAXService::Match> agreed = {});
 /// An empty value empties the field. None is a mistake of the brain's.
 [[nodiscard]] QCoro::Task<MacActionResult> macSetField(QString field, std::optional<QString> value, QString app,
-                                                       std::stop_token stop = {});
+                                                       std::stop_token stop = {},
+                                                       std::optional<DesktopAXService::Match> agreed = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macVerify(QString note, QString app);
 [[nodiscard]] QCoro::Task<MacActionResult> mediaTransport(QString app);
 

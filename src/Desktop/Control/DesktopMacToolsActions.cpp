@@ -32,12 +32,8 @@ Clock::Sleep pause(Clock::Duration delay)
     return Platform::current().clock->sleep(delay);
 }
 
-QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
+QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, Match best, std::stop_token stop)
 {
-    const auto meant = co_await MeantControl::toPress(click, clickGuard);
-    if (!meant)
-        co_return meant.error();
-    const Match &best = *meant;
     const DesktopAXService::Node &node = best.node;
     if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
         co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
@@ -72,71 +68,107 @@ struct Surroundings
     QString identity;
 };
 
+struct Page
+{
+    AccessibleElement element;
+    QString address;
+};
+
+/// That an element lies in. It may be a frame in another one.
+std::optional<Page> pageAround(const AccessibleElement &element)
+{
+    const auto boxes = controls().boxesAround(element, Accessibility::Outermost::Taken);
+    const auto address = boxes.isEmpty() ? std::nullopt : controls().details({boxes.constLast()}).constFirst().url;
+    return address ? std::optional(Page{boxes.constLast(), *address}) : std::nullopt;
+}
+
 /// A page may change what its button does and keep its address: a yes to "Pay 10 euros" is none to 9000. Its title may be
-/// another one each moment, as that of a chat. Cells tell nothing of each other.
+/// another one each moment, as that of a chat. The button may lie in a frame, and the amount beside that. Cells tell
+/// nothing of each other.
 Surroundings surroundingsOf(const Match &match)
 {
     constexpr qsizetype mostWords = 400;
+    constexpr int mostFrames = 4;
     const QString title = controls().details({match.window}).constFirst().title;
-    const auto boxes = controls().boxesAround(match.element, Accessibility::Outermost::Taken);
-    const auto page = boxes.isEmpty() ? std::nullopt : controls().details({boxes.constLast()}).constFirst().url;
-    const QString words = controls().isOfSpreadsheet(match.element)
-        ? QString()
-        : AlikeControls::wordsNear(controls(), match.element, mostWords);
-    const QStringList parts{match.window.path, page.value_or(LastingWords::of(title)), LastingWords::of(words)};
-    return {title, words, parts.join(u'\n')};
+    auto page = pageAround(match.element);
+    QStringList places{match.window.path, page ? page->address : LastingWords::of(title)}, words;
+    if (!controls().isOfSpreadsheet(match.element))
+        words << AlikeControls::wordsNear(controls(), match.element, mostWords);
+    for (int frames = 0; page && frames < mostFrames; ++frames) {
+        const AccessibleElement frame = page->element;
+        page = pageAround(frame);
+        if (page) {
+            places << page->address;
+            words << AlikeControls::wordsNear(controls(), frame, mostWords);
+        }
+    }
+    const QString all = words.join(u' ').trimmed();
+    return {title, all, (places << LastingWords::of(all)).join(u'\n')};
 }
 
-QCoro::Task<DesktopScene::Window> windowOf(Match match, DesktopScene scene, QStringList asked)
+/// Some pages make all anew for each change.
+QCoro::Task<bool> isGone(Match match)
+{
+    co_return co_await Background::ResultOf(
+        [element = match.element] { return controls().details({element}).constFirst().role.isEmpty(); });
+}
+
+using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
+
+QCoro::Task<DesktopMacTools::Aim> aimAt(Finding find, DesktopScene scene, QStringList asked)
 {
     constexpr int mostLooks = 3;
-    Surroundings now = co_await Background::ResultOf([match] { return surroundingsOf(match); });
+    MeantControl::Found meant = co_await find();
+    if (!meant)
+        co_return meant.error();
+    Surroundings now = co_await Background::ResultOf([match = *meant] { return surroundingsOf(match); });
     QStringList looks{now.identity};
     const bool isSettled = asked.isEmpty() || asked.contains(now.identity);
     while (!isSettled && looks.size() < mostLooks) {
         co_await pause(LastingWords::untilNextLook);
-        now = co_await Background::ResultOf([match] { return surroundingsOf(match); });
+        if (co_await isGone(*meant))
+            meant = co_await find();
+        if (!meant)
+            co_return meant.error();
+        now = co_await Background::ResultOf([match = *meant] { return surroundingsOf(match); });
         looks << now.identity;
     }
     DesktopScene::Window window = scene.targetWindow(now.title);
     window.identity = now.identity;
     if (isSettled)
-        co_return window;
+        co_return DesktopMacTools::Target{window, *meant};
     const auto same =
         std::ranges::find_if(asked, [&looks](const QString &before) { return LastingWords::areSame(before, looks); });
     if (same != asked.end())
         window.identity = *same;
     else if (!now.words.isEmpty()) // or the user would take the question for the one that he has answered
         window.name += u", now beside “%1”"_s.arg(Text::clipped(now.words, AlikeControls::enoughToName));
-    co_return window;
+    co_return DesktopMacTools::Target{window, *meant};
 }
 
 } // namespace
 
-QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToClick(Click click, QStringList asked)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStringList asked)
 {
     click.text = MeantControl::labelIn(click.text);
     const DesktopScene scene = co_await DesktopScene::of(click.app);
     if (const auto refusal = clickGuard.refusal(scene))
         co_return *refusal;
-    const auto meant = co_await MeantControl::toPress(click, clickGuard);
-    if (!meant)
-        co_return meant.error();
-    co_return co_await windowOf(*meant, scene, asked);
+    co_return co_await aimAt([click] { return MeantControl::toPress(click, clickGuard); }, scene, asked);
 }
 
-QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::windowToFill(QString field, QString app, QStringList asked)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QString app, QStringList asked)
 {
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = FieldEntry::guard.refusal(scene))
         co_return *refusal;
-    const auto meant = co_await MeantControl::toFill(MeantControl::labelIn(field), app, FieldEntry::guard);
-    if (!meant)
-        co_return meant.error();
-    co_return co_await windowOf(*meant, scene, asked);
+    field = MeantControl::labelIn(field);
+    co_return co_await aimAt([field, app] { return MeantControl::toFill(field, app, FieldEntry::guard); }, scene,
+                             asked);
 }
 
-QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)
+QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop,
+                                                            std::optional<Match> agreed)
 {
     click.text = MeantControl::labelIn(click.text);
     if (click.text.isEmpty())
@@ -148,14 +180,16 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
                             {{u"label"_s, click.text}, {u"exact"_s, QString::number(click.exact)}});
     DesktopPresence::show();
 
-    const MacActionResult result = co_await pressBestMatch(click, stop);
+    const bool isThere = agreed && !co_await isGone(*agreed);
+    const auto meant = isThere ? MeantControl::Found(*agreed) : co_await MeantControl::toPress(click, clickGuard);
+    const MacActionResult result = meant ? co_await press(click, *meant, stop) : meant.error();
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;
 }
 
 QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::optional<QString> value, QString app,
-                                                          std::stop_token stop)
+                                                          std::stop_token stop, std::optional<Match> agreed)
 {
     using FieldEntry::guard;
     const QString action = guard.action.toString();
@@ -170,7 +204,8 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     DesktopAuditLog::append(action, {{u"field"_s, field}, {u"n"_s, QString::number(Text::count(*value))}});
     DesktopPresence::show();
 
-    const auto meant = co_await MeantControl::toFill(field, app, guard);
+    const bool isThere = agreed && !co_await isGone(*agreed);
+    const auto meant = isThere ? MeantControl::Found(*agreed) : co_await MeantControl::toFill(field, app, guard);
     if (!meant)
         co_return meant.error();
     const auto method = co_await FieldEntry::write(*meant, *value, app, stop);

@@ -178,9 +178,9 @@ static std::optional<CalendarInfo> pickCalendar(QList<CalendarInfo> calendars, c
 {
     const bool isWanted = !name.trimmed().isEmpty();
     stableSort(calendars, [&](const CalendarInfo &each) {
-        if (isWanted && isNamed(each, name))
-            return 0;
-        return isMeantAsGoogle(each, name) ? 1 : each.isDefault ? 2 : 3;
+        if (isWanted && isNamed(each, name)) // "Work" is not "Homework", if there is one
+            return each.title.compare(name.trimmed(), Qt::CaseInsensitive) == 0 ? 0 : 1;
+        return isMeantAsGoogle(each, name) ? 2 : each.isDefault ? 3 : 4;
     });
     const auto writable = std::ranges::find_if(
         calendars, [&end](const CalendarInfo &each) { return !end.hasExpired() && store().isWritable(each.id); });

@@ -4,6 +4,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Notes.h"
 #include "Platform/Platform.h"
+#include "Platform/StableSort.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -24,10 +25,12 @@ static Outcome notesAutomationFailure(const QString &action, const QString &sent
     return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160))};
 }
 
+/// Those with the very name come first.
 static QList<Note> notesNamed(const QString &query)
 {
     QList<Note> found = notes().all();
     found.removeIf([&query](const Note &note) { return !note.name.contains(query, Qt::CaseInsensitive); });
+    stableSort(found, [&query](const Note &note) { return note.name.compare(query, Qt::CaseInsensitive) != 0; });
     return found;
 }
 

@@ -345,6 +345,34 @@ TEST_F(DesktopMacToolsTest, takesTheFrontOneOfTwoWindowsThatAreNamedAlike)
     EXPECT_EQ(controls.at(behind).details.value, QString());
 }
 
+TEST_F(DesktopMacToolsTest, clicksInNoOtherWindowOfThatTitle)
+{
+    struct Raising : FakeWindows
+    {
+        std::function<void(WindowId)> onActivated;
+        void activate(WindowId id) override { onActivated(activeWindow = id); }
+    };
+    auto &raising = platform.use<Raising>(platform.windows);
+    raising.windows = {{.id = 8, .ownerPid = pid, .title = u"Letter"_s}, {.id = 7, .ownerPid = pid, .title = u"Letter"_s}};
+    controls.at(window).details.title = u"Letter"_s;
+    const AccessibleElement other = controls.add({.role = u"AXWindow"_s, .title = u"Letter"_s});
+    controls.at(add("AXButton", "Send")).isSilencing = true; // so that it is clicked
+    const auto clickWith = [&](WindowId owner) {
+        raising.activeWindow = 0;
+        raising.onActivated = [&, owner](WindowId id) {
+            controls.at(window).details.isActive = id == owner;
+            controls.at(other).details.isActive = id != owner;
+        };
+        return said(macClickLabel({u"Send"_s}));
+    };
+    EXPECT_SAYS(clickWith(7), "via click_frame");
+    EXPECT_EQ(raising.activeWindow, 7U);
+    EXPECT_SAYS(clickWith(8), "via click_frame");
+    EXPECT_EQ(raising.activeWindow, 8U);
+    EXPECT_SAYS(clickWith(9), "FAILED:");
+    EXPECT_EQ(keys.posted.size(), 2);
+}
+
 TEST_F(DesktopMacToolsTest, fillsANamelessFieldByItsKindIfItIsAlone)
 {
     const auto addNameless = [&] {
@@ -504,10 +532,10 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     addRow(u"Bob: contract"_s);
     const QString choices = u"There is more than one “Delete”: Delete beside “Ann: lunch” · Delete beside “Bob: contract”"_s;
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), choices.toStdString());
-    EXPECT_SAYS(finish(windowToClick({u"Delete"_s})).error().detail, choices.toStdString());
+    EXPECT_SAYS(finish(aimToClick({u"Delete"_s})).error().detail, choices.toStdString());
     EXPECT_SAYS(said(macClickLabel({u"Delete beside “Cem”"_s})), choices.toStdString());
     EXPECT_EQ(pressed, u"Ann: lunch"_s);
-    EXPECT_TRUE(finish(windowToClick({u"Delete beside “Bob: contract”"_s})));
+    EXPECT_TRUE(finish(aimToClick({u"Delete beside “Bob: contract”"_s})));
     EXPECT_SAYS(said(macClickLabel({u"Delete beside \"bob\""_s})), "OK:");
     EXPECT_EQ(pressed, u"Ann: lunchBob: contract"_s);
 }
@@ -579,7 +607,7 @@ TEST_F(DesktopMacToolsTest, aYesIsOnlyForWhatStoodBesideTheButton)
     controls.add({.role = u"AXButton"_s, .title = u"Cancel"_s}, buttons);
     controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, buttons);
     const auto identity = [this](const QStringList &asked = {}) {
-        return finish(windowToClick({u"Pay"_s}, asked))->identity;
+        return finish(aimToClick({u"Pay"_s}, asked))->window.identity;
     };
 
     const QString asked = identity();
@@ -588,8 +616,32 @@ TEST_F(DesktopMacToolsTest, aYesIsOnlyForWhatStoodBesideTheButton)
     EXPECT_EQ(identity(), asked);
     controls.at(text).details.title = u"Pay 9000 euros to Bob, 0:58 left"_s;
     EXPECT_NE(identity({asked}), asked);
-    EXPECT_SAYS(finish(windowToClick({u"Pay"_s}, {asked}))->name, "now beside “Pay 9000 euros to Bob");
+    EXPECT_SAYS(finish(aimToClick({u"Pay"_s}, {asked}))->window.name, "now beside “Pay 9000 euros to Bob");
     controls.at(text).details.title = u"Pay 10 euros to Ann, 0:59 left"_s;
     controls.at(window).details.title = u"Beds in May"_s;
     EXPECT_NE(identity({asked}), asked);
+}
+
+TEST_F(DesktopMacToolsTest, aYesIsAlsoForWhatStandsBesideTheButtonsFrame)
+{
+    const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = u"https://shop"_s}, window);
+    const AccessibleElement total = controls.add({.role = u"AXStaticText"_s, .title = u"Total: 10 euros"_s}, page);
+    const AccessibleElement frame = controls.add({.role = u"AXWebArea"_s, .url = u"https://bank"_s}, page);
+    controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, frame);
+    const QString asked = finish(aimToClick({u"Pay"_s}))->window.identity;
+    EXPECT_EQ(finish(aimToClick({u"Pay"_s}, {asked}))->window.identity, asked);
+    controls.at(total).details.title = u"Total: 9000 euros"_s;
+    EXPECT_NE(finish(aimToClick({u"Pay"_s}, {asked}))->window.identity, asked);
+}
+
+TEST_F(DesktopMacToolsTest, pressesWhatTheYesWasForThoughAnotherIsCalledTheSameByNow)
+{
+    int deleted = 0;
+    controls.at(button("Delete")).onPress = [&] { return ++deleted > 0; };
+    const auto aim = finish(aimToClick({u"Delete"_s}));
+    const AccessibleElement dialog = controls.add({.role = u"AXDialog"_s, .title = u"Delete the account?"_s, .isModal = true});
+    controls.at(controls.add({.role = u"AXButton"_s, .title = u"Delete"_s}, dialog)).onPress = [this] { return ++presses > 0; };
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s}, {}, aim->control)), "OK:");
+    EXPECT_EQ(deleted, 1);
+    EXPECT_EQ(presses, 0);
 }

@@ -135,6 +135,9 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 
     const QString offsite = lines[2].mid(10).section(u" —"_s, 0, 0);
     EXPECT_TRUE(said(calendarListEvents(7, {}, 1, Reveal::No)).contains(u"\nNot listed: 1 more, the first of them on %1."_s.arg(offsite)));
+
+    store.others = {{.id = u"team"_s, .title = u"Brillhaven team"_s}}; // which nobody could write to here
+    EXPECT_TRUE(said(calendarCreate({.title = u"Mine"_s, .calendarName = u"brillhaven"_s})).contains("on Brillhaven (Local)"_L1));
 }
 
 TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)

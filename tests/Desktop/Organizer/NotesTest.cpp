@@ -43,6 +43,8 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     EXPECT_EQ(Files::read(opener.opened.at(0).toLocalFile()), "# Seeds\n\na plan\n");
     EXPECT_TRUE(said(notesCreate(u"key: a  b!"_s, {}, {})).startsWith("OK:"_L1));
     EXPECT_EQ(Files::read(root.filePath(root.entryList({u"*-key-*"_s}).value(0))), "# key: a b!\n\nkey: a  b!\n");
+    EXPECT_TRUE(said(notesCreate(u"Seeds of Bob"_s, {}, {})).startsWith("OK:"_L1)); // newer
+    EXPECT_TRUE(said(notesOpen(u"seeds"_s)).contains("note \"Seeds\""_L1));
     opener.succeeds = false;
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
 }

@@ -70,7 +70,7 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
     QList<FollowUp> followUps(elements.size());
     for (qsizetype index = 0; index < elements.size(); ++index) {
         const QVariant number = asked[index].role.value();
-        if (!number.isValid())
+        if (!number.isValid() || asked[index].states.states().has(AtSpiStates::Defunct))
             continue;
         const AtSpiRole role = AtSpiRole::of(number.toUInt());
         const AccessibleDetails &details = all[index] = detailsOf(asked[index], role);

@@ -10,6 +10,7 @@ struct AtSpiStates
 {
     enum State {
         Active = 1,
+        Defunct = 6,
         Editable = 7,
         Enabled = 8,
         Focusable = 11,
