@@ -18,7 +18,7 @@ public:
     /// Also while everybody may see the screen, but the keys are meant for another machine or for nobody.
     bool areKeysHeld() const { return m_witnesses != 0; }
 
-    enum Witness { ScreenSaver = 1, Session = 2, HeldKeys = 4, CoveredScreen = 8 | HeldKeys };
+    enum Witness { ScreenSaver = 1, Session = 2, HeldKeys = 4, CoveredScreen = 8 };
     /// Not every locker is known to every witness: it is on while one of them says so.
     void setIsOn(bool isOn, Witness witness = ScreenSaver);
     Q_SIGNAL void changed();

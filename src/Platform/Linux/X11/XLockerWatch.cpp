@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/XLockerWatch.h"
 
 #include "Platform/Facilities/ScreenLock.h"
+#include "Platform/Linux/X11/XProperty.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -35,29 +36,41 @@ void XLockerWatch::handle(const xcb_generic_event_t &event)
     const int type = event.response_type & 0x7f;
     if (type == XCB_MAP_NOTIFY)
         consider(reinterpret_cast<const xcb_map_notify_event_t &>(event).window);
-    else if (type == XCB_UNMAP_NOTIFY && m_isLocked)
+    else if (type == XCB_UNMAP_NOTIFY && m_locked != 0)
         lookForAWhile();
 }
 
 void XLockerWatch::consider(xcb_window_t window)
 {
+    if (witnessOf(window) == 0)
+        return;
+    m_lockers << window;
+    lookForAWhile();
+}
+
+int XLockerWatch::witnessOf(xcb_window_t window)
+{
     const auto isIt = [window](const QWindow *own) { return own->handle() && own->winId() == window; };
     const auto place = m_x.reply(xcb_get_geometry_reply, xcb_get_geometry(m_x.xcb(), window));
     if (!place || std::ranges::any_of(QGuiApplication::topLevelWindows(), isIt))
-        return;
+        return 0;
     const auto state = m_x.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x.xcb(), window));
     if (!state || !state->override_redirect || state->map_state != XCB_MAP_STATE_VIEWABLE)
-        return;
-    const bool isSeen = state->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT;
-    const bool isXtrlock = !isSeen && place->x == 0 && place->y == 0; // a single pixel
+        return 0;
+    const bool isDrawn = state->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT;
+    const bool isXtrlock = !isDrawn && place->x == 0 && place->y == 0; // a single pixel
     const auto isCovered = [&place](const QScreen *screen) {
         const QSizeF size = QSizeF(screen->size()) * screen->devicePixelRatio();
         return place->width + edges >= size.width() && place->height + edges >= size.height();
     };
     if (!isXtrlock && std::ranges::none_of(QGuiApplication::screens(), isCovered))
-        return;
-    m_hidesScreen = isSeen || (m_isLocked && m_hidesScreen);
-    lookForAWhile();
+        return 0;
+    const quint32 program = ~xcb_get_setup(m_x.xcb())->resource_id_mask; // its part of a window's id
+    const auto isOfSameProgram = [=](xcb_window_t other) { return (other & program) == (window & program); };
+    if (std::ranges::any_of(XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers(), isOfSameProgram))
+        return 0; // a full-screen game
+    constexpr int withAlpha = 32;
+    return isDrawn && place->depth != withAlpha ? ScreenLock::CoveredScreen : ScreenLock::HeldKeys;
 }
 
 /// Asks for them in vain, for a window that isn't shown: the server first says whether somebody else has them.
@@ -82,14 +95,23 @@ void XLockerWatch::lookForAWhile()
 
 void XLockerWatch::look()
 {
-    const bool isHeld = areKeysAndPointerHeld();
-    const bool wasHeld = std::exchange(m_isHeld, isHeld);
-    const bool isLocked = isHeld || (m_isLocked && wasHeld); // a locker may let go for a moment
-    if (std::exchange(m_isLocked, isLocked) != isLocked || --m_looksLeft <= 0) {
-        if (isLocked)
-            m_looks.start(1s); // a full-screen game may let go and keep its window
-        else
+    int held = 0;
+    m_lockers.removeIf([this, &held](xcb_window_t window) {
+        const int witness = witnessOf(window);
+        held |= witness;
+        return witness == 0;
+    });
+    if (held != 0 && !areKeysAndPointerHeld())
+        held = 0;
+    const int locked = held | (m_locked & std::exchange(m_held, held)); // a locker may let go for a moment
+    if (std::exchange(m_locked, locked) != locked || --m_looksLeft <= 0) {
+        if (locked != 0) {
+            m_looks.start(1s); // a program may let go and keep its window
+        } else {
             m_looks.stop();
+            m_lockers.clear();
+        }
     }
-    m_lock.setIsOn(isLocked, isLocked && !m_hidesScreen ? ScreenLock::HeldKeys : ScreenLock::CoveredScreen);
+    for (const auto witness : {ScreenLock::CoveredScreen, ScreenLock::HeldKeys})
+        m_lock.setIsOn((locked & witness) != 0, witness);
 }

@@ -3,6 +3,7 @@
 #include "Platform/Facilities/ScreenLock.h"
 
 #include "DesktopTest.h"
+#include "Platform/Linux/X11/XProperty.h"
 
 #include <QScreen>
 
@@ -55,6 +56,32 @@ TEST_F(XLockerWatchTest, aKeyboardSharedWithAnotherMachineLocksNoScreen)
     showAndHoldInput(x, 4000, 3000);
     EXPECT_TRUE(waitUntil([&] { return lock.isOn(); })) << "a locker may come meanwhile";
     xcb_destroy_window(x.xcb(), unseen);
+}
+
+TEST_F(XLockerWatchTest, aFullScreenGameLocksNothing)
+{
+    ScreenLock lock;
+    new XLockerWatch(lock);
+    XConnection x;
+    const xcb_window_t known = xcb_generate_id(x.xcb());
+    xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, known, x.root(), 0, 0, 300, 200, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                      XCB_COPY_FROM_PARENT, 0, nullptr);
+    xcb_map_window(x.xcb(), known);
+    xcb_flush(x.xcb());
+    ASSERT_TRUE(waitUntil([&] {
+        return XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST).numbers().contains(known);
+    }));
+    showAndHoldInput(x, 4000, 3000);
+    int moments = 0;
+    EXPECT_TRUE(waitUntil([&] { return lock.areKeysHeld() || ++moments > 100; }));
+    EXPECT_FALSE(lock.areKeysHeld());
+
+    XConnection locker;
+    xcb_ungrab_keyboard(x.xcb(), XCB_CURRENT_TIME);
+    xcb_ungrab_pointer(x.xcb(), XCB_CURRENT_TIME);
+    x.catchUp();
+    showAndHoldInput(locker, 4000, 3000);
+    EXPECT_TRUE(waitUntil([&] { return lock.isOn(); })) << "it may come meanwhile";
 }
 
 TEST_F(XLockerWatchTest, findsALockerThatCameFirstAndOutlastsNoGrab)
