@@ -217,6 +217,39 @@ static void forgetLeftSessions(QHash<int, Found> &assigned, const QList<CLIAgent
     }
 }
 
+static QList<ShownTalk::Talk> talksOf(const QList<Found> &sessions)
+{
+    QList<ShownTalk::Talk> talks;
+    for (const Found &session : sessions)
+        talks << ShownTalk::Talk{session.file.path, session.transcript.messages};
+    return talks;
+}
+
+/// Of several in one folder, those whose screens tell which session they have.
+static QHash<int, Found> shownByNeighbours(const QList<CLIAgentProcess> &processes,
+                                           const QHash<int, QList<Found>> &possible,
+                                           const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+{
+    QMap<std::pair<LiveAgentKind, QString>, QList<int>> neighbours;
+    for (const CLIAgentProcess &process : processes) {
+        if (process.role == Role::Session)
+            neighbours[{process.kind, process.cwd}] << process.pid;
+    }
+    QHash<int, Found> assigned;
+    for (const QList<int> &pids : std::as_const(neighbours)) {
+        QMap<QString, Found> sessions;
+        for (const int pid : pids) {
+            for (const Found &session : possible.value(pid))
+                sessions.insert(session.file.path, session);
+        }
+        const auto talks = [&] { return talksOf(sessions.values()); };
+        const auto shown = ShownTalk::ofNeighbours(pids, agents, scan, sessions.keys(), talks);
+        for (const auto &[pid, path] : shown.asKeyValueRange())
+            assigned.insert(pid, sessions.value(path));
+    }
+    return assigned;
+}
+
 /// Pi writes nothing at "/new" or "/resume". `files` are the sessions of its folder.
 static void followScreen(QHash<int, Found> &assigned, const CLIAgentProcess &pi, const QList<CLIAgentProcess> &agents,
                          QList<StampedFile> files, const ScanContext &scan)
@@ -233,10 +266,7 @@ static void followScreen(QHash<int, Found> &assigned, const CLIAgentProcess &pi,
             if (scan.currentFolder(transcript.cwd) == pi.cwd && std::ranges::none_of(assigned, isShown))
                 sessions << Found{file, transcript, transcript.begunAt};
         }
-        QList<ShownTalk::Talk> all;
-        for (const Found &session : std::as_const(sessions))
-            all << ShownTalk::Talk{session.file.path, session.transcript.messages};
-        return all;
+        return talksOf(sessions);
     };
     const auto shown = ShownTalk::of(pi.pid, agents, last->file.stamp.mtime(), scan, talks);
     if (!shown || *shown == last->file.path)
@@ -296,9 +326,11 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         possible[process.pid] = possibleOf(process, codexFiles[folder].rollouts, codexFiles[folder].lockTimes, scan);
     }
 
-    // First each takes a session that began after it, the youngest process first; only then one that it took up again.
-    QHash<int, Found> assigned;
+    // The others take one that began after them, the youngest process first; only then one that they took up again.
+    QHash<int, Found> assigned = shownByNeighbours(processes, possible, agents, scan);
     QSet<QString> taken;
+    for (const Found &shown : std::as_const(assigned))
+        taken << shown.file.path;
     const auto take = [&](const CLIAgentProcess &process, const QList<Found> &sessions, const auto &fits) {
         if (const auto found = std::ranges::find_if(sessions, fits); found != sessions.end()) {
             assigned.insert(process.pid, *found);
@@ -309,6 +341,8 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         return begunAt(found) < process.startedAt->addSecs(-1);
     };
     for (const CLIAgentProcess &process : std::as_const(processes)) {
+        if (assigned.contains(process.pid))
+            continue;
         QList<Found> own = possible.value(process.pid);
         own.removeIf([&](const Found &found) {
             return found.openedAt < process.startedAt->addSecs(-1) || taken.contains(found.file.path);

@@ -65,20 +65,55 @@ static bool isOfAnother(const TerminalScreen &screen, int pid, const QDateTime &
     });
 }
 
+/// While its screen can't be read, or shows none of them, it shows what it showed before.
+static std::optional<QString> read(int pid, const QString &key, const QList<CLIAgentProcess> &agents,
+                                   const ScanContext &scan, const QStringList &names,
+                                   const std::function<std::optional<QString>(const TerminalScreen &)> &find)
+{
+    const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
+    const ShownTalk::Reading last = scan.caches.shownTalks.find(key).value_or(ShownTalk::Reading());
+    const bool isOver = last.at > untouchedSince; // else he may still have been typing
+    if (last.untouchedSince == untouchedSince && isOver && last.names == names)
+        return last.name;
+    const auto screen = scan.terminals.screen({pid});
+    const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan.terminals);
+    const auto shown = isItsOwn ? find(*screen) : std::nullopt;
+    const ShownTalk::Reading reading{untouchedSince, scan.now, shown ? shown : last.name, names};
+    scan.caches.shownTalks.store(key, reading);
+    return reading.name;
+}
+
 std::optional<QString> ShownTalk::of(int pid, const QList<CLIAgentProcess> &agents, const QDateTime &lastWritten,
                                      const ScanContext &scan, const std::function<QList<Talk>()> &talks)
 {
     const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
     if (!untouchedSince.isValid() || untouchedSince <= lastWritten.addSecs(coarseness))
         return std::nullopt;
-    const QString key = u"%1 %2"_s.arg(pid).arg(lastWritten.toMSecsSinceEpoch());
-    const Reading last = scan.caches.shownTalks.find(key).value_or(Reading());
-    if (last.untouchedSince == untouchedSince && last.at > untouchedSince) // else he may still have been typing
-        return last.name;
-    const auto screen = scan.terminals.screen({pid});
-    const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan.terminals);
-    const auto shown = isItsOwn ? on(*screen, talks()) : std::nullopt;
-    const Reading reading{untouchedSince, scan.now, shown ? shown : last.name};
-    scan.caches.shownTalks.store(key, reading);
-    return reading.name;
+    return read(pid, u"%1 %2"_s.arg(pid).arg(lastWritten.toMSecsSinceEpoch()), agents, scan, {},
+                [&](const TerminalScreen &screen) { return on(screen, talks()); });
+}
+
+/// None too where several have the same last prompt.
+static std::optional<QString> onlyOneOn(const TerminalScreen &screen, QList<ShownTalk::Talk> talks)
+{
+    const auto shown = ShownTalk::on(screen, talks);
+    std::ranges::reverse(talks);
+    return shown && !shown->isEmpty() && shown == ShownTalk::on(screen, talks) ? shown : std::nullopt;
+}
+
+QHash<int, QString> ShownTalk::ofNeighbours(const QList<int> &pids, const QList<CLIAgentProcess> &agents,
+                                            const ScanContext &scan, const QStringList &names,
+                                            const std::function<QList<Talk>()> &talks)
+{
+    QHash<int, QString> shown;
+    if (pids.size() < 2 || names.isEmpty())
+        return shown;
+    for (const int pid : pids) {
+        const auto find = [&](const TerminalScreen &screen) { return onlyOneOn(screen, talks()); };
+        if (const auto name = read(pid, QString::number(pid), agents, scan, names, find); name && names.contains(*name))
+            shown.insert(pid, *name);
+    }
+    const QStringList all = shown.values();
+    shown.removeIf([&](const auto &talk) { return all.count(talk.value()) > 1; }); // one may only quote the other
+    return shown;
 }

@@ -3,6 +3,7 @@
 #include "Sessions/SessionChatMessage.h"
 
 #include <QDateTime>
+#include <QHash>
 
 #include <functional>
 #include <optional>
@@ -31,10 +32,16 @@ std::optional<QString> on(const TerminalScreen &screen, const QList<Talk> &talks
 std::optional<QString> of(int pid, const QList<CLIAgentProcess> &agents, const QDateTime &lastWritten,
                           const ScanContext &scan, const std::function<QList<Talk>()> &talks);
 
+/// The talk that each of these neighbours shows, by process id, as far as that is sure. Where they were started together,
+/// times don't tell whose is whose.
+QHash<int, QString> ofNeighbours(const QList<int> &pids, const QList<CLIAgentProcess> &agents, const ScanContext &scan,
+                                 const QStringList &names, const std::function<QList<Talk>()> &talks);
+
 struct Reading
 {
     QDateTime untouchedSince, at;
     std::optional<QString> name;
+    QStringList names = {}; ///< of all that it was looked for among
 };
 
 } // namespace ShownTalk

@@ -125,6 +125,42 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
+static QList<ShownTalk::Talk> talksOf(const QList<OpencodeSessionRow> &rows, const QString &database,
+                                      const ScanContext &scan)
+{
+    const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, rows);
+    QList<ShownTalk::Talk> talks;
+    for (const OpencodeSessionRow &row : rows)
+        talks << ShownTalk::Talk{row.id, messages[talks.size()]};
+    return talks;
+}
+
+/// Of several in one folder, those whose screens tell which session they have.
+static QHash<int, OpencodeSessionRow> shownByNeighbours(const QList<OpencodeOwnership::Process> &processes,
+                                                        const QList<CLIAgentProcess> &agents, const QString &database,
+                                                        const QList<OpencodeSessionRow> &rows, const ScanContext &scan)
+{
+    QHash<QString, QList<int>> neighbours;
+    QHash<QString, QDateTime> since;
+    for (const OpencodeOwnership::Process &process : processes) {
+        neighbours[process.cwd] << process.pid;
+        since[process.cwd] = std::min(since.value(process.cwd, process.startedAt), process.startedAt);
+    }
+    QHash<int, OpencodeSessionRow> assigned;
+    for (const auto &[folder, pids] : std::as_const(neighbours).asKeyValueRange()) {
+        QMap<QString, OpencodeSessionRow> possible;
+        for (const OpencodeSessionRow &row : rows) {
+            if (row.parentId.isEmpty() && row.directory == folder && row.lastActivity() >= since[folder])
+                possible.insert(row.id, row);
+        }
+        const auto talks = [&] { return talksOf(possible.values(), database, scan); };
+        const auto shown = ShownTalk::ofNeighbours(pids, agents, scan, possible.keys(), talks);
+        for (const auto &[pid, id] : shown.asKeyValueRange())
+            assigned.insert(pid, possible.value(id));
+    }
+    return assigned;
+}
+
 /// At "/new" and "/sessions" OpenCode changes nothing in its database.
 static void followScreens(QHash<int, OpencodeSessionRow> &assigned, const QList<CLIAgentProcess> &agents,
                           const QString &database, const QList<OpencodeSessionRow> &rows, const ScanContext &scan)
@@ -139,11 +175,7 @@ static void followScreens(QHash<int, OpencodeSessionRow> &assigned, const QList<
             QList<OpencodeSessionRow> possible = rows;
             possible.removeIf(isOthers);
             possible.prepend(row);
-            const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, possible);
-            QList<ShownTalk::Talk> all;
-            for (const OpencodeSessionRow &each : std::as_const(possible))
-                all << ShownTalk::Talk{each.id, messages[all.size()]};
-            return all;
+            return talksOf(possible, database, scan);
         };
         const auto shown = ShownTalk::of(pid, agents, row.lastActivity(), scan, talks);
         if (!shown || *shown == row.id)
@@ -163,11 +195,19 @@ QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess
         for (const OpencodeOwnership::Process &process : processes)
             folders << process.cwd;
         const QString logs = dataFolder(scan, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
-        const auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
-                                                             : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
+        auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
+                                                       : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
 
         const QList<OpencodeSessionRow> all = rowsOf(scan, database);
-        auto rows = OpencodeOwnership::assign(processes, all, runs);
+        auto rows = shownByNeighbours(processes, agents, database, all, scan);
+        QList<OpencodeOwnership::Process> others = processes;
+        QList<OpencodeSessionRow> free = all;
+        others.removeIf([&](const OpencodeOwnership::Process &process) { return rows.contains(process.pid); });
+        for (const OpencodeSessionRow &row : std::as_const(rows)) {
+            free.removeIf([&](const OpencodeSessionRow &other) { return other.id == row.id; });
+            runs.removeIf([&](const OpencodeLog::Run &run) { return run.sessionIds.contains(row.id); });
+        }
+        rows.insert(OpencodeOwnership::assign(others, free, runs));
         followScreens(rows, agents, database, all, scan);
         for (const auto &[pid, row] : std::as_const(rows).asKeyValueRange())
             sessions.insert(pid, cardsOf(scan, database, {row}, processes).constFirst());

@@ -434,6 +434,38 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasItsOwnSessio
     EXPECT_EQ(shown(11), second);
 }
 
+TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionThatItsTerminalShows)
+{
+    struct Panes : FakeTerminals
+    {
+        QHash<int, QString> shown;
+        std::optional<TerminalScreen> screen(TerminalProcess process) const override
+        {
+            return TerminalScreen{{shown.value(process.pid)}};
+        }
+    };
+    auto &terminals = platform.use<Panes>(platform.terminals);
+    const auto piTalk = [&](const QString &name, std::chrono::seconds begun, const char *prompt) {
+        const QByteArray header = uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate)).toUtf8();
+        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
+                     header + "\n" R"({"type":"message","message":{"role":"user","content":")" + prompt + "\"}}", 20s);
+    };
+    const QString beans = piTalk(u"a"_s, 58s, "Count the beans"), peas = piTalk(u"b"_s, 57s, "Count the peas");
+    for (const auto &[first, second, fresh] : {std::tuple(10, 11, 12), std::tuple(14, 15, 13), std::tuple(17, 16, 18)}) {
+        processes.running.clear();
+        for (const int pid : {first, second, fresh}) {
+            run(pid, node, {u"pi"_s}).status.startedAt = ago(60s);
+            terminals.lastTyped[pid] = ago(20s);
+        }
+        terminals.shown = {{first, u"> Count the beans"_s}, {second, u"> Count the peas"_s}};
+        EXPECT_EQ(shown(first), beans);
+        EXPECT_EQ(shown(second), peas);
+        EXPECT_EQ(shown(fresh), QString());
+        processes.running.remove(second);
+        EXPECT_EQ(shown(first), beans);
+    }
+}
+
 TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
 {
     for (const Tool tool : {Tool::Codex, Tool::Pi}) {
