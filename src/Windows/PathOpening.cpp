@@ -118,7 +118,9 @@ std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target)
     if (!file.exists())
         return failedAt(path, openAction, u"Path not found: %1"_s);
     if (!fireOpen(file))
-        return file.isDir() ? revealPath(path) : failedAt(path, openAction, u"Could not open %1."_s);
+        return file.isDir()
+            ? revealPath(path)
+            : failedAt(path, openAction, u"Could not open %1. If it is a program, start it yourself."_s);
     if (file.isDir())
         return handedOver(openAction, u"Opened folder %1."_s.arg(path), {{u"path"_s, path}, {u"isDir"_s, u"true"_s}});
     return handedOver(openAction, u"Opened %1."_s.arg(path), {{u"path"_s, path}});

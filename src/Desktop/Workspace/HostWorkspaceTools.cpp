@@ -5,13 +5,10 @@
 #include "Desktop/Workspace/LineReader.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
 #include "Platform/Storage/FileText.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Tools/BrainTool.h"
-
-#include <QSaveFile>
-
-#include <filesystem>
 
 using namespace Qt::StringLiterals;
 using namespace HostWorkspaceTools;
@@ -123,16 +120,10 @@ static QString store(const QString &path, const QByteArray &content, bool append
     const QFileInfo old(path);
     if (old.exists() && !old.isFile())
         return path + " is not a regular file"_L1;
-    std::error_code problem;
-    std::filesystem::create_directories(QFile::encodeName(Paths::parent(path)).constData(), problem);
-    if (problem)
-        return qt_error_string(problem.value());
-
     if (append && old.exists())
         return appendTo(path, content);
-    QSaveFile file(path);
-    const bool isWritten = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
-    return isWritten ? QString() : file.errorString();
+    const auto written = Files::replace(path, content);
+    return written ? QString() : written.error().sentence;
 }
 
 /// So that what is added doesn't spoil the rest of the file. None if the file can't hold it.
@@ -180,17 +171,17 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
     const std::optional<QByteArray> bytes = append ? addition(form, content) : replacement(form, content);
     if (!bytes)
         return failed(u"write_file"_s, u"the file is in an encoding that can't hold this text"_s);
-    const std::optional<QString> kept = append ? QString() : KeptCopy::make(place, *bytes);
+    const auto kept = append ? KeptCopy::Copy() : KeptCopy::make(place, *bytes);
     if (!kept)
         return failed(u"write_file"_s, u"a copy of the old file could not be made, so it was not replaced"_s);
     if (const QString problem = store(place, *bytes, append); !problem.isEmpty()) {
-        if (!kept->isEmpty())
-            QFile::remove(*kept);
+        if (kept->isNew)
+            QFile::remove(kept->path);
         return failed(u"write_file"_s, problem);
     }
     const QString lineEnds = form.hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy =
-        kept->isEmpty() ? QString() : ". The old file is kept beside it as "_L1 + Paths::lastComponent(*kept);
+        kept->path.isEmpty() ? QString() : ". The old file is kept beside it as "_L1 + Paths::lastComponent(kept->path);
     return {.action = u"write_file"_s,
             .detail = u"%1 (%2 chars)%3%4"_s.arg(path, QString::number(characters), lineEnds, copy),
             .made = path};

@@ -31,21 +31,27 @@ static std::optional<QByteArray> contentOf(const QString &path)
     return file.open(QIODevice::ReadOnly) && file.size() <= largest ? std::optional(file.readAll()) : std::nullopt;
 }
 
-std::optional<QString> KeptCopy::make(const QString &path, const QByteArray &newContent)
+std::optional<KeptCopy::Copy> KeptCopy::make(const QString &path, const QByteArray &newContent)
 {
     const QFileInfo old(path);
     if (!old.isFile() || old.size() == 0)
-        return QString();
+        return Copy{};
     const auto content = contentOf(path);
     if (content == newContent || isInGit(path))
-        return QString();
+        return Copy{};
 
     const QString ending = old.suffix().isEmpty() ? QString() : u'.' + old.suffix();
     const QString name = old.path() + u'/' + old.completeBaseName();
     for (int number = 1; number < 1000; ++number) {
         const QString copy = name + (number == 1 ? u" (old)"_s : u" (old %1)"_s.arg(number)) + ending;
-        if (QFile::copy(path, copy) || (content && contentOf(copy) == content))
-            return copy;
+        if (QFile::copy(path, copy)) {
+            if (QFileInfo(copy).size() == old.size())
+                return Copy{copy, true};
+            QFile::remove(copy); // a full disk took only a part
+            break;
+        }
+        if (content && contentOf(copy) == content)
+            return Copy{copy};
         if (!QFileInfo::exists(copy))
             break;
     }

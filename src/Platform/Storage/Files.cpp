@@ -81,7 +81,7 @@ static bool writeAll(QFileDevice &file, QByteArrayView content)
             return false;
         content = content.sliced(written);
     }
-    return true;
+    return file.flush() || file.flush();
 }
 
 /// Returns what went wrong.
@@ -118,7 +118,7 @@ static QString replacePrivately(const QString &path, const QByteArray &content)
         return qt_error_string(EISDIR);
     removeUnfinishedOnce(QFileInfo(target).path());
     QTemporaryFile file(target + unfinishedMark + "XXXXXX"_L1);
-    if (!file.open() || !writeAll(file, content) || !file.flush())
+    if (!file.open() || !writeAll(file, content))
         return file.errorString();
     if (::fsync(file.handle()) != 0)
         return qt_error_string(errno);

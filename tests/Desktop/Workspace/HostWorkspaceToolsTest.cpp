@@ -137,16 +137,25 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
 
 TEST_F(WorkspaceTools, whatHasNoRoomIsNotHalfAdded)
 {
-    prepare(u"echo old > list"_s);
+    prepare(u"echo old | tee list 'list (old)' other"_s); // the second is the user's own
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit usual{};
     getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full{.rlim_cur = 6, .rlim_max = usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    const QString result = call("write", R"({"path": "list", "content": "new\n", "append": true})");
-    setrlimit(RLIMIT_FSIZE, &usual);
-    EXPECT_EQ(result, u"FAILED: write_file — File too large"_s);
-    EXPECT_EQ(contentOf("list"), "old\n");
+    const struct { rlim_t room; const char *args; } cases[] = {
+        {6, R"({"path": "list", "content": "new\n", "append": true})"},
+        {6, R"({"path": "list", "content": "all new"})"},
+        {3, R"({"path": "other", "content": "new"})"}, // but not for a copy of the old one
+    };
+    for (const auto &[room, args] : cases) {
+        const rlimit full{.rlim_cur = room, .rlim_max = usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        const QString result = call("write", args);
+        setrlimit(RLIMIT_FSIZE, &usual);
+        EXPECT_TRUE(result.startsWith(u"FAILED: write_file — "_s)) << result.toStdString();
+    }
+    for (const char *file : {"list", "list (old)", "other"})
+        EXPECT_EQ(contentOf(file), "old\n") << file;
+    EXPECT_FALSE(QFileInfo::exists(project + "/other (old)"_L1));
 }
 
 TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)

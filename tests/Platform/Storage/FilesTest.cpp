@@ -83,10 +83,16 @@ TEST(Files, keepTheirContentWhenTheNewOneDoesNotFit)
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before{};
     getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit small{20'000, before.rlim_max};
-    for (const auto readers : {Files::Readers::AsBefore, Files::Readers::OwnerOnly}) {
+    const struct { Files::Readers readers; rlim_t room; qsizetype size; } cases[] = {
+        {Files::Readers::AsBefore, 20'000, 50'000},
+        {Files::Readers::OwnerOnly, 20'000, 50'000},
+        {Files::Readers::AsBefore, 5, 6}, // which Qt first keeps for itself
+        {Files::Readers::OwnerOnly, 5, 6},
+    };
+    for (const auto &[readers, room, size] : cases) {
+        const rlimit small{room, before.rlim_max};
         setrlimit(RLIMIT_FSIZE, &small);
-        const auto replaced = Files::replace(path, QByteArray(50'000, 'x'), readers);
+        const auto replaced = Files::replace(path, QByteArray(size, 'x'), readers);
         setrlimit(RLIMIT_FSIZE, &before);
         ASSERT_FALSE(replaced);
         EXPECT_EQ(replaced.error().sentence, u"rules.json could not be saved: File too large."_s);
