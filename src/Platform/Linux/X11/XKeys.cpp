@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/XKeys.h"
 
 #include "Platform/Linux/X11/KeyMap.h"
+#include "Platform/Linux/X11/XTypingHold.h"
 #include "Platform/Log.h"
 
 #include <QCoreApplication>
@@ -90,48 +91,20 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     return postChord(chord, key->xKey);
 }
 
-/// Who grabs one of the keyboards, and not the one that all programs hear, alone hears that. Ours are posted by another.
 std::shared_ptr<void> XKeys::holdTyping()
 {
-    if (!canPost() || !m_inputExtension || !m_heldBack.isEmpty())
+    if (!canPost() || !m_inputExtension || !m_typingHold.expired())
         return {};
-    const auto devices =
-        m_x->reply(xcb_input_xi_query_device_reply, xcb_input_xi_query_device(m_x->xcb(), XCB_INPUT_DEVICE_ALL));
-    if (!devices)
-        return {};
-    const uint32_t heard = XCB_INPUT_XI_EVENT_MASK_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_KEY_RELEASE;
-    for (auto each = xcb_input_xi_query_device_infos_iterator(devices.get()); each.rem;
-         xcb_input_xi_device_info_next(&each)) {
-        const QLatin1String name(xcb_input_xi_device_info_name(each.data), each.data->name_len);
-        if (each.data->type != XCB_INPUT_DEVICE_TYPE_SLAVE_KEYBOARD || name.contains("XTEST"_L1))
-            continue;
-        const auto grab = m_x->reply(xcb_input_xi_grab_device_reply,
-                                     xcb_input_xi_grab_device(m_x->xcb(), m_x->root(), XCB_CURRENT_TIME, XCB_NONE,
-                                                              each.data->deviceid, XCB_INPUT_GRAB_MODE_22_ASYNC,
-                                                              XCB_INPUT_GRAB_MODE_22_ASYNC,
-                                                              XCB_INPUT_GRAB_OWNER_NO_OWNER, 1, &heard));
-        if (grab && grab->status == XCB_GRAB_STATUS_SUCCESS)
-            m_heldBack << each.data->deviceid;
-    }
-    return {this, [keys = QPointer(this)](void *) {
-                if (keys)
-                    keys->letTypingGo();
-            }};
-}
-
-void XKeys::letTypingGo()
-{
-    for (const quint16 device : std::exchange(m_heldBack, {}))
-        xcb_input_xi_ungrab_device(m_x->xcb(), XCB_CURRENT_TIME, device);
-    m_x->catchUp();
-    const QList<Posted> typed = std::exchange(m_waiting, {});
-    for (const auto [xKey, isDown] : typed) {
-        m_passedOn.removeOne(xKey);
-        if (isDown)
-            m_passedOn << xKey;
-    }
-    fake(typed);
-    m_x->catchUp();
+    const std::shared_ptr<XTypingHold> hold(new XTypingHold, [keys = QPointer(this)](XTypingHold *hold) {
+        const QList<quint8> stillDown = hold->letGo();
+        delete hold;
+        if (keys) {
+            keys->m_passedOn << stillDown;
+            keys->m_x->catchUp();
+        }
+    });
+    m_typingHold = hold;
+    return hold;
 }
 
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
@@ -347,10 +320,6 @@ void XKeys::handle(const xcb_generic_event_t &event)
     const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
     if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
         return;
-    if (raw.event_type == XCB_INPUT_KEY_PRESS || raw.event_type == XCB_INPUT_KEY_RELEASE) {
-        m_waiting << Posted{quint8(raw.detail), raw.event_type == XCB_INPUT_KEY_PRESS};
-        return;
-    }
     if (raw.event_type == XCB_INPUT_RAW_MOTION) {
         if (isSignalConnected(QMetaMethod::fromSignal(&Keys::pointerMoved)))
             Q_EMIT pointerMoved();

@@ -10,6 +10,8 @@
 
 #include <mutex>
 
+class XTypingHold;
+
 /// Hears the X server's raw input events. Each key still reaches the program in front, unless it is reserved or kept.
 class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
 {
@@ -43,7 +45,6 @@ private:
     bool canPost() const;
     bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey, xcb_window_t window = XCB_NONE);
     void postKeyWithoutMeaning();
-    void letTypingGo();
     void grabReserved();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
     /// Into that window, or wherever the focus is.
@@ -67,7 +68,6 @@ private:
     quint8 m_inputExtension = 0;
     std::mutex m_guard;
     QList<Posted> m_posted; ///< they come back like any other key
-    QList<quint16> m_heldBack; ///< the user's keyboards
-    QList<Posted> m_waiting; ///< typed there
+    std::weak_ptr<XTypingHold> m_typingHold;
     QList<quint8> m_passedOn; ///< pressed in his place, while he still holds them
 };

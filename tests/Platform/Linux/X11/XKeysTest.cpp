@@ -10,6 +10,7 @@
 #include <QProcess>
 #include <QScopeGuard>
 
+#include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
 #include <thread>
@@ -27,6 +28,28 @@ struct XKeysTest : DesktopTest
     void send(quint8 stroke, quint8 detail)
     {
         xcb_test_fake_input(other.xcb(), stroke, detail, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+        other.catchUp();
+    }
+
+    /// On the keyboard itself.
+    void type(quint8 xKey, bool isDown)
+    {
+        const auto *input = xcb_get_extension_data(other.xcb(), &xcb_input_id);
+        const auto devices = other.reply(xcb_input_xi_query_device_reply,
+                                         xcb_input_xi_query_device(other.xcb(), XCB_INPUT_DEVICE_ALL));
+        for (auto each = xcb_input_xi_query_device_infos_iterator(devices.get()); each.rem;
+             xcb_input_xi_device_info_next(&each)) {
+            const QByteArray name(xcb_input_xi_device_info_name(each.data), each.data->name_len);
+            const bool isKeyboard = each.data->type == XCB_INPUT_DEVICE_TYPE_SLAVE_KEYBOARD
+                || each.data->type == XCB_INPUT_DEVICE_TYPE_FLOATING_SLAVE;
+            if (!isKeyboard || !name.contains("keyboard") || name.contains("XTEST"))
+                continue;
+            const auto id = quint8(each.data->deviceid);
+            other.reply(xcb_input_open_device_reply, xcb_input_open_device(other.xcb(), id));
+            const int stroke = isDown ? XCB_INPUT_DEVICE_KEY_PRESS : XCB_INPUT_DEVICE_KEY_RELEASE;
+            xcb_test_fake_input(other.xcb(), quint8(input->first_event + stroke), xKey, XCB_CURRENT_TIME, XCB_NONE, 0,
+                                0, id);
+        }
         other.catchUp();
     }
 
@@ -266,6 +289,43 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
     expectStroke(U'щ', 32, secondLayout);
     expectStroke(U' ', 65, secondLayout);
     EXPECT_FALSE(keys.isOnKeyboard(U'a'));
+}
+
+TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
+{
+    constexpr quint8 letterA = 38, letterS = 39;
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    QObject program;
+    QList<int> pressed;
+    other.listen(&program, [&](const xcb_generic_event_t &event) {
+        if (event.response_type == XCB_KEY_PRESS)
+            pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
+    });
+    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+
+    auto word = keys.holdTyping();
+    type(letterK, true);
+    type(letterK, false);
+    type(letterS, true);
+    EXPECT_TRUE(keys.postCharacter(U'a', {}));
+    other.catchUp();
+    EXPECT_EQ(pressed, QList<int>{letterA});
+    word.reset();
+    other.catchUp();
+    EXPECT_EQ(pressed, (QList<int>{letterA, letterK, letterS}));
+    EXPECT_TRUE(keys.isDown(1)) << "he still holds it";
+    type(letterS, false);
+    keys.catchUp();
+
+    pressed.clear();
+    word = keys.holdTyping();
+    type(letterK, true);
+    type(letterK, false);
+    for (const QDeadlineTimer limit(5s); pressed.isEmpty() && !limit.hasExpired(); other.catchUp())
+        std::this_thread::sleep_for(10ms);
+    type(letterS, true);
+    type(letterS, false);
+    EXPECT_EQ(pressed, (QList<int>{letterK, letterS}));
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
