@@ -5,8 +5,10 @@
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 static constexpr qsizetype longestReply = 4 << 20;
+static constexpr auto mostPatience = 10s; // then it may hang, and whoever asks next would wait too
 
 PersistentWorker::PersistentWorker(std::optional<std::chrono::seconds> idleSeconds, std::chrono::seconds requestTimeout,
                                    SpeechError timeoutError)
@@ -90,6 +92,7 @@ QCoro::Task<PersistentWorker::Reply> PersistentWorker::ask(QJsonObject object, s
         co_return SpeechError::failed(u"worker exited"_s);
 
     const std::stop_token life = m_life.token();
+    const Clock::Duration askedAt = Platform::current().clock->elapsed();
     const Pending<Reply> pending = beginRead(m_requestTimeout);
     const auto reply = co_await pending.wait(stop);
     if (life.stop_requested())
@@ -97,6 +100,8 @@ QCoro::Task<PersistentWorker::Reply> PersistentWorker::ask(QJsonObject object, s
     if (reply)
         co_return *reply;
     ++m_leaseEpoch; // the caller's release does nothing now
+    if (Platform::current().clock->elapsed() - askedAt > mostPatience)
+        shutdown();
     drain(pending);
     co_return SpeechError::cancelled();
 }

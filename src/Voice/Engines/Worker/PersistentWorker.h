@@ -37,7 +37,7 @@ public:
                                                                 std::stop_token stop);
     /// If the process ends over it, as one that lacked memory may, a new one is asked once more: what was said need not be
     /// said again. A request that is stopped ends at once, but keeps the lease until its reply has come: nobody else must
-    /// read that.
+    /// read that. One that was slow is ended instead.
     [[nodiscard]] QCoro::Task<Reply> request(QJsonObject object, std::stop_token stop);
 
     bool isReady() const;
