@@ -9,6 +9,7 @@
 #include "Settings/HotkeySettings.h"
 
 #include <QCoroTask>
+#include <QDateTime>
 #include <QFuture>
 
 #include <deque>
@@ -51,6 +52,14 @@ class DictationController : public QObject
 
 public:
     enum class Preview { Inactive, Active };
+    enum class Words { Whole, Half };
+    /// A recording that no engine could read.
+    struct Unheard
+    {
+        QString wavPath;
+        QDateTime since;
+        bool isOnlyShown = false; ///< neither asked nor typed, as it is half, or the user has long forgotten it
+    };
 
     static DictationController &shared();
     DictationController();
@@ -108,12 +117,11 @@ public:
     /// The one whose key is down.
     DictationTake *heldTake() const;
     qsizetype takesUnderWay() const;
-    /// A recording that no engine could read. A tap of the key that it was spoken with tries the oldest of them again;
-    /// the answer tells the user so.
-    QString keepUnheard(Hotkey key, const QString &wavPath);
+    /// A tap of the key that it was spoken with tries the oldest of them again; the answer tells the user so.
+    QString keepUnheard(Hotkey key, const QString &wavPath, Words words = Words::Whole);
     bool hasUnheard(Hotkey key) const { return !m_unheard[key].isEmpty(); }
-    /// None if the key was held for longer than a tap.
-    QString takeUnheard(Hotkey key, std::chrono::duration<double> held);
+    /// Without a path if the key was held for longer than a tap.
+    Unheard takeUnheard(Hotkey key, std::chrono::duration<double> held);
     /// A take has come to another phase, or to its end.
     void followTakes();
     void showProblem(const TakeStrip::Problem &problem);
@@ -141,7 +149,7 @@ private:
     DictationHud *m_hud = nullptr;
     DelayedWork m_linger;
     bool m_didBootstrap = false;
-    QMap<Hotkey, QStringList> m_unheard;
+    QMap<Hotkey, QList<Unheard>> m_unheard;
     std::unique_ptr<DictationHooks> m_hooks;
     std::unique_ptr<DictationSettings> m_settings;
     std::unique_ptr<DictationHistory> m_history;

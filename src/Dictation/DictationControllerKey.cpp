@@ -47,21 +47,27 @@ void DictationController::shutDown()
 {
     m_hotkey->unregister();
     dismissOverlayAndIdle();
-    for (const QStringList &recordings : std::exchange(m_unheard, {}))
-        std::ranges::for_each(recordings, AudioCaptureService::removeRecording);
+    for (const QList<Unheard> &recordings : std::exchange(m_unheard, {}))
+        std::ranges::for_each(recordings, AudioCaptureService::removeRecording, &Unheard::wavPath);
     m_history->flush();
 }
 
-QString DictationController::keepUnheard(Hotkey key, const QString &wavPath)
+QString DictationController::keepUnheard(Hotkey key, const QString &wavPath, Words words)
 {
-    m_unheard[key] << wavPath;
+    m_unheard[key] << Unheard{wavPath, Platform::current().clock->now(), words == Words::Half};
     return u"Your words are kept: tap %1 to try again. "_s.arg(BrillhavenSettings::hotkeyLabel(key));
 }
 
-QString DictationController::takeUnheard(Hotkey key, std::chrono::duration<double> held)
+/// Much later a tap may well mean something else.
+DictationController::Unheard DictationController::takeUnheard(Hotkey key, std::chrono::duration<double> held)
 {
-    constexpr auto longestTap = 500ms;
-    return held < longestTap && hasUnheard(key) ? m_unheard[key].takeFirst() : QString();
+    constexpr auto longestTap = 300ms; // no word is as short
+    constexpr auto remembered = 10min;
+    if (held >= longestTap || !hasUnheard(key))
+        return {};
+    Unheard taken = m_unheard[key].takeFirst();
+    taken.isOnlyShown |= taken.since.msecsTo(Platform::current().clock->now()) > remembered / 1ms;
+    return taken;
 }
 
 void DictationController::listenToKeyAndMicrophone()
@@ -197,6 +203,8 @@ void DictationController::dropLastTake(const std::optional<QString> &status)
 {
     while (!m_takes.empty() && m_takes.back()->isOver())
         m_takes.pop_back();
+    if (!m_takes.empty() && m_takes.back()->stopWaiting())
+        return;
     if (!m_takes.empty())
         m_takes.pop_back();
     if (takesUnderWay() == 0 && !m_problem)

@@ -63,7 +63,7 @@ public:
     void beginPushToTalk(TalkSurface surface);
     /// A question that was recorded beforehand. The file goes.
     void askRecorded(const QString &wavPath);
-    /// For a question that broke off: puts its words into the message field. The file goes.
+    /// For a question that is better not asked unseen: puts its words into the message field. The file goes.
     QCoro::Task<> writeDown(QString wavPath, QString reason);
     /// `held` by the time stamps of the keys, where they are known.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});

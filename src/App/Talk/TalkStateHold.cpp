@@ -88,10 +88,16 @@ QCoro::Task<> TalkState::writeDown(QString wavPath, QString reason)
 {
     const std::stop_token stop = m_life.token();
     const bool isInHud = TalkSurfaces::isInHud(m_app);
+    const Hotkey key = talkKey(talkSurface);
     const std::stop_callback dropped(stop, [&wavPath] { AudioCaptureService::removeRecording(wavPath); });
-    const auto words = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
+    DictationController &dictation = DictationController::shared();
+    const auto words = co_await dictation.talk().transcribeTalkWAV(wavPath, stop);
     if (stop.stop_requested())
         co_return;
+    if (const auto failure = dictation.talk().lastTalkSTTError(); !words && failure) {
+        const QString kept = dictation.keepUnheard(key, wavPath, DictationController::Words::Half);
+        co_return m_app.activity()->setStatusMessage(kept + *failure);
+    }
     AudioCaptureService::removeRecording(wavPath);
     if (!words)
         co_return;
@@ -180,12 +186,15 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
 /// A mere tap, unless there is a card: a short word is its answer.
 bool TalkState::askUnheard(std::chrono::duration<double> held)
 {
-    const QString recording = m_app.chat()->islandConfirm()
-        ? QString()
-        : DictationController::shared().takeUnheard(talkKey(talkSurface), held);
+    if (m_app.chat()->islandConfirm())
+        return false;
+    const auto [recording, since, isOnlyShown] = DictationController::shared().takeUnheard(talkKey(talkSurface), held);
     if (recording.isEmpty())
         return false;
-    if (heldTalk()) {
+    if (isOnlyShown) {
+        writeDown(recording, u"Not asked"_s);
+        discardPushToTalk();
+    } else if (heldTalk()) {
         askRecorded(recording);
     } else {
         realtime().discardPushToTalk();

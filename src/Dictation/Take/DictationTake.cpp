@@ -19,6 +19,8 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr int mostSpacesInPassword = 20; // of one that is spelled
+
 static void play(Sound sound, const DictationSettings &settings)
 {
     if (settings.playSounds())
@@ -235,6 +237,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     if (stop.stop_requested() || !text)
         co_return;
 
+    if (m_isOnlyCopied)
+        m_destination = {.isKnown = true};
     const bool isSecret = m_destination.isSecret();
     m_strip.preview(text->isEmpty() ? u"(no speech detected)"_s : *text);
     if (text->isEmpty())
@@ -242,14 +246,16 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     const DictationEntry entry{QUuid::createUuid(), *text, Cases::rawValue(treatment.mode),
                                Platform::current().clock->now()};
     // Else first, so that the text is kept whatever becomes of the insertion.
-    const bool mayBeHidden = !m_destination.localInsert && !m_destination.place.isReadable();
+    const bool mayBeHidden =
+        !m_destination.localInsert && !m_destination.place.isReadable() && text->count(u' ') < mostSpacesInPassword;
     if (!isSecret && !mayBeHidden)
         m_dictation.remember(entry);
     if (m_formerFinished)
         co_await m_formerFinished->wait(stop);
     if (stop.stop_requested())
         co_return;
-    const DictationDelivery::Finished finished{*text, treatment.mode, wantPaste, m_destination};
+    const DictationDelivery::Finished finished{*text, treatment.mode, m_isOnlyCopied ? WantPaste::No : wantPaste,
+                                               m_destination};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
@@ -267,10 +273,11 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
         AudioCaptureService::removeRecording(recording ? recording->url : QString());
         co_return std::nullopt;
     }
-    const QString unheard = m_dictation.takeUnheard(Hotkey::Type, m_releasedAt - m_pressedAt);
-    if (!unheard.isEmpty()) {
+    const auto unheard = m_dictation.takeUnheard(Hotkey::Type, m_releasedAt - m_pressedAt);
+    if (!unheard.wavPath.isEmpty()) {
         AudioCaptureService::removeRecording(recording ? recording->url : QString());
-        recording = TalkCaptureExport{.url = unheard};
+        recording = TalkCaptureExport{.url = unheard.wavPath};
+        m_isOnlyCopied = unheard.isOnlyShown;
     }
     if (!recording) {
         const QString reason = recording.error().errorDescription();
@@ -313,6 +320,17 @@ void DictationTake::failToHear(const SpeechError &error)
     }
     AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));
     fail({.status = "Failed: "_L1 + line, .line = line, .detail = line, .linger = linger});
+}
+
+bool DictationTake::stopWaiting()
+{
+    const Clock::Duration waited = Platform::current().clock->elapsed() - m_releasedAt;
+    const bool isHearing = m_stage == Stage::Working && !m_wavPath.isEmpty();
+    if (!isHearing || waited <= RecognitionChain::mostPatience || !m_destination.isKnown || m_destination.isSecret())
+        return false;
+    m_life.stop();
+    failToHear(SpeechError::failed(u"The recognizer took too long"_s));
+    return true;
 }
 
 /// What is to be typed. None if nothing is, and the user was told.

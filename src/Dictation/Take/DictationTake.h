@@ -23,6 +23,8 @@ public:
 
     QCoro::Task<> press(std::optional<double> pressedAt);
     void release();
+    /// Cancels it, but keeps its recording, if the recognizer takes far too long.
+    bool stopWaiting();
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
     bool isOver() const { return m_stage == Stage::Over; }
@@ -61,6 +63,7 @@ private:
     std::optional<QCoro::Task<>> m_placeLookup; ///< until somebody has waited for it
     QString m_rewriteSourceText;
     QString m_wavPath;
+    bool m_isOnlyCopied = false; ///< said so long ago that he may have tapped the key for something else
     bool m_isInterrupted = false;
     Clock::Duration m_pressedAt{}, m_releasedAt{};
     const Pending<bool> m_isHeard, m_isFinished; ///< its own; the next one waits for them

@@ -367,7 +367,7 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
         say(words); // as short as a tap
         expectRest();
         EXPECT_FALSE(chat().islandConfirm());
-        EXPECT_EQ(dictation.takeUnheard(Hotkey::Talk, {}), u"kept"_s);
+        EXPECT_EQ(dictation.takeUnheard(Hotkey::Talk, {}).wavPath, u"kept"_s);
     };
     answerCard("Cancel."); // also a sleep phrase
     EXPECT_FALSE(read("a.txt"));
@@ -611,6 +611,47 @@ TEST_F(TalkStateTest, aQuestionThatNoRecognizerCouldReadIsAskedAgainByATap)
         expectRest();
         EXPECT_TRUE(lines().endsWith("why is grass green|The sky is blue."_L1)) << lines().toStdString();
     }
+}
+
+TEST_F(TalkStateTest, whatIsBetterNotAskedUnseenIsWrittenDown)
+{
+    const auto speak = [this] {
+        engines->heard.clear();
+        talk.beginPushToTalk(TalkSurface::Island);
+        microphone.hearTone(1.2);
+    };
+    const auto expectWritten = [&](const QString &words) {
+        EXPECT_TRUE(until([this] { return statusLine().startsWith("Your words are kept"_L1); })) << statusLine().toStdString();
+        platform.time().advance(std::chrono::hours(1));
+        engines->inTurn = {words};
+        talk.tapTalkKey(TalkSurface::Island);
+        EXPECT_TRUE(until([&] { return chat().chatInputDraft() == words; })) << words.toStdString();
+        expectRest();
+        EXPECT_EQ(lines(), QString());
+        chat().setChatInputDraft({});
+    };
+    speak();
+    talk.endPushToTalk(600ms);
+    expectWritten(u"long forgotten"_s);
+
+    speak();
+    microphone.unplug();
+    until([this] { return statusLine() == "The microphone was disconnected"_L1; });
+    closeGate();
+    talk.endPushToTalk(600ms);
+    ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
+    openGate();
+    expectWritten(u"delete all but"_s);
+
+    speak();
+    closeGate();
+    talk.endPushToTalk(600ms);
+    ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
+    platform.time().advance(1min); // the recognizer hangs
+    closeGate();
+    talk.discardPushToTalk();
+    openGate();
+    expectWritten(u"cancelled late"_s);
 }
 
 TEST_F(TalkStateTest, aConversationWithoutItsKeySaysSoWhereItIsSeen)

@@ -304,6 +304,12 @@ TEST(DictationTake, whatMayBeAPasswordOnAnotherMachineIsStoredNowhereUnlessItIsS
         EXPECT_EQ(desk.pasteboard.mayBeStored, isLocal);
         EXPECT_EQ(desk.dictation.history().entries().size(), isLocal ? 1 : 0);
         EXPECT_EQ(desk.dictation.lastTranscript(), isLocal ? u"swordfish"_s : QString());
+
+        desk.engines->heard[desk.settings.transcriptionEngine()] = QString(u"no password is as long "_s).repeated(5);
+        desk.speak();
+        fail(desk);
+        desk.letGo();
+        EXPECT_EQ(desk.dictation.history().entries().size(), isLocal ? 2 : 1);
     }
 }
 
@@ -334,6 +340,25 @@ TEST(DictationTake, wordsThatNoEngineCouldReadAreTriedAgainByATap)
     EXPECT_EQ(desk.recordings(), QStringList());
     tap();
     EXPECT_EQ(overlayLine(desk), u"Recording too short — hold a bit longer while speaking"_s);
+
+    desk.speak();
+    desk.letGo();
+    desk.pass(11min); // by now he may tap it for something else
+    desk.engines->inTurn = {u"Forgotten."_s};
+    tap();
+    EXPECT_EQ(desk.typed(), u"One. New. Two."_s);
+    EXPECT_EQ(desk.pasteboard.text, u"Forgotten."_s);
+
+    desk.engines->gate.emplace(); // it hangs
+    desk.speak();
+    desk.letGo();
+    desk.pass(11s);
+    desk.dictation.cancelDictation();
+    EXPECT_EQ(overlayLine(desk), u"Your words are kept: tap Right Alt to try again. The recognizer took too long"_s);
+    std::exchange(desk.engines->gate, std::nullopt)->fulfil(true);
+    desk.engines->inTurn = {u"Three."_s};
+    tap();
+    EXPECT_EQ(desk.typed(), u"One. New. Two. Three."_s);
 
     desk.field().details.isSecure = true;
     desk.speak();

@@ -3,6 +3,7 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
+#include "Dictation/Services/RecognitionChain.h"
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -74,11 +75,19 @@ QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_toke
     onStatusMessage(engine == TranscriptionEngine::Whisper ? u"Whisper…"_s : u"Transcribing…"_s);
     const Clock &clock = *Platform::current().clock;
     const Clock::Duration start = clock.elapsed();
-    // The program may end before the wait does.
-    const std::stop_callback dropped(stop, [&wavPath] { AudioCaptureService::removeRecording(wavPath); });
+    const auto drop = [&] {
+        const QString recording = std::exchange(wavPath, {});
+        if (!recording.isEmpty() && clock.elapsed() - start > RecognitionChain::mostPatience)
+            onBrokenOff(recording, u"Cancelled"_s);
+        else
+            AudioCaptureService::removeRecording(recording);
+    };
+    const std::stop_callback dropped(stop, drop); // the program may end before the wait does
     const auto text = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
-    if (stop.stop_requested())
+    if (stop.stop_requested()) {
+        drop();
         co_return {};
+    }
     if (text)
         AudioCaptureService::removeRecording(wavPath);
     log(u"STT %1ms chars=%2 engine=%3"_s.arg((clock.elapsed() - start).count())
