@@ -69,6 +69,13 @@ static QList<StampedFile> piSessions(const ScanContext &scan, const QString &roo
     return files;
 }
 
+/// As by "codex resume ID", perhaps in another folder.
+static bool isNamedBy(const CLIAgentProcess &process, const StampedFile &file, const ScanContext &scan)
+{
+    return process.kind == LiveAgentKind::Codex
+        && scan.cachedProcessArgs(process.pid).contains(Transcripts::conversationId(file.path));
+}
+
 /// Neither tool writes to a session that it takes up again before the next prompt.
 static std::optional<QDateTime> openedAt(const CLIAgentProcess &process, const StampedFile &file,
                                          const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
@@ -77,9 +84,9 @@ static std::optional<QDateTime> openedAt(const CLIAgentProcess &process, const S
         const QDateTime readAt = QFileInfo(file.path).lastRead();
         return readAt < process.startedAt->addSecs(startUpSeconds) ? std::optional(readAt) : std::nullopt;
     }
-    const QString id = Transcripts::conversationId(file.path);
-    if (scan.cachedProcessArgs(process.pid).contains(id))
+    if (isNamedBy(process, file, scan))
         return process.startedAt;
+    const QString id = Transcripts::conversationId(file.path);
     return codexLocks.contains(id) ? std::optional(codexLocks.value(id)) : std::nullopt;
 }
 
@@ -118,8 +125,8 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
     const QDateTime since = process.startedAt->addSecs(-1);
     QList<Found> possible;
     const auto add = [&](const StampedFile &file, const std::optional<QDateTime> &at = {}) {
-        if (const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, scan);
-            !transcript.isSubagent && scan.currentFolder(transcript.cwd) == process.cwd)
+        if (const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, scan); !transcript.isSubagent
+            && (scan.currentFolder(transcript.cwd) == process.cwd || isNamedBy(process, file, scan)))
             possible << Found{file, transcript, std::max(at.value_or(transcript.begunAt), transcript.begunAt)};
     };
     for (const StampedFile &file : files) {

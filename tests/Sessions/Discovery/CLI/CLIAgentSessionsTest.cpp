@@ -216,6 +216,13 @@ TEST_F(CLIAgentSessionsTest, aTurnThatEndedWithItsProcessNoLongerWaits)
     EXPECT_TRUE(cards().first().recentMessages.last().pendingBlockingTool) << "and nothing but that tells of the session";
 }
 
+TEST_F(CLIAgentSessionsTest, aCodexHasTheSessionThatItsCommandNamesInAnyFolder)
+{
+    const QString first = talk(1, 24h, 20h);
+    run(10, codex, {u"codex"_s, u"resume"_s, id(1)}).folder = u"/srv/mill"_s;
+    EXPECT_EQ(shown(10), first);
+}
+
 TEST_F(CLIAgentSessionsTest, agentsKeepTheirSessionsWhenTheirFolderIsRenamed)
 {
     run(10, codex);
