@@ -106,9 +106,10 @@ QHash<int, QString> ShownTalk::ofNeighbours(const QList<int> &pids, const QList<
                                             const std::function<QList<Talk>()> &talks)
 {
     QHash<int, QString> shown;
-    if (pids.size() < 2 || names.isEmpty())
-        return shown;
     for (const int pid : pids) {
+        // A neighbour that has ended leaves its talk behind.
+        if (names.isEmpty() || (pids.size() < 2 && !scan.caches.shownTalks.find(QString::number(pid))))
+            continue;
         const auto find = [&](const TerminalScreen &screen) { return onlyOneOn(screen, talks()); };
         if (const auto name = read(pid, QString::number(pid), agents, scan, names, find); name && names.contains(*name))
             shown.insert(pid, *name);

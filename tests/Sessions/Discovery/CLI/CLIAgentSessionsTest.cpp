@@ -468,8 +468,9 @@ TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionTha
         EXPECT_EQ(shown(first), beans);
         EXPECT_EQ(shown(second), peas);
         EXPECT_EQ(shown(fresh), QString());
-        processes.running.remove(second);
-        EXPECT_EQ(shown(first), beans);
+        processes.running.remove(first);
+        processes.running.remove(fresh);
+        EXPECT_EQ(shown(second), peas);
     }
 }
 
