@@ -226,15 +226,15 @@ QStringList AlikeControls::wordsBeside(const Accessibility &accessibility, const
     return best;
 }
 
-QString AlikeControls::wordsNear(const Accessibility &accessibility, AccessibleElement control, qsizetype most)
+QString AlikeControls::wordsNear(const Accessibility &accessibility, AccessibleElement control, qsizetype most,
+                                 qsizetype farthest)
 {
-    constexpr qsizetype farthest = 3;
     for (const AccessibleElement &box : accessibility.boxesAround(control, Accessibility::Outermost::Taken)) {
         const QList<AccessibleElement> parts = partsOf(accessibility, box);
         const qsizetype place = parts.indexOf(control);
         Words words(accessibility, {}, Take::Texts, most);
         words.addOwn(box);
-        for (qsizetype part = std::max(place - farthest, 0LL);
+        for (qsizetype part = std::max<qsizetype>(place - farthest, 0);
              place >= 0 && part < parts.size() && part <= place + farthest; ++part) {
             if (part != place)
                 words.add(parts[part]);

@@ -12,6 +12,7 @@ QStringList wordsBeside(const Accessibility &accessibility, const QList<Accessib
 inline constexpr qsizetype enoughToName = 80;
 
 /// What a single one is about: the texts next to it, without its neighbours' labels and what the user has typed.
-QString wordsNear(const Accessibility &accessibility, AccessibleElement control, qsizetype most = enoughToName);
+QString wordsNear(const Accessibility &accessibility, AccessibleElement control, qsizetype most = enoughToName,
+                  qsizetype farthest = 3);
 
 } // namespace AlikeControls

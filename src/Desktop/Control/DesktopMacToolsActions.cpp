@@ -87,23 +87,36 @@ std::optional<Page> pageAround(const AccessibleElement &element)
 /// nothing of each other.
 Surroundings surroundingsOf(const Match &match)
 {
-    constexpr qsizetype mostWords = 400;
     constexpr int mostFrames = 4;
+    const auto near = [](const AccessibleElement &element) {
+        constexpr qsizetype mostLetters = 2000, farthest = 8; // terms may stand between the amount and its button
+        return AlikeControls::wordsNear(controls(), element, mostLetters, farthest);
+    };
     const QString title = controls().details({match.window}).constFirst().title;
     auto page = pageAround(match.element);
     QStringList places{match.window.path, page ? page->address : LastingWords::of(title)}, words;
     if (!controls().isOfSpreadsheet(match.element))
-        words << AlikeControls::wordsNear(controls(), match.element, mostWords);
+        words << near(match.element);
     for (int frames = 0; page && frames < mostFrames; ++frames) {
         const AccessibleElement frame = page->element;
         page = pageAround(frame);
         if (page) {
             places << page->address;
-            words << AlikeControls::wordsNear(controls(), frame, mostWords);
+            words << near(frame);
         }
     }
     const QString all = words.join(u' ').trimmed();
     return {title, all, (places << LastingWords::of(all)).join(u'\n')};
+}
+
+/// From shortly before the first word that is another one, or all.
+QString changedWords(const Surroundings &now, const QString &identityBefore)
+{
+    constexpr qsizetype known = 4;
+    const QStringList words = LastingWords::of(now.words).split(u' ');
+    const QStringList before = identityBefore.section(u'\n', -1).split(u' ');
+    const qsizetype same = std::ranges::mismatch(words, before).in1 - words.begin();
+    return same == words.size() ? now.words : words.mid(std::max<qsizetype>(same - known, 0)).join(u' ');
 }
 
 /// Some pages make all anew for each change.
@@ -142,7 +155,8 @@ QCoro::Task<DesktopMacTools::Aim> aimAt(Finding find, DesktopScene scene, QStrin
     if (same != asked.end())
         window.identity = *same;
     else if (!now.words.isEmpty()) // or the user would take the question for the one that he has answered
-        window.name += u", now beside “%1”"_s.arg(Text::clipped(now.words, AlikeControls::enoughToName));
+        window.name += u", now beside “%1”"_s.arg(
+            Text::clipped(changedWords(now, asked.constLast()), AlikeControls::enoughToName));
     co_return DesktopMacTools::Target{window, *meant};
 }
 

@@ -645,3 +645,20 @@ TEST_F(DesktopMacToolsTest, pressesWhatTheYesWasForThoughAnotherIsCalledTheSameB
     EXPECT_EQ(deleted, 1);
     EXPECT_EQ(presses, 0);
 }
+
+TEST_F(DesktopMacToolsTest, aYesIsForTheAmountThoughMuchElseStandsAboutTheButton)
+{
+    controls.isSheet = false;
+    add("AXStaticText", qPrintable(QString(u"Monday is close "_s).repeated(40)));
+    const AccessibleElement total = add("AXStaticText", "10 euros");
+    for (const char *text : {"Ships on Monday", "Free returns", "See our terms", "Thank you"})
+        add("AXStaticText", text);
+    button("Buy");
+    const QString asked = finish(aimToClick({u"Buy"_s}))->window.identity;
+    controls.at(total).details.title = u"9000 euros"_s;
+    const auto changed = finish(aimToClick({u"Buy"_s}, {asked}))->window;
+    EXPECT_NE(changed.identity, asked);
+    EXPECT_SAYS(changed.name, "Monday is close 9000 euros");
+    controls.at(total).details.title = u"10 euros"_s;
+    EXPECT_EQ(finish(aimToClick({u"Buy"_s}, {asked}))->window.identity, asked);
+}
