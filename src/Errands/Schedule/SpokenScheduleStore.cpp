@@ -223,7 +223,7 @@ void SpokenScheduleStore::tick()
     if (late.isEmpty())
         return;
     const QString all = late.join(u"; "_s);
-    Platform::current().notifications->post({.identifier = u"bh-schedule-missed"_s, .title = u"Missed"_s, .body = all});
+    Platform::current().notifications->post({.title = u"Missed"_s, .body = all});
     Q_EMIT missed(all);
 }
 

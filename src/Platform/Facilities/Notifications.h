@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QList>
 #include <QMap>
 #include <QObject>
@@ -14,6 +15,7 @@ struct Notification
     QString body; ///< plain text
     QString category;
     QMap<QString, QString> userInfo;
+    QDateTime moment = {}; ///< of its first post
 };
 
 /// The desktop's banners, each with the usual sound. Nobody has to be asked for permission.
@@ -23,7 +25,7 @@ class Notifications : public QObject
 
 public:
     /// Returns at once.
-    void post(const Notification &notification);
+    void post(Notification notification);
     /// Decides on each before it is shown; without one, all are.
     void setFilter(std::function<bool(const Notification &)> isPresented) { m_isPresented = std::move(isPresented); }
 

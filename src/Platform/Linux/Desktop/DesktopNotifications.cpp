@@ -1,6 +1,7 @@
 #include "Platform/Linux/Desktop/DesktopNotifications.h"
 
 #include "Platform/Facilities/ScreenLock.h"
+#include "Platform/Platform.h"
 #include "Platform/UnseenText.h"
 
 #include <QDBusConnection>
@@ -21,6 +22,16 @@ static QDBusPendingCall ask(const QString &method, const QVariantList &arguments
     return QDBusConnection::sessionBus().asyncCall(call);
 }
 
+/// With its time if it had to wait for the screen to be unlocked.
+static QString titleOf(const Notification &notification)
+{
+    const QString title = UnseenText::removed(notification.title);
+    const QDateTime moment = notification.moment.toLocalTime(), now = Platform::current().clock->now().toLocalTime();
+    if (moment.secsTo(now) < 60)
+        return title;
+    return title + moment.toString(moment.date() == now.date() ? u" · HH:mm"_s : u" · dddd, HH:mm"_s);
+}
+
 static QVariantList notifyArguments(const Notification &notification, uint replaced, const QString &icon,
                                     const QStringList &capabilities)
 {
@@ -32,8 +43,7 @@ static QVariantList notifyArguments(const Notification &notification, uint repla
     const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s},
                             {u"desktop-entry"_s, QGuiApplication::desktopFileName()}};
     constexpr int usualDuration = -1;
-    return {u"Brillhaven"_s, replaced, icon,         UnseenText::removed(notification.title), body,
-            actions,         hints,    usualDuration};
+    return {u"Brillhaven"_s, replaced, icon, titleOf(notification), body, actions, hints, usualDuration};
 }
 
 void DesktopNotifications::show(const Notification &notification)

@@ -7,6 +7,7 @@
 #include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -25,6 +26,7 @@ struct NotificationServer : TestBusService
         EXPECT_EQ(call.signature(), u"susssasa{sv}i"_s);
         const uint replaced = call.arguments().value(1).toUInt();
         const uint number = replaced ? replaced : ++lastNumber;
+        title = call.arguments().value(3).toString();
         shown << u"%1 %2"_s.arg(number).arg(call.arguments().value(4).toString());
         return call.createReply(number);
     }
@@ -35,6 +37,7 @@ struct NotificationServer : TestBusService
     QString refused;
     QStringList capabilities;
     uint lastNumber = 0;
+    QString title;
     QStringList shown; ///< number and body
 };
 
@@ -92,11 +95,17 @@ TEST_F(DesktopNotificationsTest, forgetsTheOldestOfThoseThatAreNeverClosed)
 TEST_F(DesktopNotificationsTest, takesTheWordsFromOneThatALockedScreenWouldShow)
 {
     NotificationServer server;
-    ASSERT_TRUE(post(server, u"a"_s, u"words"_s));
-    ScreenLock::shared().setIsOn(true);
-    EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 " && notifications.children().isEmpty(); }));
-    ScreenLock::shared().setIsOn(false);
-    EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 words"; }));
+    const QString moment = platform.time().now().toLocalTime().toString(u" · dddd, HH:mm"_s);
+    ASSERT_TRUE(post(server, {}, u"words"_s));
+    EXPECT_EQ(server.title, QString());
+    for (int time = 0; time < 2; ++time) {
+        ScreenLock::shared().setIsOn(true);
+        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 " && notifications.children().isEmpty(); }));
+        platform.time().advance(25h);
+        ScreenLock::shared().setIsOn(false);
+        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 words" && notifications.children().isEmpty(); }));
+        EXPECT_EQ(server.title, moment) << "It says how old it is";
+    }
 }
 
 TEST_F(DesktopNotificationsTest, saysWhatTheServerRefused)
