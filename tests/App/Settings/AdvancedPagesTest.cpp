@@ -36,8 +36,10 @@ TEST_F(AdvancedPages, aGrantLastsAsLongAsWasStoredAndLockingForgetsTheWaitingCal
     page.allowTools();
     platform.time().advance(44min);
     EXPECT_EQ(page.toolGrantStatusLabel(), u"Unlocked · temporary grant active"_s);
+    QString shown;
+    QObject::connect(&page, &SettingsPage::changed, [&] { shown = page.toolGrantStatusLabel(); });
     platform.time().advance(2min);
-    EXPECT_FALSE(page.hasActiveGrant());
+    EXPECT_EQ(shown, u"Locked · Strict (ask first)"_s);
 
     ToolApprovalGate::shared().needsApproval({.tool = u"write_file"_s, .origin = ChatTurnOrigin::LocalTyping}, u"it writes"_s);
     app.chat()->presentToolApprovalChips(u"call"_s, u"write_file"_s, u"it writes"_s, {});

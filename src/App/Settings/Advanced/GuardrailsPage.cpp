@@ -17,6 +17,7 @@
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 static DictationSettings &dictationSettings()
 {
@@ -28,6 +29,12 @@ GuardrailsPage::GuardrailsPage(AppState &app) : SettingsPage(app)
     follow(app.chat(), &ChatState::islandConfirmChanged);
     follow(&dictationSettings(), &DictationSettings::confirmTalkBeforeSendChanged,
            &DictationSettings::softSkipTalkConfirmChanged);
+    const auto awaitEndOfGrant = [this] {
+        if (hasActiveGrant())
+            m_nextLook.start(*Platform::current().clock, 5s, [this] { Q_EMIT changed(); });
+    };
+    connect(this, &SettingsPage::changed, this, awaitEndOfGrant);
+    awaitEndOfGrant();
 }
 
 QString GuardrailsPage::toolGrantStatusLabel() const

@@ -2,6 +2,7 @@
 
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPage.h"
+#include "Platform/DelayedWork.h"
 
 /// What bounds the assistant's own actions.
 class GuardrailsPage : public SettingsPage
@@ -35,4 +36,7 @@ public:
     Q_INVOKABLE void testCapture();
     Q_INVOKABLE void clearDictationHistory();
     Q_INVOKABLE void clearIslandChat();
+
+private:
+    DelayedWork m_nextLook; ///< a grant ends by itself
 };
