@@ -52,7 +52,10 @@ void DesktopNotifications::show(const Notification &notification)
         QDBusConnection bus = QDBusConnection::sessionBus();
         bus.connect(service, path, service, u"ActionInvoked"_s, this, SLOT(actionInvoked(uint, QString)));
         bus.connect(service, path, service, u"NotificationClosed"_s, this, SLOT(closed(uint)));
-        connect(&ScreenLock::shared(), &ScreenLock::changed, this, &DesktopNotifications::hideWords);
+        connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
+            for (const Notification &notification : std::as_const(m_shown))
+                hideWords(notification);
+        });
     }
     whenAnswered(ask(u"GetCapabilities"_s), [this, notification](const QDBusPendingReply<QStringList> &capabilities) {
         if (capabilities.isError())
@@ -62,12 +65,11 @@ void DesktopNotifications::show(const Notification &notification)
     });
 }
 
-/// Those that are still shown would be so above the locker.
-void DesktopNotifications::hideWords()
+/// It would be shown above the locker.
+void DesktopNotifications::hideWords(const Notification &notification)
 {
-    if (ScreenLock::shared().isOn() && !m_keepsUnread)
-        for (const Notification &notification : std::as_const(m_shown))
-            post(notification);
+    if (ScreenLock::shared().isOn() && !m_keepsUnread && !notification.body.isEmpty())
+        post(notification);
 }
 
 void DesktopNotifications::send(const Notification &notification, const QStringList &capabilities)
@@ -83,6 +85,7 @@ void DesktopNotifications::send(const Notification &notification, const QStringL
         m_shown.insert(number.value(), notification);
         if (m_shown.size() > mostRemembered) // a higher number than the newest is one of an earlier server
             m_shown.remove(m_shown.lastKey() > number.value() ? m_shown.lastKey() : m_shown.firstKey());
+        hideWords(notification); // it may have been locked meanwhile
     });
 }
 

@@ -14,7 +14,7 @@ public:
 
 private:
     void show(const Notification &notification) override;
-    void hideWords();
+    void hideWords(const Notification &notification);
     void send(const Notification &notification, const QStringList &capabilities);
     void whenAnswered(const QDBusPendingCall &call, std::function<void(const QDBusPendingCall &)> handle);
     uint numberOf(const QString &identifier) const;

@@ -103,6 +103,9 @@ TEST_F(DesktopNotificationsTest, takesTheWordsFromOneThatALockedScreenWouldShow)
         EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 " && notifications.children().isEmpty(); }));
         platform.time().advance(25h);
         ScreenLock::shared().setIsOn(false);
+        ScreenLock::shared().setIsOn(true); // before the words are there again
+        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 " && notifications.children().isEmpty(); }));
+        ScreenLock::shared().setIsOn(false);
         EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 words" && notifications.children().isEmpty(); }));
         EXPECT_EQ(server.title, moment) << "It says how old it is";
     }
