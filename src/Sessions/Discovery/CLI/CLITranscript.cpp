@@ -114,6 +114,8 @@ void readPiMessage(CLITranscript &transcript, const QJsonObject &line)
     } else if (role == "user"_L1 || role == "toolResult"_L1) {
         transcript.status = Processing;
     }
+    if (role == "user"_L1)
+        transcript.promptedAt = QDateTime::fromString(line["timestamp"_L1].toString(), Qt::ISODateWithMs);
 }
 
 } // namespace

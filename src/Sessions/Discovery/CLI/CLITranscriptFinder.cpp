@@ -228,7 +228,7 @@ static QList<ShownTalk::Talk> talksOf(const QList<Found> &sessions)
 {
     QList<ShownTalk::Talk> talks;
     for (const Found &session : sessions)
-        talks << ShownTalk::Talk{session.file.path, session.transcript.messages};
+        talks << ShownTalk::Talk{session.file.path, session.transcript.messages, session.transcript.promptedAt};
     return talks;
 }
 

@@ -68,7 +68,8 @@ static bool isOfAnother(const TerminalScreen &screen, int pid, const QDateTime &
 /// While its screen can't be read, or shows none of them, it shows what it showed before.
 static std::optional<QString> read(int pid, const QString &key, const QList<CLIAgentProcess> &agents,
                                    const ScanContext &scan, const QStringList &names,
-                                   const std::function<std::optional<QString>(const TerminalScreen &)> &find)
+                                   const std::function<std::optional<QString>(const TerminalScreen &)> &find,
+                                   const std::function<std::optional<QString>()> &findByKeys = {})
 {
     const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
     const ShownTalk::Reading last = scan.caches.shownTalks.find(key).value_or(ShownTalk::Reading());
@@ -77,7 +78,9 @@ static std::optional<QString> read(int pid, const QString &key, const QList<CLIA
         return last.name;
     const auto screen = scan.terminals.screen({pid});
     const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan.terminals);
-    const auto shown = isItsOwn ? find(*screen) : std::nullopt;
+    auto shown = isItsOwn ? find(*screen) : std::nullopt;
+    if (!screen && findByKeys && (!last.name || last.names != names))
+        shown = findByKeys();
     const ShownTalk::Reading reading{untouchedSince, scan.now, shown ? shown : last.name, names};
     scan.caches.shownTalks.store(key, reading);
     return reading.name;
@@ -101,6 +104,23 @@ static std::optional<QString> onlyOneOn(const TerminalScreen &screen, QList<Show
     return shown && !shown->isEmpty() && shown == ShownTalk::on(screen, talks) ? shown : std::nullopt;
 }
 
+/// A talk isn't that of an agent whose last key is older than its last prompt.
+static QHash<int, QString> typedBy(const QList<int> &pids, QList<ShownTalk::Talk> talks, const Terminals &terminals)
+{
+    std::ranges::sort(talks, std::greater(), &ShownTalk::Talk::promptedAt);
+    QHash<int, QString> typed;
+    for (const ShownTalk::Talk &talk : std::as_const(talks)) {
+        QList<int> possible = pids;
+        possible.removeIf([&](int pid) {
+            const QDateTime untouchedSince = terminals.untouchedSince({pid});
+            return typed.contains(pid) || (untouchedSince.isValid() && untouchedSince.addSecs(2) < talk.promptedAt);
+        });
+        if (possible.size() == 1 && talk.promptedAt.isValid())
+            typed.insert(possible[0], talk.name);
+    }
+    return typed;
+}
+
 QHash<int, QString> ShownTalk::ofNeighbours(const QList<int> &pids, const QList<CLIAgentProcess> &agents,
                                             const ScanContext &scan, const QStringList &names,
                                             const std::function<QList<Talk>()> &talks)
@@ -111,7 +131,12 @@ QHash<int, QString> ShownTalk::ofNeighbours(const QList<int> &pids, const QList<
         if (names.isEmpty() || (pids.size() < 2 && !scan.caches.shownTalks.find(QString::number(pid))))
             continue;
         const auto find = [&](const TerminalScreen &screen) { return onlyOneOn(screen, talks()); };
-        if (const auto name = read(pid, QString::number(pid), agents, scan, names, find); name && names.contains(*name))
+        const auto findByKeys = [&] {
+            const QString name = pids.size() > 1 ? typedBy(pids, talks(), scan.terminals).value(pid) : QString();
+            return name.isEmpty() ? std::nullopt : std::optional(name);
+        };
+        const auto name = read(pid, QString::number(pid), agents, scan, names, find, findByKeys);
+        if (name && names.contains(*name))
             shown.insert(pid, *name);
     }
     const QStringList all = shown.values();

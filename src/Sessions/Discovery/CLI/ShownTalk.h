@@ -19,6 +19,7 @@ struct Talk
 {
     QString name;
     QList<SessionChatMessage> messages;
+    QDateTime promptedAt = {}; ///< the last time, if that is known
 };
 
 /// Letters and digits: rows are broken anywhere, and signs drawn in their own way.
@@ -32,8 +33,8 @@ std::optional<QString> on(const TerminalScreen &screen, const QList<Talk> &talks
 std::optional<QString> of(int pid, const QList<CLIAgentProcess> &agents, const QDateTime &lastWritten,
                           const ScanContext &scan, const std::function<QList<Talk>()> &talks);
 
-/// The talk that each of these neighbours shows, by process id, as far as that is sure. Where they were started together,
-/// times don't tell whose is whose.
+/// The talk that each of these neighbours shows, by process id, as far as its screen or its keys tell. Where they were
+/// started together, the times of their files don't.
 QHash<int, QString> ofNeighbours(const QList<int> &pids, const QList<CLIAgentProcess> &agents, const ScanContext &scan,
                                  const QStringList &names, const std::function<QList<Talk>()> &talks);
 

@@ -448,16 +448,17 @@ TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionTha
         QHash<int, QString> shown;
         std::optional<TerminalScreen> screen(TerminalProcess process) const override
         {
-            return TerminalScreen{{shown.value(process.pid)}};
+            return shown.isEmpty() ? std::nullopt : std::optional(TerminalScreen{{shown.value(process.pid)}});
         }
     };
     auto &terminals = platform.use<Panes>(platform.terminals);
-    const auto piTalk = [&](const QString &name, std::chrono::seconds begun, const char *prompt) {
+    const auto piTalk = [&](const QString &name, std::chrono::seconds begun, const char *prompt, std::chrono::seconds promptAge) {
         const QByteArray header = uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate)).toUtf8();
         return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
-                     header + "\n" R"({"type":"message","message":{"role":"user","content":")" + prompt + "\"}}", 20s);
+                     header + "\n" R"({"type":"message","timestamp":")" + ago(promptAge).toString(Qt::ISODateWithMs).toUtf8()
+                         + R"(","message":{"role":"user","content":")" + prompt + "\"}}", 20s);
     };
-    const QString beans = piTalk(u"a"_s, 58s, "Count the beans"), peas = piTalk(u"b"_s, 57s, "Count the peas");
+    const QString beans = piTalk(u"a"_s, 58s, "Count the beans", 40s), peas = piTalk(u"b"_s, 57s, "Count the peas", 20s);
     for (const auto &[first, second, fresh] : {std::tuple(10, 11, 12), std::tuple(14, 15, 13), std::tuple(17, 16, 18)}) {
         processes.running.clear();
         for (const int pid : {first, second, fresh}) {
@@ -470,6 +471,15 @@ TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionTha
         EXPECT_EQ(shown(fresh), QString());
         processes.running.remove(first);
         processes.running.remove(fresh);
+        EXPECT_EQ(shown(second), peas);
+    }
+
+    terminals.shown.clear(); // most terminal programs don't tell it
+    for (const auto &[first, second] : {std::pair(20, 21), std::pair(23, 22)}) {
+        processes.running.clear();
+        run(first, node, {u"pi"_s}).status.startedAt = run(second, node, {u"pi"_s}).status.startedAt = ago(60s);
+        terminals.lastTyped = {{first, ago(40s)}, {second, ago(20s)}};
+        EXPECT_EQ(shown(first), beans);
         EXPECT_EQ(shown(second), peas);
     }
 }
