@@ -41,16 +41,17 @@ KeyFocus::KeyFocus()
             m_isUserWaiting = true; // a held hotkey, unless another key follows
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
-        m_isUserWaiting = false;
         m_typedAt = Platform::current().clock->elapsed();
         const bool isReturn = event.keyCode == returnKey || event.keyCode == keypadEnter;
+        m_isUserWaiting = false;
+        m_hasSentToUs = isReturn && field();
         if (isReturn)
             m_typedAt.reset();
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] {
-        m_isUserWaiting = false;
+        m_isUserWaiting = m_hasSentToUs = false;
         m_clickedAt = Platform::current().clock->elapsed();
     });
 }
@@ -174,10 +175,13 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
 {
     using enum Windows::KeysStay;
     m_kept.reset();
-    m_kept = desktop().keepKeys(opened == Opened::ForUser && m_isUserWaiting && !field() ? WhileWriting : Always);
+    const bool isWaiting = m_hasSentToUs || (m_isUserWaiting && !field());
+    m_kept = desktop().keepKeys(opened == Opened::ForUser && isWaiting ? WhileWriting : Always);
     return {nullptr, [focus = QPointer(this), kept = std::weak_ptr(m_kept)](void *) {
-                if (focus)
-                    focus->letGoIn(timeToAppear, kept);
+                if (!focus || focus->m_kept != kept.lock())
+                    return;
+                focus->letGoIn(timeToAppear, kept);
+                desktop().giveKeysToActivated(); // the user asks for the next window himself
             }};
 }
 

@@ -57,8 +57,8 @@ public:
 
     enum class Opened { ForUser, ForItself };
     /// For work that brings another window to the front. The keys stay where they are. Only a window for the user gets
-    /// them, if he has turned to nothing else since he asked for it and no field of ours has them. Hold the result until
-    /// the work is done; its window may come some time later.
+    /// them, if he has turned to nothing else since he asked for it, a field of ours included. Hold the result until the
+    /// work is done; its window may come some time later.
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
     /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
     /// where he was, with every letter. Of ours, only what asks for `letStrokesInto` may type there
@@ -72,6 +72,7 @@ private:
 
     std::shared_ptr<void> m_kept;
     bool m_isUserWaiting = false; ///< for what he has just asked of us
+    bool m_hasSentToUs = false; ///< what he wrote into a field of ours, and has pressed no key since
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;

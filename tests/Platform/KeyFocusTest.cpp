@@ -85,13 +85,34 @@ TEST_F(KeyFocusTest, whatIsTypedStandsInTheWindowInFront)
     EXPECT_FALSE(keys.unsentText().stands(8));
 }
 
+TEST_F(KeyFocusTest, aWindowThatHeHasAskedForMayTakeThemUntilHeDoesSomethingElse)
+{
+    constexpr KeyCode letterA = 0, enter = 36;
+    using enum Windows::KeysStay;
+    const auto kept = [this](KeyFocus::Opened opened = KeyFocus::Opened::ForUser) {
+        const auto work = keys.stay(opened);
+        return desktop.keptHow;
+    };
+    const FakeField composer(u"composerField"_s);
+    keyboard.tap(enter);
+    EXPECT_EQ(kept(), WhileWriting);
+    EXPECT_EQ(kept(KeyFocus::Opened::ForItself), Always);
+    keyboard.tap(letterA);
+    EXPECT_EQ(kept(), Always) << "he writes the next message";
+    keyboard.tap(enter);
+    Q_EMIT keyboard.leftButtonPressed();
+    EXPECT_EQ(kept(), Always) << "he is about to write it";
+}
+
 TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
 {
     const auto open = [this] {
         auto work = keys.stay(KeyFocus::Opened::ForItself);
         platform.time().advance(1min);
         EXPECT_FALSE(desktop.kept.expired());
+        EXPECT_FALSE(desktop.activatedMayTakeThem);
         work.reset();
+        EXPECT_TRUE(desktop.activatedMayTakeThem) << "the next he asks for himself";
         platform.time().advance(5s); // its window is late
         EXPECT_FALSE(desktop.kept.expired());
     };
@@ -102,7 +123,7 @@ TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
     platform.time().advance(4s);
     EXPECT_TRUE(desktop.kept.expired());
 
-    open();
+    const auto work = keys.stay(KeyFocus::Opened::ForItself);
     EXPECT_TRUE(keys.pauseInTyping({}).isReady());
     EXPECT_FALSE(desktop.kept.expired()) << "the window that was opened may still be on its way";
     EXPECT_TRUE(desktop.activatedMayTakeThem) << "what waits for a pause needs them elsewhere";

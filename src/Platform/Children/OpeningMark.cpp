@@ -4,19 +4,19 @@
 
 #include <mutex>
 
-using std::chrono::milliseconds;
+using OpeningMark::Time;
 
 // Programs and window managers read the time, that of the X server, and compare it with that of his last key.
 constexpr QLatin1StringView start("brillhaven_TIME");
 
-static milliseconds sinceBoot()
+Time OpeningMark::now()
 {
-    return std::chrono::duration_cast<milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
+    return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
 QString OpeningMark::make()
 {
-    return start + QString::number(sinceBoot().count());
+    return start + QString::number(now().count());
 }
 
 static std::mutex guard;
@@ -46,7 +46,13 @@ QProcessEnvironment OpeningMark::environment()
     return environment;
 }
 
+std::optional<Time> OpeningMark::madeAt(const QString &mark)
+{
+    return mark.startsWith(start) ? std::optional(Time(mark.mid(start.size()).toLongLong())) : std::nullopt;
+}
+
 bool OpeningMark::isRecent(const QString &mark)
 {
-    return mark.startsWith(start) && sinceBoot() < milliseconds(mark.mid(start.size()).toLongLong()) + startingTime;
+    const auto made = madeAt(mark);
+    return made && now() < *made + startingTime;
 }

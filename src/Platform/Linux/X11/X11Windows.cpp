@@ -272,7 +272,7 @@ void X11Windows::activate(WindowId id)
     if (!m_x->isOpen())
         return;
     if (const auto guard = m_keyGuard.load().lock()) {
-        guard->workTurnsTo(id);
+        guard->turnTo(id);
         const QList<DesktopWindow> shown = guard->refusesAll() ? onScreen() : QList<DesktopWindow>();
         if (std::ranges::find(shown, id, &DesktopWindow::id) != shown.end() && otherProgramHasKeys()
             && !m_x->withParents(m_x->focus()).contains(id))
@@ -383,7 +383,7 @@ std::shared_ptr<void> X11Windows::keepKeys(KeysStay stay)
 void X11Windows::giveKeysToActivated()
 {
     if (const auto guard = m_keyGuard.load().lock())
-        guard->serveWork();
+        guard->endWork();
 }
 
 std::shared_ptr<void> X11Windows::letStrokesInto(WindowId id)

@@ -58,7 +58,8 @@ class Watch
 public:
     /// `own` is a window of ours, or none.
     Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
-          const std::atomic<WindowId> &wanted, std::atomic_bool &isWriting, xcb_window_t own);
+          const std::atomic<WindowId> &wanted, const std::atomic<Time> &workEnd, std::atomic_bool &isWriting,
+          xcb_window_t own);
 
     void leaveOut(xcb_window_t window);
     /// Of an older window that has them while he does not write.
@@ -85,6 +86,7 @@ private:
     bool hasPointer(xcb_window_t window) const;
     QString openingMark(xcb_window_t window);
     void noteOpening(xcb_window_t shown);
+    bool isAskedFor(xcb_window_t window);
     bool isOpenedByUs(xcb_window_t window);
     bool isOfOthers(xcb_window_t window);
     bool isOurDoing(xcb_window_t window);
@@ -96,7 +98,8 @@ private:
     KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
     const XKeyGuard::Now &m_now;
-    const std::atomic<WindowId> &m_wanted; ///< the one where our own work is to type
+    const std::atomic<WindowId> &m_wanted; ///< the one that we turn to for him, or to type there
+    const std::atomic<Time> &m_workEnd;
     std::atomic_bool &m_isWriting;
     const xcb_window_t m_own;
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
@@ -123,13 +126,21 @@ private:
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
     int m_returns = 0;
     bool m_hasOpened = false; ///< the window that we are to open for him
+    bool m_hasAsked = false; ///< for others since, by using something of ours
 };
 
 } // namespace
 
 Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
-             const std::atomic<WindowId> &wanted, std::atomic_bool &isWriting, xcb_window_t own)
-    : m_rules(stay), m_returned(returned), m_now(now), m_wanted(wanted), m_isWriting(isWriting), m_own(own)
+             const std::atomic<WindowId> &wanted, const std::atomic<Time> &workEnd, std::atomic_bool &isWriting,
+             xcb_window_t own)
+    : m_rules(stay),
+      m_returned(returned),
+      m_now(now),
+      m_wanted(wanted),
+      m_workEnd(workEnd),
+      m_isWriting(isWriting),
+      m_own(own)
 {
     if (!m_x.isOpen())
         return;
@@ -304,7 +315,12 @@ void Watch::hearPress(quint8 xKey)
     const bool isButton = press == Press::Button;
     const auto pointer =
         isButton ? m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root())) : nullptr;
-    const bool isInOurs = isOfSameProgram(pointer ? pointer->child : m_place, m_own);
+    bool isInOurs = isOfSameProgram(pointer ? pointer->child : m_place, m_own);
+    if (isInOurs && press != Press::Letter && OpeningMark::now() > m_workEnd.load()) {
+        m_hasAsked = true;
+        isInOurs = false;
+        press = isButton ? Press::Click : press;
+    }
     m_isSwitching = press == Press::SwitchingShortcut && !isInOurs;
     if (isButton || press == Press::SwitchingShortcut)
         m_clicked = isButton ? windowBelowPointer() : XCB_NONE;
@@ -512,12 +528,18 @@ void Watch::noteOpening(xcb_window_t shown)
         m_openings.insert(mark, m_now());
 }
 
+/// A link or a button of ours opens that window.
+bool Watch::isAskedFor(xcb_window_t window)
+{
+    return m_hasAsked && OpeningMark::madeAt(openingMark(window)) > m_workEnd.load();
+}
+
 /// Not if he is in another window of that opening, or has seen one: the next he may have opened himself.
 bool Watch::isOpenedByUs(xcb_window_t window)
 {
     const QString mark = openingMark(window);
     return OpeningMark::isRecent(mark) && mark != openingMark(xcb_window_t(m_former))
-        && m_now() < m_openings.value(mark, m_now()) + settlingTime;
+        && m_now() < m_openings.value(mark, m_now()) + settlingTime && !isAskedFor(window);
 }
 
 /// A question, as for a password, or the first window of a program that has just been started. What the session bus
@@ -541,6 +563,8 @@ bool Watch::isOfOthers(xcb_window_t window)
 /// Not every program passes on our mark, so what comes while he waits for nothing counts as ours.
 bool Watch::isOurDoing(xcb_window_t window)
 {
+    if (isAskedFor(window))
+        return false;
     const Stranger stranger = m_strangers.value(window);
     const bool mayBeHis = stranger.isNew || (stranger.raisesItself && m_hasOpened);
     return !mayBeHis || stranger.isRefused || isOpenedByUs(window)
@@ -552,11 +576,11 @@ bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const
     return one && other && (one & ~m_ownPart) == (other & ~m_ownPart);
 }
 
-static xcb_window_t ownWindow()
+WindowId XKeyGuard::ownWindow()
 {
     const QWindowList windows = QGuiApplication::topLevelWindows();
     const auto shown = std::ranges::find_if(windows, [](const QWindow *window) { return window->handle(); });
-    return shown == windows.end() ? XCB_NONE : xcb_window_t((*shown)->winId());
+    return shown == windows.end() ? 0 : WindowId((*shown)->winId());
 }
 
 XKeyGuard::Time XKeyGuard::sinceStart()
@@ -564,11 +588,11 @@ XKeyGuard::Time XKeyGuard::sinceStart()
     return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
-XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now) : m_stay(stay)
+XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now, WindowId own) : m_stay(stay)
 {
     std::latch isWatching(1);
-    m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own = ownWindow()] {
-        Watch watch(stay, returned, now, m_wanted, m_isWriting, own);
+    m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own] {
+        Watch watch(stay, returned, now, m_wanted, m_workEnd, m_isWriting, own);
         QObject inThread;
         m_leaveOut = std::bind_front(&Watch::leaveOut, &watch);
         m_inThread = &inThread;
@@ -580,6 +604,12 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now) : m_sta
     }));
     m_thread->start();
     isWatching.wait();
+}
+
+void XKeyGuard::endWork()
+{
+    if (!hasEnded())
+        m_workEnd = OpeningMark::now();
 }
 
 void XKeyGuard::leaveOut(WindowId window)

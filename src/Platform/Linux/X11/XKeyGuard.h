@@ -21,25 +21,30 @@ public:
     using Time = std::chrono::milliseconds;
     using Now = std::function<Time()>;
     static Time sinceStart();
+    /// Any; none if we have none.
+    static WindowId ownWindow();
 
-    XKeyGuard(Windows::KeysStay stay, Returned returned, Now now = sinceStart);
+    XKeyGuard(Windows::KeysStay stay, Returned returned, Now now = sinceStart, WindowId own = ownWindow());
     ~XKeyGuard();
     Q_DISABLE_COPY_MOVE(XKeyGuard)
 
-    /// From now on, the windows to which our own work turns may take them: it types there.
-    void serveWork() { m_servesWork = true; }
-    void workTurnsTo(WindowId window) { m_wanted = m_servesWork ? window : 0; }
+    /// The work is over, and only its late windows may take no keys. From now on it is the user who asks for others by a
+    /// click on something of ours, or the next work turns to one to type there.
+    void endWork();
+    void turnTo(WindowId window) { m_wanted = hasEnded() ? window : 0; }
     /// What we activate while he writes can as well only be raised, so that the keys need not come back.
-    bool refusesAll() const { return m_stay == Windows::KeysStay::Always && !m_servesWork && m_isWriting; }
+    bool refusesAll() const { return m_stay == Windows::KeysStay::Always && !hasEnded() && m_isWriting; }
     /// That window is not watched until this is called with another one, or none. It holds by the time this returns.
     void leaveOut(WindowId window);
 
 private:
+    bool hasEnded() const { return m_workEnd.load() != Time::max(); }
+
     const Windows::KeysStay m_stay;
     std::function<void(WindowId)> m_leaveOut; ///< in the thread
     QObject *m_inThread = nullptr;
     std::atomic<WindowId> m_wanted = 0;
-    std::atomic_bool m_servesWork = false;
+    std::atomic<Time> m_workEnd = Time::max();
     std::atomic_bool m_isWriting = true; ///< unless his last press was no letter
     std::unique_ptr<QThread> m_thread;
 };

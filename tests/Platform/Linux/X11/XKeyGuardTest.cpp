@@ -311,12 +311,41 @@ TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
         former = from;
         taker = by;
     });
-    guard.serveWork();
-    guard.workTurnsTo(agent);
+    guard.endWork();
+    guard.turnTo(agent);
     turnTo(agent);
     const xcb_window_t late = showInsistently(OpeningMark::make());
     EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == agent; }));
     EXPECT_EQ(former, agent);
+}
+
+TEST_F(XKeyGuardTest, whatHeAsksUsForAfterTheWorkIsHisButNoneOfItsLateWindows)
+{
+    const XConnection program; // ours, with an overlay
+    const xcb_window_t island = xcb_generate_id(program.xcb());
+    const uint32_t isOverlay = true;
+    xcb_create_window(program.xcb(), XCB_COPY_FROM_PARENT, island, x.root(), 800, 500, 100, 100, 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isOverlay);
+    xcb_map_window(program.xcb(), island);
+    xcb_flush(program.xcb());
+    ASSERT_TRUE(waitUntil([&] { return x.isInView(island); }));
+    std::atomic<WindowId> taker = 0;
+    std::atomic<std::chrono::seconds> now = 1s;
+    XKeyGuard guard(
+        Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); }, island);
+    const QString work = OpeningMark::make();
+    press(letterA);
+    guard.endWork();
+    EXPECT_TRUE(waitUntil([end = OpeningMark::now()] { return OpeningMark::now() > end; }));
+    clickInto(island);
+    const xcb_window_t page = show(OpeningMark::make());
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == page; }));
+    guard.leaveOut(0); // returns once the guard knows
+    now = 2s;
+    press(letterB);
+    EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; }));
+    const xcb_window_t late = showInsistently(work);
+    EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == page; }));
 }
 
 TEST_F(XKeyGuardTest, ourOwnStrokesGetInWithoutTheUsersNextLetter)
