@@ -4,6 +4,7 @@
 #include "Desktop/Accessibility/MacHID.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Screens.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 
@@ -95,11 +96,27 @@ QCoro::Task<> pointAtDocument(Match match)
 {
     const auto window = co_await windowOf(match);
     const auto isPointedAt = [&](double across) { // the island may cover its middle
-        return MacHID::pointAt(window->position + QPointF(across * window->size.width(), window->size.height() / 2),
-                               match.pid);
+        const QPointF at = window->position + QPointF(across * window->size.width(), window->size.height() / 2);
+        return MacHID::pointAt(at * Platform::current().screens->main().scale, match.pid);
     };
     if (window && std::ranges::any_of(std::initializer_list<double>{0.5, 0.2, 0.8}, isPointedAt))
         co_await pause(lookInterval);
+}
+
+/// How many pixels wide a program counts one: those that the desktop enlarges tell places in larger units. None if its
+/// window isn't where they say.
+QCoro::Task<std::optional<double>> unitOf(Match match)
+{
+    const double scale = Platform::current().screens->main().scale;
+    const auto window = co_await windowOf(match);
+    const auto told = (co_await detailsOf(match.window)).frame;
+    const auto errorWith = [&](double unit) { return qAbs(told->width() * unit - window->size.width() * scale); };
+    if (!window || !told || errorWith(1) <= errorWith(scale))
+        co_return 1;
+    constexpr int largestTitleBar = 100;
+    if ((told->topLeft() - window->position).manhattanLength() > largestTitleBar)
+        co_return std::nullopt;
+    co_return scale;
 }
 
 enum class Showing { No, Yes };
@@ -152,19 +169,20 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
             return controls().learnsPlacesFromPointer(element);
         }))
         co_await pointAtDocument(match);
+    const auto unit = co_await unitOf(match);
     std::optional<QPointF> pointed; // a place holds once the pointer is there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
-        if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        if (stop.stop_requested() || !unit || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
         const bool isStill = pointed && now.frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             }))
-            co_return co_await MacHID::click(*pointed, match.pid);
+            co_return co_await MacHID::click(*pointed * *unit, match.pid);
         pointed = now.frame->center();
-        if (!MacHID::pointAt(*pointed, match.pid))
+        if (!MacHID::pointAt(*pointed * *unit, match.pid))
             co_return false;
         co_await pause(lookInterval);
     }

@@ -186,6 +186,25 @@ TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 }
 
+TEST_F(DesktopMacToolsTest, clicksInProgramsThatTheDesktopEnlarges)
+{
+    platform.use<FakeScreens>(platform.screens, QList<Screen>{{{}, {0, 0, 1000, 800}, {0, 0, 1000, 800}, 2}});
+    windows.windows.first().size = {400, 320};
+    windows.windows.first().position = {100, 80};
+    add("AXCell", "Trash", {140, 120, 60, 20});
+    const struct { QRectF window; QPoint click; } cases[] = {
+        {{100, 100, 400, 300}, {340, 260}}, // in its own units
+        {{200, 200, 800, 600}, {170, 130}}, // in pixels
+        {{900, 100, 400, 300}, {}}, // on a screen that it places elsewhere
+    };
+    for (const auto &[frame, click] : cases) {
+        controls.at(window).details.frame = frame;
+        keys.pointer = {};
+        EXPECT_SAYS(said(macClickLabel({u"Trash"_s})), click.isNull() ? "FAILED:" : "via click_frame");
+        EXPECT_EQ(keys.pointer, click);
+    }
+}
+
 TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
 {
     windows.windows.prepend({.id = 9, .ownerPid = 12});
