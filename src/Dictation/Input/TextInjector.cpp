@@ -304,7 +304,7 @@ void TextInjector::watchInput()
     m_inputWatch = std::make_unique<QObject>();
     const Keys *keys = Platform::current().keys.get();
     QObject::connect(keys, &Keys::keyEvent, m_inputWatch.get(), [this](const KeyEvent &event) {
-        if (event.kind != KeyEvent::Kind::KeyDown)
+        if (event.kind != KeyEvent::Kind::KeyDown || event.isSwallowed) // as an Escape that cancels a dictation
             return;
         ++*m_strokes;
         if (event.keyCode == m_typeKey)

@@ -113,7 +113,9 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
 {
     Dictating desk(u"org.gnome.Evolution"_s);
     desk.controls.focused.reset();
+    QObject::connect(&desk.keys, &Keys::keyEvent, [](KeyEvent &event) { event.isSwallowed = event.isEscape(); });
     desk.insert(u"One."_s);
+    desk.keys.tap(Key::escape); // it cancels something of ours
     desk.insert(u"Two"_s);
     EXPECT_EQ(desk.pasteboard.lent, u" Two"_s);
 
