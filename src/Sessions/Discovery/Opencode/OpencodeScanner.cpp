@@ -130,8 +130,10 @@ static QList<ShownTalk::Talk> talksOf(const QList<OpencodeSessionRow> &rows, con
 {
     const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, rows);
     QList<ShownTalk::Talk> talks;
-    for (const OpencodeSessionRow &row : rows)
-        talks << ShownTalk::Talk{row.id, messages[talks.size()]};
+    for (const OpencodeSessionRow &row : rows) {
+        const auto at = row.timePrompted > 0 ? QDateTime::fromMSecsSinceEpoch(row.timePrompted) : QDateTime();
+        talks << ShownTalk::Talk{row.id, messages[talks.size()], at};
+    }
     return talks;
 }
 

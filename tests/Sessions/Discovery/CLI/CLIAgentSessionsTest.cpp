@@ -382,6 +382,21 @@ TEST_F(CLIAgentSessionsTest, givesEachOpenCodeOfAFolderItsOwnSessionAndAFreshOne
     EXPECT_EQ(ids(), u"opencode:ses_1 opencode:ses_2 opencode:ses_old"_s);
 }
 
+TEST_F(CLIAgentSessionsTest, ofOpenCodesThatWereStartedTogetherEachHasTheSessionThatWasTypedThere)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    for (const auto &[id, age] : {std::pair(u"ses_a"_s, 40s), std::pair(u"ses_b"_s, 20s)})
+        generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(age)});
+    for (const auto &[first, second] : {std::pair(10, 11), std::pair(13, 12)}) {
+        processes.running.clear();
+        for (const int pid : {first, second})
+            run(pid, u"/x/.opencode/bin/opencode"_s).status.startedAt = ago(60s);
+        terminals.lastTyped = {{first, ago(40s)}, {second, ago(20s)}};
+        EXPECT_EQ(shown(first), u"opencode-db://ses_a"_s);
+        EXPECT_EQ(shown(second), u"opencode-db://ses_b"_s);
+    }
+}
+
 TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
 {
     const auto call = [&](const char *type, const char *name, const char *member, const char *source) {
