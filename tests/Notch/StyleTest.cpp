@@ -41,6 +41,9 @@ TEST(Style, anArrowIsShownAsItWasTyped)
         stage.savePicture(u"arrow-"_s + QLatin1StringView(kind));
         const auto width = [&row](int index) { return row.childItems()[index]->property("contentWidth").toDouble(); };
         EXPECT_NEAR(width(0), width(1) + width(2), 1) << kind.toStdString();
+
+        const QQuickItem &arabic = stage.show(kind + " { text: 'مرحبا ->'; size: 60 }");
+        EXPECT_FALSE(arabic.property("font").value<QFont>().styleStrategy() & QFont::PreferNoShaping) << "It falls apart";
     }
 }
 

@@ -111,7 +111,11 @@ void TextFitting::keepWrittenArrows(QQuickTextDocument *document)
 bool TextFitting::hasOnlyWrittenArrows(const QString &text)
 {
     const auto signs = ChatFormats::signsIn(text);
-    return !signs.isEmpty() && std::ranges::none_of(signs, &ChatFormats::Sign::isEmoji);
+    const auto isJoined = [](QChar letter) {
+        return letter.script() >= QChar::Script_Arabic && letter.script() <= QChar::Script_Myanmar;
+    };
+    return !signs.isEmpty() && std::ranges::none_of(signs, &ChatFormats::Sign::isEmoji)
+        && std::ranges::none_of(text, isJoined);
 }
 
 QString TextFitting::elided(const QString &text, const QFont &font, double width, int lineLimit)

@@ -24,7 +24,7 @@ public:
     Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
     /// From now on a field shows "->" and the like as they are written into it.
     Q_INVOKABLE static void keepWrittenArrows(QQuickTextDocument *document);
-    /// Whether a text without formats shows them so only if its letters are drawn one by one. Emoji would fall apart.
+    /// Whether a text without formats shows them so only if its letters are drawn one by one. Emoji and Arabic would fall apart.
     Q_INVOKABLE static bool hasOnlyWrittenArrows(const QString &text);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
