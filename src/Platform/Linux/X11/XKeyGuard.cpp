@@ -1,13 +1,12 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
 #include "Platform/Children/OpeningMark.h"
-#include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/X11/KeyGuardRules.h"
 #include "Platform/Linux/X11/KeyMap.h"
+#include "Platform/Linux/X11/WindowOrigin.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
-#include <QDateTime>
 #include <QEventLoop>
 #include <QGuiApplication>
 #include <QHash>
@@ -30,7 +29,6 @@ using Time = KeyGuardRules::Time;
 using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
-constexpr auto settlingTime = 3s; // a program may show more than one window as it starts
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr KeyCode returnKey = 36, keypadEnter = 76;
 constexpr int mostReturns = 40; // a program or window manager may insist
@@ -84,16 +82,11 @@ private:
     void notePlace(xcb_window_t left = XCB_NONE);
     bool hasPlace(xcb_window_t taker);
     bool hasPointer(xcb_window_t window) const;
-    QString openingMark(xcb_window_t window);
-    void noteOpening(xcb_window_t shown);
     bool isAskedFor(xcb_window_t window);
     bool isOpenedByUs(xcb_window_t window);
-    bool isOfOthers(xcb_window_t window);
     bool isOurDoing(xcb_window_t window);
     QPoint pointer() const;
     xcb_window_t windowBelowPointer();
-    /// One program's windows have ids in a row.
-    bool isOfSameProgram(xcb_window_t one, xcb_window_t other) const;
 
     KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
@@ -104,7 +97,7 @@ private:
     const xcb_window_t m_own;
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
     XConnection m_x;
-    const quint32 m_ownPart = m_x.isOpen() ? xcb_get_setup(m_x.xcb())->resource_id_mask : 0; ///< of a window's id
+    WindowOrigin m_origin{m_x};
     std::optional<XStandstillLimit> m_limit;
     QTimer m_beat;
     QObject m_listening;
@@ -114,8 +107,6 @@ private:
     xcb_window_t m_place = XCB_NONE; ///< where he writes
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
-    xcb_atom_t m_startupId = XCB_NONE, m_leader = XCB_NONE;
-    QHash<QString, Time> m_openings; ///< by their marks, and since when each has a window
     xcb_window_t m_clicked = XCB_NONE; ///< where he may write; none if he has turned to a panel or switched since
     Time m_clickedAt{};
     QHash<quint8, int> m_modifiersOf; ///< each key
@@ -155,8 +146,6 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     noteModifiers();
     m_manager = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers().value(0);
     m_managed = m_x.atom("WM_STATE");
-    m_startupId = m_x.atom("_NET_STARTUP_ID");
-    m_leader = m_x.atom("WM_CLIENT_LEADER");
     const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), m_x.root()));
     if (tree)
         m_heardOf = {xcb_query_tree_children(tree.get()),
@@ -164,7 +153,7 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     notePlace();
     const QList<xcb_window_t> inUse = m_x.withParents(m_place);
     for (const xcb_window_t window : XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers()) {
-        m_openings.insert(openingMark(window), m_now() - settlingTime); // he knows them
+        m_origin.noteShown(window, m_now() - WindowOrigin::settlingTime); // he knows them
         if (!inUse.contains(window))
             guard(window, false);
     }
@@ -189,7 +178,8 @@ void Watch::handle(const xcb_generic_event_t &event)
     case XCB_CREATE_NOTIFY: {
         const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
         m_heardOf.insert(made.window);
-        if (!made.override_redirect && !isOfSameProgram(made.window, m_own) && !isOfSameProgram(made.window, m_manager))
+        if (!made.override_redirect && !m_origin.isOfSameProgram(made.window, m_own)
+            && !m_origin.isOfSameProgram(made.window, m_manager))
             guard(made.window, true);
         // It may have had the keys before it was watched.
         if (m_x.hasFocus(made.window))
@@ -200,7 +190,7 @@ void Watch::handle(const xcb_generic_event_t &event)
         if (const auto shown = m_strangers.find(reinterpret_cast<const xcb_reparent_notify_event_t &>(event).window);
             shown != m_strangers.end()) {
             shown->pointer = pointer();
-            noteOpening(shown.key());
+            m_origin.noteShown(shown.key(), m_now());
         }
         break;
     case XCB_MAP_NOTIFY:
@@ -225,7 +215,7 @@ void Watch::handle(const xcb_generic_event_t &event)
             told.atom == m_x.ewmh()->_NET_ACTIVE_WINDOW)
             notePlace();
         else if (m_strangers.value(told.window).isNew
-                 && (told.atom == m_startupId || told.atom == m_x.ewmh()->_NET_WM_USER_TIME_WINDOW))
+                 && (told.atom == m_origin.markName() || told.atom == m_x.ewmh()->_NET_WM_USER_TIME_WINDOW))
             openWithoutKeys(told.window);
         break;
     case XCB_CLIENT_MESSAGE: {
@@ -315,7 +305,7 @@ void Watch::hearPress(quint8 xKey)
     const bool isButton = press == Press::Button;
     const auto pointer =
         isButton ? m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root())) : nullptr;
-    bool isInOurs = isOfSameProgram(pointer ? pointer->child : m_place, m_own);
+    bool isInOurs = m_origin.isOfSameProgram(pointer ? pointer->child : m_place, m_own);
     if (isInOurs && press != Press::Letter && OpeningMark::now() > m_workEnd.load()) {
         m_hasAsked = true;
         isInOurs = false;
@@ -452,7 +442,7 @@ void Watch::giveBack(xcb_window_t taker)
 void Watch::notePlace(xcb_window_t left)
 {
     const xcb_window_t focus = m_x.focus();
-    if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root() || isOfSameProgram(focus, m_manager))
+    if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root() || m_origin.isOfSameProgram(focus, m_manager))
         return; // nobody has the keys, as after a click on the empty desktop
     QList<xcb_window_t> family = m_x.withParents(focus);
     if (!left && m_clicked && m_now() < m_clickedAt + clickTime && !family.contains(m_clicked))
@@ -503,61 +493,15 @@ bool Watch::hasPointer(xcb_window_t window) const
         && m_x.withParents(window).contains(pointer->child);
 }
 
-QString Watch::openingMark(xcb_window_t window)
-{
-    XProperty startupId(m_x, window, m_startupId), leader(m_x, window, m_leader); // in one go: it is about to be seen
-    const int program = m_x.connectedProcess(window);
-    const LinuxProcesses processes;
-    const auto started = processes.environment(program, {OpeningMark::startupId, OpeningMark::own});
-    const QProcessEnvironment start = started.value_or(QProcessEnvironment());
-    // That of the leader, which is never seen, is for all windows of its program that have none.
-    QString mark = startupId.text();
-    if (mark.isEmpty())
-        mark = XProperty(m_x, leader.numbers().value(0), m_startupId).text();
-    if (mark.isEmpty() || mark == start.value(OpeningMark::startupId))
-        mark = start.value(OpeningMark::own);
-    if (mark.isEmpty())
-        mark = OpeningMark::madeFor(program);
-    const auto status = mark.isEmpty() ? processes.status(program) : std::nullopt;
-    return status ? OpeningMark::madeFor(status->parent) : mark;
-}
-
-void Watch::noteOpening(xcb_window_t shown)
-{
-    if (const QString mark = openingMark(shown); !m_openings.contains(mark))
-        m_openings.insert(mark, m_now());
-}
-
 /// A link or a button of ours opens that window.
 bool Watch::isAskedFor(xcb_window_t window)
 {
-    return m_hasAsked && OpeningMark::madeAt(openingMark(window)) > m_workEnd.load();
+    return m_hasAsked && OpeningMark::madeAt(m_origin.mark(window)) > m_workEnd.load();
 }
 
-/// Not if he is in another window of that opening, or has seen one: the next he may have opened himself.
 bool Watch::isOpenedByUs(xcb_window_t window)
 {
-    const QString mark = openingMark(window);
-    return OpeningMark::isRecent(mark) && mark != openingMark(xcb_window_t(m_former))
-        && m_now() < m_openings.value(mark, m_now()) + settlingTime && !isAskedFor(window);
-}
-
-/// A question, as for a password, or the first window of a program that has just been started. What the session bus
-/// starts may be for us.
-bool Watch::isOfOthers(xcb_window_t window)
-{
-    const xcb_ewmh_connection_t &names = *m_x.ewmh();
-    if (XProperty(m_x, window, names._NET_WM_WINDOW_TYPE).numbers().contains(names._NET_WM_WINDOW_TYPE_DIALOG))
-        return true;
-    const QList<quint32> shown = XProperty(m_x, m_x.root(), names._NET_CLIENT_LIST).numbers();
-    if (std::ranges::any_of(shown, [&](auto each) { return each != window && isOfSameProgram(each, window); }))
-        return false;
-    const LinuxProcesses processes;
-    const int program = m_x.connectedProcess(window);
-    const auto status = processes.status(program);
-    const auto signs = processes.environment(program, {OpeningMark::own, u"DBUS_STARTER_BUS_TYPE"_s});
-    return status && signs && signs->isEmpty()
-        && status->startedAt.msecsTo(QDateTime::currentDateTimeUtc()) < OpeningMark::startingTime.count();
+    return m_origin.isOpenedByUs(window, xcb_window_t(m_former), m_now()) && !isAskedFor(window);
 }
 
 /// Not every program passes on our mark, so what comes while he waits for nothing counts as ours.
@@ -568,12 +512,8 @@ bool Watch::isOurDoing(xcb_window_t window)
     const Stranger stranger = m_strangers.value(window);
     const bool mayBeHis = stranger.isNew || (stranger.raisesItself && m_hasOpened);
     return !mayBeHis || stranger.isRefused || isOpenedByUs(window)
-        || !(m_rules.isWaiting(m_hasOpened || isOfSameProgram(window, m_place)) || isOfOthers(window));
-}
-
-bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const
-{
-    return one && other && (one & ~m_ownPart) == (other & ~m_ownPart);
+        || !(m_rules.isWaiting(m_hasOpened || m_origin.isOfSameProgram(window, m_place))
+             || m_origin.isOfOthers(window));
 }
 
 WindowId XKeyGuard::ownWindow()
