@@ -129,16 +129,19 @@ std::optional<std::pair<int, int>> DesktopAXPolicy::cellAddress(const QString &l
 std::optional<DesktopWindow> DesktopAXPolicy::windowOf(const QList<DesktopWindow> &frontFirst, int pid,
                                                        const QString &title)
 {
-    std::optional<DesktopWindow> front;
+    std::optional<DesktopWindow> front, alike;
     for (const DesktopWindow &window : frontFirst) {
         if (window.ownerPid != pid || window.layer != 0)
             continue;
-        if (!title.isEmpty() && window.title.startsWith(title)) // some toolkits put the program's name behind it
+        // Some toolkits put the program's name behind it.
+        if (!title.isEmpty() && (window.title == title || window.title.startsWith(title + u" — "_s)))
             return window;
+        if (!alike && !title.isEmpty() && window.title.startsWith(title))
+            alike = window;
         if (!front)
             front = window;
     }
-    return front;
+    return alike ? alike : front;
 }
 
 bool DesktopAXPolicy::isNamedInTitle(const QString &title, const QString &program)

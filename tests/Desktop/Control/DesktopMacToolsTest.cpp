@@ -372,7 +372,8 @@ TEST_F(DesktopMacToolsTest, clicksInNoOtherWindowOfThatTitle)
         void activate(WindowId id) override { onActivated(activeWindow = id); }
     };
     auto &raising = platform.use<Raising>(platform.windows);
-    raising.windows = {{.id = 8, .ownerPid = pid, .title = u"Letter"_s}, {.id = 7, .ownerPid = pid, .title = u"Letter"_s}};
+    raising.windows = {{.id = 6, .ownerPid = pid, .title = u"Letter to Bob"_s},
+                       {.id = 8, .ownerPid = pid, .title = u"Letter"_s}, {.id = 7, .ownerPid = pid, .title = u"Letter"_s}};
     controls.at(window).details.title = u"Letter"_s;
     const AccessibleElement other = controls.add({.role = u"AXWindow"_s, .title = u"Letter"_s});
     controls.at(add("AXButton", "Send")).isSilencing = true; // so that it is clicked
