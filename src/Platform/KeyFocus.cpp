@@ -185,6 +185,12 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
             }};
 }
 
+void KeyFocus::awaitWindow()
+{
+    Platform::current().keys->catchUp(); // with that press
+    m_hasSentToUs = true;
+}
+
 std::shared_ptr<void> KeyFocus::stayUntilWriting()
 {
     m_kept.reset();

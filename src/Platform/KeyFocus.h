@@ -60,6 +60,8 @@ public:
     /// them, if he has turned to nothing else since he asked for it, a field of ours included. Hold the result until the
     /// work is done; its window may come some time later.
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
+    /// He has pressed a button of ours, and waits for what it opens, though a field may still have the keys.
+    void awaitWindow();
     /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
     /// where he was, with every letter. Of ours, only what asks for `letStrokesInto` may type there
     /// meanwhile.
@@ -72,7 +74,7 @@ private:
 
     std::shared_ptr<void> m_kept;
     bool m_isUserWaiting = false; ///< for what he has just asked of us
-    bool m_hasSentToUs = false; ///< what he wrote into a field of ours, and has pressed no key since
+    bool m_hasSentToUs = false; ///< what a field of ours holds, or an answer, and has pressed nothing since
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;

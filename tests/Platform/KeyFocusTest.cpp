@@ -102,6 +102,8 @@ TEST_F(KeyFocusTest, aWindowThatHeHasAskedForMayTakeThemUntilHeDoesSomethingElse
     keyboard.tap(enter);
     Q_EMIT keyboard.leftButtonPressed();
     EXPECT_EQ(kept(), Always) << "he is about to write it";
+    keys.awaitWindow();
+    EXPECT_EQ(kept(), WhileWriting);
 }
 
 TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)

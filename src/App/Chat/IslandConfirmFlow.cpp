@@ -12,6 +12,7 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Expression.h"
 #include "Platform/Facilities/ScreenLock.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
@@ -113,6 +114,8 @@ void IslandConfirmFlow::dropCalls()
 
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
 {
+    if (accept)
+        KeyFocus::shared().awaitWindow();
     decide(accept, source, cardID);
 }
 
