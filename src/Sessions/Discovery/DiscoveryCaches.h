@@ -57,6 +57,7 @@ struct DiscoveryCaches
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent and its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
+    BoundedCache<int> ownersOfTalks; ///< by session file, the process whose screen or keys have told that
     BoundedCache<QString> firstCodexSessions; ///< by process, of those that were started together
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former

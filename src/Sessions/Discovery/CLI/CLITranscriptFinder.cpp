@@ -336,8 +336,10 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     // The others take one that began after them, the youngest process first; only then one that they took up again.
     QHash<int, Found> assigned = shownByNeighbours(processes, possible, agents, scan);
     QSet<QString> taken;
-    for (const Found &shown : std::as_const(assigned))
+    for (const auto &[pid, shown] : std::as_const(assigned).asKeyValueRange()) {
         taken << shown.file.path;
+        scan.caches.ownersOfTalks.store(shown.file.path, pid);
+    }
     const auto take = [&](const CLIAgentProcess &process, const QList<Found> &sessions, const auto &fits) {
         if (const auto found = std::ranges::find_if(sessions, fits); found != sessions.end()) {
             assigned.insert(process.pid, *found);
@@ -352,7 +354,9 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
             continue;
         QList<Found> own = possible.value(process.pid);
         own.removeIf([&](const Found &found) {
-            return found.openedAt < process.startedAt->addSecs(-1) || taken.contains(found.file.path);
+            return found.openedAt < process.startedAt->addSecs(-1) || taken.contains(found.file.path)
+                || scan.caches.ownersOfTalks.find(found.file.path).value_or(process.pid)
+                != process.pid; // who has left it
         });
         QList<Found> younger = own;
         younger.removeIf([&](const Found &found) { return isOlder(found, process); });

@@ -485,8 +485,8 @@ TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionTha
         EXPECT_EQ(shown(second), peas);
         EXPECT_EQ(shown(fresh), QString());
         processes.running.remove(first);
-        processes.running.remove(fresh);
         EXPECT_EQ(shown(second), peas);
+        EXPECT_EQ(shown(fresh), QString());
     }
 
     terminals.shown.clear(); // most terminal programs don't tell it
