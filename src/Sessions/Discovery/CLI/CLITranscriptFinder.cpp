@@ -354,9 +354,9 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
             continue;
         QList<Found> own = possible.value(process.pid);
         own.removeIf([&](const Found &found) {
+            const int owner = scan.caches.ownersOfTalks.find(found.file.path).value_or(process.pid); // may have left it
             return found.openedAt < process.startedAt->addSecs(-1) || taken.contains(found.file.path)
-                || scan.caches.ownersOfTalks.find(found.file.path).value_or(process.pid)
-                != process.pid; // who has left it
+                || owner != process.pid;
         });
         QList<Found> younger = own;
         younger.removeIf([&](const Found &found) { return isOlder(found, process); });
