@@ -43,7 +43,7 @@ void KeyGuardRules::hearPress(Press press, bool isInOurs, Time now)
 {
     using enum Press;
     const bool isText = press == Letter || press == Return;
-    m_hasWritten |= isText;
+    m_hasWritten |= isText || press == Click; // or is about to
     m_last = isInOurs && !isText ? std::nullopt : std::optional(press);
     m_pressedAt = now;
     if (!isInOurs && (press == Button || press == Click || press == SwitchingShortcut))

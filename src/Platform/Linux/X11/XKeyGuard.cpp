@@ -335,7 +335,7 @@ void Watch::hearFocus(xcb_window_t window)
     switch (verdict(window, Event::TakesKeys)) {
     case Verdict::Pass: return leave(window);
     case Verdict::GiveBack: m_strangers[window].isRefused = m_hasOpened = true; return giveBack(window);
-    case Verdict::Hold: break;
+    case Verdict::Hold: m_hasOpened |= isOurDoing(window); break;
     }
 }
 

@@ -32,6 +32,7 @@ TEST(KeyGuardRules, tellWhoGetsTheKeys)
         {"an agent's window has them, and he writes on where he was", UntilWriting, {}, IsTypedInto, 11'500ms, OurDoing, GiveBack},
         {"an agent's window has them, and he has turned to it", UntilWriting, {{Button, 11'200ms}}, IsTypedInto, 11'500ms, OurDoing, Pass},
         {"he has begun to write", WhileWriting, {{Letter, 10'500ms}}, TakesKeys, 11s, OurDoing, GiveBack},
+        {"he has clicked into his own window since he asked for it", WhileWriting, {{Click, 9'900ms}}, TakesKeys, 12s, OurDoing, GiveBack},
         {"he has sent something off", WhileWriting, {{Return, 10'500ms}}, TakesKeys, 11s, OurDoing, GiveBack},
         {"he wrote long ago, and may look up from it", WhileWriting, {{Letter, 10'500ms}}, TakesKeys, 60s, OurDoing, GiveBack},
         {"it is none of his", Always, {}, TakesKeys, 11s, OurDoing, GiveBack},

@@ -283,6 +283,25 @@ TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
     ::kill(terminal, SIGKILL);
 }
 
+TEST_F(XKeyGuardTest, whoClicksIntoHisOwnWindowWaitsForOursNoLongerButForWhatTheClickOpens)
+{
+    std::atomic<std::chrono::seconds> now = 1s;
+    std::atomic<WindowId> taker = 0;
+    XKeyGuard guard(
+        Windows::KeysStay::WhileWriting, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); });
+    clickInto(editor);
+    const xcb_window_t ours = showInsistently(OpeningMark::make());
+    EXPECT_TRUE(waitUntil([&] { return taker == ours; }));
+    confirmReturn(editor);
+    clickInto(editor);
+    const xcb_window_t page = show();
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == page; }));
+    guard.leaveOut(0); // returns once the guard knows
+    now = 2s;
+    press(letterB);
+    EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; }));
+}
+
 TEST_F(XKeyGuardTest, whatARunningProgramStartsForUsIsNotHisAfterAClick)
 {
     const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {}, [] { return 1s; });
