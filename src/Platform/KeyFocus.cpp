@@ -178,8 +178,8 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
     const bool isWaiting = m_hasSentToUs || (m_isUserWaiting && !field());
     m_kept = desktop().keepKeys(opened == Opened::ForUser && isWaiting ? WhileWriting : Always);
     return {nullptr, [focus = QPointer(this), kept = std::weak_ptr(m_kept)](void *) {
-                if (!focus || focus->m_kept != kept.lock())
-                    return;
+                if (!focus || kept.expired() || focus->m_kept != kept.lock())
+                    return; // what keeps them now is for other work
                 focus->letGoIn(timeToAppear, kept);
                 desktop().giveKeysToActivated(); // the user asks for the next window himself
             }};

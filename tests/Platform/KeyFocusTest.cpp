@@ -125,6 +125,13 @@ TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
     platform.time().advance(4s);
     EXPECT_TRUE(desktop.kept.expired());
 
+    {
+        auto opening = keys.stay(KeyFocus::Opened::ForUser);
+        const auto order = keys.stayUntilWriting();
+        opening.reset();
+        EXPECT_FALSE(desktop.activatedMayTakeThem) << "the agent's window is not for what he writes";
+    }
+
     const auto work = keys.stay(KeyFocus::Opened::ForItself);
     EXPECT_TRUE(keys.pauseInTyping({}).isReady());
     EXPECT_FALSE(desktop.kept.expired()) << "the window that was opened may still be on its way";
