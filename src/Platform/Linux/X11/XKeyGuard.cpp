@@ -31,6 +31,7 @@ using Verdict = KeyGuardRules::Verdict;
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr KeyCode returnKey = 36, keypadEnter = 76;
+constexpr quint32 firstOfWheel = 4, lastOfWheel = 7; // buttons
 constexpr int mostReturns = 40; // a program or window manager may insist
 
 /// Any key with these is for a text. Window managers keep chords with Alt and Super, some for each window.
@@ -242,10 +243,10 @@ void Watch::handle(const xcb_generic_event_t &event)
         const auto &press = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
         if (press.extension != m_input)
             break;
-        if (press.event_type == XCB_INPUT_RAW_BUTTON_PRESS)
-            hearPress(0);
-        else
+        if (press.event_type != XCB_INPUT_RAW_BUTTON_PRESS)
             hearKey(quint8(press.detail), press.event_type == XCB_INPUT_RAW_KEY_PRESS);
+        else if (press.detail < firstOfWheel || press.detail > lastOfWheel || !windowBelowPointer())
+            hearPress(0); // who only scrolls in a window doesn't turn to it
         break;
     }
     default: break;

@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, alt = 64, tab = 23;
+constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, alt = 64, tab = 23, wheelDown = 5;
 
 /// `x` is the other programs, whose windows end with it.
 struct XKeyGuardTest : DesktopTest
@@ -114,11 +114,11 @@ struct XKeyGuardTest : DesktopTest
         send(XCB_KEY_RELEASE, xKey);
     }
 
-    void clickInto(xcb_window_t window)
+    void clickInto(xcb_window_t window, quint8 button = 1)
     {
         xcb_warp_pointer(x.xcb(), XCB_NONE, window, 0, 0, 0, 0, 50, 50);
-        send(XCB_BUTTON_PRESS, 1);
-        send(XCB_BUTTON_RELEASE, 1);
+        send(XCB_BUTTON_PRESS, button);
+        send(XCB_BUTTON_RELEASE, button);
     }
 
     XConnection x;
@@ -300,6 +300,37 @@ TEST_F(XKeyGuardTest, whoClicksIntoHisOwnWindowWaitsForOursNoLongerButForWhatThe
     now = 2s;
     press(letterB);
     EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; }));
+}
+
+TEST_F(XKeyGuardTest, whoScrollsInAnotherWindowStillWritesWhereHeDidAndWaitsForOurs)
+{
+    const xcb_window_t page = show();
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == page; }));
+    turnTo(editor);
+    const auto scrollIn = [this](xcb_window_t window) {
+        xcb_ewmh_request_restack_window(x.ewmh(), x.screen(), window, XCB_NONE, XCB_STACK_MODE_ABOVE);
+        clickInto(window, wheelDown);
+    };
+    std::atomic<WindowId> taker = 0, former = 0;
+    const auto returned = [&](WindowId by, WindowId from) {
+        former = from;
+        taker = by;
+    };
+    {
+        XKeyGuard guard(Windows::KeysStay::Always, returned, [] { return 1s; });
+        scrollIn(page);
+        const xcb_window_t ours = showInsistently(OpeningMark::make());
+        EXPECT_TRUE(waitUntil([&] { return taker == ours; }));
+        EXPECT_EQ(former, editor);
+        confirmReturn(editor);
+    }
+    taker = 0;
+    XKeyGuard guard(Windows::KeysStay::WhileWriting, returned, [] { return 1s; });
+    scrollIn(page);
+    const xcb_window_t ours = showInsistently(OpeningMark::make());
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == ours; }));
+    guard.leaveOut(0); // returns once the guard knows
+    EXPECT_EQ(taker, 0U);
 }
 
 TEST_F(XKeyGuardTest, whatARunningProgramStartsForUsIsNotHisAfterAClick)
