@@ -98,9 +98,14 @@ std::shared_ptr<void> XKeys::holdTyping()
     const std::shared_ptr<XTypingHold> hold(new XTypingHold, [keys = QPointer(this)](XTypingHold *hold) {
         const QList<quint8> stillDown = hold->letGo();
         delete hold;
-        if (keys) {
-            keys->m_passedOn << stillDown;
-            keys->m_x->catchUp();
+        if (!keys)
+            return;
+        keys->m_passedOn << stillDown;
+        keys->m_x->catchUp();
+        const QList<quint8> held = heldKeys(*keys->m_x);
+        for (const quint8 xKey : stillDown) { // he may have let go of it since the hold reached its time limit
+            if (!held.contains(xKey) && keys->m_passedOn.removeOne(xKey))
+                keys->post({{xKey, false}});
         }
     });
     m_typingHold = hold;

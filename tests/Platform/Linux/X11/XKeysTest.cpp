@@ -293,7 +293,7 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
 
 TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
 {
-    constexpr quint8 letterA = 38, letterS = 39;
+    constexpr quint8 letterA = 38, letterS = 39, shift = 50;
     XKeys keys(std::make_shared<XConnection>(), clock);
     QObject program;
     QList<int> pressed;
@@ -326,6 +326,19 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
     type(letterS, true);
     type(letterS, false);
     EXPECT_EQ(pressed, (QList<int>{letterK, letterS}));
+
+    word.reset();
+    pressed.clear();
+    word = keys.holdTyping();
+    type(shift, true);
+    for (const QDeadlineTimer limit(5s); pressed.isEmpty() && !limit.hasExpired(); other.catchUp())
+        std::this_thread::sleep_for(10ms);
+    type(shift, false);
+    keys.catchUp();
+    word.reset();
+    EXPECT_TRUE(keys.postCharacter(U'S', {}));
+    other.catchUp();
+    EXPECT_EQ(pressed, (QList<int>{shift, shift, letterS})) << "The next capital is one";
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
