@@ -23,6 +23,11 @@ constexpr qsizetype mostEnded = 5;
 
 const Phrase goingOn = u"[please] {go-on}";
 
+// "Tell the gemini in mill to go on". "The one", "the session" and whatever else may be any agent are no names.
+const Phrase toldByName =
+    u"(tell|ask|sag|frag[e]|bitte) [the|my|our|dem|den|der] "
+    "!(ai|assistant|assistent[en]|bot|coder|guy|helper|instance|model|pane|shell|worker) {who:1} (in|at)";
+
 /// What the query says beside the kind of agent.
 QStringList placeWords(const QString &query)
 {
@@ -91,8 +96,12 @@ OrderAddressee AddresseeFinder::find() const
     const Cards named = addressees(m_work.resolvedQuery, m_work.sessions);
     if (named.size() == 1 && isNamedById(named[0], m_work.resolvedQuery))
         return m_isNew && !isYoungerThanOrder(named[0]) ? newAgentIn({folderOf(named[0])}) : ofAgents(named);
-    if (const QStringList place = placeWords(m_work.resolvedQuery); !place.isEmpty())
-        return inPlace(place);
+    if (const QStringList place = placeWords(m_work.resolvedQuery); !place.isEmpty()) {
+        OrderAddressee found = inPlace(place);
+        if (found.certainty == Sure && isStranger(place, found))
+            found.certainty = Unsure;
+        return found;
+    }
     if (const auto folder = addressedFolder())
         return inFolder(*folder);
     return whoeverFits();
@@ -123,6 +132,20 @@ OrderAddressee AddresseeFinder::inPlace(const QStringList &place) const
     OrderAddressee nobody = ofAgents(there.isEmpty() ? running() : there);
     nobody.certainty = Unknown;
     return nobody;
+}
+
+/// Whether he has named somebody whom nothing on the card calls so.
+bool AddresseeFinder::isStranger(const QStringList &place, const OrderAddressee &found) const
+{
+    const auto told = toldByName.in(m_work.voice.isEmpty() ? m_work.message : m_work.voice);
+    const QStringList name = SessionQuery(told.words("who"_L1)).otherWords();
+    if (m_agent.namesAgent() || name.size() != 1 || !place.contains(name[0]))
+        return false;
+    return std::ranges::none_of(found.recipients, [&](const OrderRecipient &one) {
+        return one.agent
+            && (SessionQuery::wordsOf(one.agent->modelText()).contains(name[0])
+                || !addressees(name[0], {*one.agent}).isEmpty());
+    });
 }
 
 OrderAddressee AddresseeFinder::inFolder(const QString &folder) const

@@ -23,6 +23,7 @@ private:
     using Cards = QList<AgentSession>;
 
     OrderAddressee inPlace(const QStringList &place) const;
+    bool isStranger(const QStringList &place, const OrderAddressee &found) const;
     OrderAddressee inFolder(const QString &folder) const;
     OrderAddressee among(const Cards &cards) const;
     OrderAddressee whoeverFits() const;

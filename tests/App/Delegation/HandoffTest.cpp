@@ -340,6 +340,28 @@ TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)
     }
 }
 
+TEST_F(HandoffTest, whoIsCalledByAStrangeNameIsAskedAbout)
+{
+    add(Tool::ClaudeCode, u"mill"_s, 41);
+    const struct { QString said, query, recipients; } cases[] = {
+        {u"Tell the gemini in mill to mend the gate"_s, u"gemini in mill"_s, {}},
+        {u"Ask Gemini in mill to paint the gate"_s, u"gemini mill"_s, {}},
+        {u"Tell the gemini in mill to oil the gate"_s, u"mill"_s, u"41"_s},
+        {u"Tell the agent in mill to close the gate"_s, u"agent in mill"_s, u"41"_s},
+        {u"Tell the session in mill to open the gate"_s, u"session in mill"_s, u"41"_s},
+        {u"Tell the one in mill to lift the gate"_s, u"the one in mill"_s, u"41"_s},
+        {u"Tell the tab in mill to drop the gate"_s, u"tab in mill"_s, u"41"_s},
+        {u"Ask the terminal in mill to move the gate"_s, u"terminal in mill"_s, u"41"_s},
+        {u"Tell the assistant in mill to turn the gate"_s, u"assistant in mill"_s, u"41"_s},
+        {u"Fix the tests in mill"_s, u"tests in mill"_s, u"41"_s},
+    };
+    for (const auto &[said, query, expected] : cases) {
+        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
+        const QString answer = order(query, said);
+        EXPECT_EQ(recipients(), expected) << said.toStdString() << ": " << answer.toStdString();
+    }
+}
+
 TEST_F(HandoffTest, sentMeansThatTheAgentHasIt)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
