@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 #include "Sessions/Discovery/ScanContext.h"
+#include "Sessions/Orders/AgentPrompt.h"
 
 #include <ranges>
 
@@ -65,6 +66,21 @@ static bool isOfAnother(const TerminalScreen &screen, int pid, const QDateTime &
     });
 }
 
+/// What is still being typed may have been said in another talk before.
+static TerminalScreen withoutDraft(TerminalScreen screen, int pid, const QList<CLIAgentProcess> &agents)
+{
+    const auto agent = std::ranges::find(agents, pid, &CLIAgentProcess::pid);
+    const auto prompt = agent == agents.end() ? std::nullopt : AgentPrompt::on(screen, agent->kind);
+    const QString draft = prompt ? gist(prompt->text.value_or(QString())) : QString();
+    for (int row = screen.cursorRow; row >= 0 && row < screen.rows.size(); --row) {
+        const QString typed = gist(screen.rows[row]);
+        if (typed.isEmpty() || !draft.contains(typed))
+            break;
+        screen.rows[row].clear();
+    }
+    return screen;
+}
+
 /// While its screen can't be read, or shows none of them, it shows what it showed before.
 static std::optional<QString> read(int pid, const QString &key, const QList<CLIAgentProcess> &agents,
                                    const ScanContext &scan, const QStringList &names,
@@ -78,7 +94,7 @@ static std::optional<QString> read(int pid, const QString &key, const QList<CLIA
         return last.name;
     const auto screen = scan.terminals.screen({pid});
     const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan.terminals);
-    auto shown = isItsOwn ? find(*screen) : std::nullopt;
+    auto shown = isItsOwn ? find(withoutDraft(*screen, pid, agents)) : std::nullopt;
     if (!screen && findByKeys && (!last.name || last.names != names))
         shown = findByKeys();
     const ShownTalk::Reading reading{untouchedSince, scan.now, shown ? shown : last.name, names};

@@ -499,6 +499,39 @@ TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionTha
     }
 }
 
+TEST_F(CLIAgentSessionsTest, aPiDoesNotTakeTheSessionWhosePromptIsBeingTypedThereToo)
+{
+    struct Panes : FakeTerminals
+    {
+        QHash<int, TerminalScreen> shown;
+        std::optional<TerminalScreen> screen(TerminalProcess process) const override { return shown.value(process.pid); }
+    };
+    auto &terminals = platform.use<Panes>(platform.terminals);
+    const auto piTalk = [&](const QString &name, std::chrono::seconds begun) {
+        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
+                     uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate)).toUtf8()
+                         + "\n" R"({"type":"message","message":{"role":"user","content":"Run the tests again"}})", 1s);
+    };
+    const QString rule = u"────────"_s;
+    run(10, node, {u"pi"_s});
+    const QString first = piTalk(u"first"_s, 50min);
+    terminals.shown[10] = {{u"the end of a long answer"_s, rule, {}, rule}, 2};
+    terminals.lastTyped[10] = ago(20min);
+    EXPECT_EQ(shown(10), first);
+
+    run(11, node, {u"pi"_s}).status.startedAt = ago(5min);
+    terminals.shown[11] = {{rule, u"Run the tests again"_s, rule}, 1};
+    terminals.lastTyped[11] = ago(30s);
+    EXPECT_EQ(shown(10), first);
+    EXPECT_EQ(shown(11), QString());
+
+    const QString second = piTalk(u"second"_s, 20s);
+    terminals.shown[11] = {{u"Run the tests again"_s, rule, {}, rule}, 2};
+    terminals.lastTyped[11] = ago(20s);
+    EXPECT_EQ(shown(10), first);
+    EXPECT_EQ(shown(11), second);
+}
+
 TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
 {
     for (const Tool tool : {Tool::Codex, Tool::Pi}) {
