@@ -117,9 +117,10 @@ static std::optional<QString> read(int pid, const QString &key, const QList<CLIA
     const auto screen = screens.of(pid);
     const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan.terminals, screens);
     auto shown = isItsOwn ? find(withoutDraft(*screen, pid, agents)) : std::nullopt;
-    if (!screen && findByKeys && (!last.name || last.names != names))
+    const bool isOpen = last.isOpen || !last.name || last.names != names;
+    if (!screen && findByKeys && isOpen)
         shown = findByKeys();
-    const ShownTalk::Reading reading{untouchedSince, scan.now, shown ? shown : last.name, names};
+    const ShownTalk::Reading reading{untouchedSince, scan.now, shown ? shown : last.name, names, isOpen && !shown};
     scan.caches.shownTalks.store(key, reading);
     return reading.name;
 }

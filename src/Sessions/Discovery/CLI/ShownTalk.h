@@ -43,6 +43,7 @@ struct Reading
     QDateTime untouchedSince, at;
     std::optional<QString> name;
     QStringList names = {}; ///< of all that it was looked for among
+    bool isOpen = false; ///< whether it is still to be told from the newest of them
 };
 
 } // namespace ShownTalk

@@ -532,6 +532,35 @@ TEST_F(CLIAgentSessionsTest, aPiDoesNotTakeTheSessionWhosePromptIsBeingTypedTher
     EXPECT_EQ(shown(11), second);
 }
 
+TEST_F(CLIAgentSessionsTest, aPiIsFollowedToItsNextSessionAlsoIfItsNeighbourWasTypedIntoAtThatTime)
+{
+    struct Unreadable : FakeTerminals
+    {
+        std::optional<TerminalScreen> screen(TerminalProcess) const override { return std::nullopt; }
+    };
+    auto &terminals = platform.use<Unreadable>(platform.terminals);
+    const auto piTalk = [&](const QString &name, std::chrono::seconds begun, std::chrono::seconds prompt) {
+        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
+                     uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate)).toUtf8()
+                         + "\n" R"({"type":"message","timestamp":")" + ago(prompt).toString(Qt::ISODateWithMs).toUtf8()
+                         + R"(","message":{"role":"user","content":"Count the beans"}})", prompt);
+    };
+    run(10, node, {u"pi"_s});
+    run(11, node, {u"pi"_s});
+    const QString first = piTalk(u"first"_s, 50min, 40min), second = piTalk(u"second"_s, 49min, 30min);
+    terminals.lastTyped = {{10, ago(40min)}, {11, ago(30min)}};
+    EXPECT_EQ(shown(10), first);
+    EXPECT_EQ(shown(11), second);
+
+    piTalk(u"next"_s, 600s, 600s);
+    terminals.lastTyped = {{10, ago(595s)}, {11, ago(593s)}};
+    EXPECT_EQ(shown(11), second);
+    const QString next = piTalk(u"next"_s, 600s, 100s);
+    terminals.lastTyped[10] = ago(95s);
+    EXPECT_EQ(shown(10), next);
+    EXPECT_EQ(shown(11), second);
+}
+
 TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
 {
     for (const Tool tool : {Tool::Codex, Tool::Pi}) {
