@@ -53,37 +53,15 @@ std::optional<QString> ShownTalk::on(const TerminalScreen &screen, const QList<T
     return name;
 }
 
-namespace {
-
-/// Reads each only once: that takes a while.
-class ScreenReader
-{
-public:
-    explicit ScreenReader(const Terminals &terminals) : m_terminals(terminals) {}
-
-    std::optional<TerminalScreen> of(int pid)
-    {
-        if (!m_read.contains(pid))
-            m_read.insert(pid, m_terminals.screen({pid}));
-        return m_read.value(pid);
-    }
-
-private:
-    const Terminals &m_terminals;
-    QHash<int, std::optional<TerminalScreen>> m_read;
-};
-
-} // namespace
-
 /// Of a terminal program's tabs only the one in front may be readable, whichever is asked for.
 static bool isOfAnother(const TerminalScreen &screen, int pid, const QDateTime &untouchedSince,
-                        const QList<CLIAgentProcess> &agents, const Terminals &terminals, ScreenReader &screens)
+                        const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
     return std::ranges::any_of(agents, [&](const CLIAgentProcess &other) {
         if (other.pid == pid || other.role != CLIAgentProcess::Role::Session
-            || terminals.untouchedSince({other.pid}) < untouchedSince)
+            || scan.terminals.untouchedSince({other.pid}) < untouchedSince)
             return false;
-        const auto theirs = screens.of(other.pid);
+        const auto theirs = scan.screenOf(other.pid);
         return theirs && theirs->rows == screen.rows;
     });
 }
@@ -105,7 +83,7 @@ static TerminalScreen withoutDraft(TerminalScreen screen, int pid, const QList<C
 
 /// While its screen can't be read, or shows none of them, it shows what it showed before.
 static std::optional<QString> read(int pid, const QString &key, const QList<CLIAgentProcess> &agents,
-                                   const ScanContext &scan, ScreenReader &screens, const QStringList &names,
+                                   const ScanContext &scan, const QStringList &names,
                                    const std::function<std::optional<QString>(const TerminalScreen &)> &find,
                                    const std::function<std::optional<QString>()> &findByKeys = {})
 {
@@ -114,8 +92,8 @@ static std::optional<QString> read(int pid, const QString &key, const QList<CLIA
     const bool isOver = last.at > untouchedSince; // else he may still have been typing
     if (last.untouchedSince == untouchedSince && isOver && last.names == names)
         return last.name;
-    const auto screen = screens.of(pid);
-    const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan.terminals, screens);
+    const auto screen = scan.screenOf(pid);
+    const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan);
     auto shown = isItsOwn ? find(withoutDraft(*screen, pid, agents)) : std::nullopt;
     const bool isOpen = last.isOpen || !last.name || last.names != names;
     if (!screen && findByKeys && isOpen)
@@ -131,8 +109,7 @@ std::optional<QString> ShownTalk::of(int pid, const QList<CLIAgentProcess> &agen
     const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
     if (!untouchedSince.isValid() || untouchedSince <= lastWritten.addSecs(coarseness))
         return std::nullopt;
-    ScreenReader screens(scan.terminals);
-    return read(pid, u"%1 %2"_s.arg(pid).arg(lastWritten.toMSecsSinceEpoch()), agents, scan, screens, {},
+    return read(pid, u"%1 %2"_s.arg(pid).arg(lastWritten.toMSecsSinceEpoch()), agents, scan, {},
                 [&](const TerminalScreen &screen) { return on(screen, talks()); });
 }
 
@@ -166,7 +143,6 @@ QHash<int, QString> ShownTalk::ofNeighbours(const QList<int> &pids, const QList<
                                             const std::function<QList<Talk>()> &talks)
 {
     QHash<int, QString> shown;
-    ScreenReader screens(scan.terminals);
     for (const int pid : pids) {
         // A neighbour that has ended leaves its talk behind.
         if (names.isEmpty() || (pids.size() < 2 && !scan.caches.shownTalks.find(QString::number(pid))))
@@ -176,7 +152,7 @@ QHash<int, QString> ShownTalk::ofNeighbours(const QList<int> &pids, const QList<
             const QString name = pids.size() > 1 ? typedBy(pids, talks(), scan.terminals).value(pid) : QString();
             return name.isEmpty() ? std::nullopt : std::optional(name);
         };
-        const auto name = read(pid, QString::number(pid), agents, scan, screens, names, find, findByKeys);
+        const auto name = read(pid, QString::number(pid), agents, scan, names, find, findByKeys);
         if (name && names.contains(*name))
             shown.insert(pid, *name);
     }
