@@ -11,11 +11,11 @@ static constexpr ModifierFlags fourFlags = Modifier::shift | Modifier::control |
 /// Letters, digits, signs and the space bar, also those of the number pad.
 static bool isCharacterKey(KeyCode code)
 {
-    constexpr KeyCode enter = 36, tab = 48, lastOfMainBlock = 50;
-    constexpr KeyCode firstOfPad = 65, numLock = 71, padEnter = 76, lastOfPad = 92;
+    constexpr KeyCode tab = 48, lastOfMainBlock = 50;
+    constexpr KeyCode firstOfPad = 65, numLock = 71, lastOfPad = 92;
     if (code <= lastOfMainBlock)
-        return code != enter && code != tab;
-    return code >= firstOfPad && code <= lastOfPad && code != numLock && code != padEnter;
+        return code != Key::enter && code != tab;
+    return code >= firstOfPad && code <= lastOfPad && code != numLock && code != Key::keypadEnter;
 }
 
 void HotkeyService::registerBinding(const HotkeyBinding &binding)

@@ -17,7 +17,6 @@ constexpr auto timeToSettle = 3s; // a new window may be brought to the front mo
 constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
-constexpr KeyCode returnKey = 36, keypadEnter = 76;
 
 static Windows &desktop()
 {
@@ -42,7 +41,7 @@ KeyFocus::KeyFocus()
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
         m_typedAt = Platform::current().clock->elapsed();
-        const bool isReturn = event.keyCode == returnKey || event.keyCode == keypadEnter;
+        const bool isReturn = Key::isReturn(event.keyCode);
         m_isUserWaiting = false;
         m_hasSentToUs = isReturn && field();
         if (isReturn)

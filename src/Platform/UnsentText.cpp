@@ -7,7 +7,7 @@
 
 using namespace std::chrono_literals;
 
-constexpr KeyCode returnKey = 36, keypadEnter = 76, backspace = 51, lastCharacter = 50;
+constexpr KeyCode backspace = 51, lastCharacter = 50;
 constexpr KeyCode letterS = 1, letterC = 8, letterV = 9, letterU = 32;
 constexpr int unknownLength = 1'000'000;
 constexpr auto typingPause = 1200ms;
@@ -22,7 +22,7 @@ static bool onlyMoves(const KeyEvent &event)
 
 static bool isReturn(const KeyEvent &event)
 {
-    return event.keyCode == returnKey || event.keyCode == keypadEnter;
+    return Key::isReturn(event.keyCode);
 }
 
 void UnsentText::hear(const KeyEvent &event, WindowId window, const QDateTime &now)

@@ -128,6 +128,14 @@ QCoro::Task<bool> isGone(Match match)
 
 using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
 
+/// The one that the user has agreed to, as long as it is there.
+QCoro::Task<MeantControl::Found> agreedOrFound(std::optional<Match> agreed, Finding find)
+{
+    if (agreed && !co_await isGone(*agreed))
+        co_return *agreed;
+    co_return co_await find();
+}
+
 QCoro::Task<DesktopMacTools::Aim> aimAt(Finding find, DesktopScene scene, QStringList asked)
 {
     constexpr int mostLooks = 3;
@@ -194,8 +202,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
                             {{u"label"_s, click.text}, {u"exact"_s, QString::number(click.exact)}});
     DesktopPresence::show();
 
-    const bool isThere = agreed && !co_await isGone(*agreed);
-    const auto meant = isThere ? MeantControl::Found(*agreed) : co_await MeantControl::toPress(click, clickGuard);
+    const auto meant = co_await agreedOrFound(agreed, [click] { return MeantControl::toPress(click, clickGuard); });
     const MacActionResult result = meant ? co_await press(click, *meant, stop) : meant.error();
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
@@ -218,8 +225,8 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     DesktopAuditLog::append(action, {{u"field"_s, field}, {u"n"_s, QString::number(Text::count(*value))}});
     DesktopPresence::show();
 
-    const bool isThere = agreed && !co_await isGone(*agreed);
-    const auto meant = isThere ? MeantControl::Found(*agreed) : co_await MeantControl::toFill(field, app, guard);
+    const auto meant =
+        co_await agreedOrFound(agreed, [field, app] { return MeantControl::toFill(field, app, FieldEntry::guard); });
     if (!meant)
         co_return meant.error();
     const auto method = co_await FieldEntry::write(*meant, *value, app, stop);

@@ -2,7 +2,6 @@
 
 #include "Dictation/Services/SpeechEngines.h"
 
-#include <chrono>
 #include <functional>
 #include <memory>
 
@@ -12,9 +11,6 @@ namespace RecognitionChain {
 /// What is typed can be read before it is sent; a brain would act on wrong words at once. So `SystemSpeech`, which
 /// is poor at free speech, never steps in for one.
 enum class Reader { User, Brain };
-
-/// Who cancels later has had enough of the recognizer, not of his words.
-inline constexpr std::chrono::seconds mostPatience{10};
 
 struct Request
 {

@@ -14,6 +14,7 @@
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/DictationLanguage.h"
+#include "Voice/Engines/Worker/PersistentWorker.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
 using namespace Qt::StringLiterals;
@@ -326,7 +327,7 @@ bool DictationTake::stopWaiting()
 {
     const Clock::Duration waited = Platform::current().clock->elapsed() - m_releasedAt;
     const bool isHearing = m_stage == Stage::Working && !m_wavPath.isEmpty();
-    if (!isHearing || waited <= RecognitionChain::mostPatience || !m_destination.isKnown || m_destination.isSecret())
+    if (!isHearing || waited <= PersistentWorker::mostPatience || !m_destination.isKnown || m_destination.isSecret())
         return false;
     m_life.stop();
     failToHear(SpeechError::failed(u"The recognizer took too long"_s));

@@ -14,9 +14,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr KeyCode returnKey = 36;
-constexpr KeyCode keypadEnter = 76;
-
 TalkReview::~TalkReview()
 {
     if (m_approval)
@@ -68,7 +65,7 @@ void TalkReview::enterTalkApproval(const QString &text)
     if (approvalMonitorsEnabled) {
         Keys &keys = *Platform::current().keys;
         m_keyMonitor = connect(&keys, &Keys::keyEvent, this, &TalkReview::handleKey);
-        keys.keep(this, {returnKey, keypadEnter, Key::escape}); // or a shell would run what stands in it
+        keys.keep(this, {Key::enter, Key::keypadEnter, Key::escape}); // or a shell would run what stands in it
         m_isUserElsewhere = false;
     }
     m_dictation.noteOverlayContentChanged();
@@ -81,7 +78,7 @@ void TalkReview::handleKey(KeyEvent &event)
         return;
     const bool isInField = KeyFocus::shared().field();
     const bool beginsLine = isInField && (event.flags & Modifier::shift);
-    const bool isReturn = event.keyCode == returnKey || event.keyCode == keypadEnter;
+    const bool isReturn = Key::isReturn(event.keyCode);
     const bool isAnswer = event.isEscape() || (isReturn && !beginsLine);
     if (!isInField) {
         // Who goes on writing in another program means that one with Return too.

@@ -8,6 +8,7 @@ using KeyCode = quint16;
 using ModifierFlags = quint64;
 
 namespace Key {
+inline constexpr KeyCode enter = 36;
 inline constexpr KeyCode escape = 53;
 inline constexpr KeyCode rightCommand = 54;
 inline constexpr KeyCode leftCommand = 55;
@@ -19,6 +20,12 @@ inline constexpr KeyCode rightShift = 60;
 inline constexpr KeyCode rightOption = 61;
 inline constexpr KeyCode rightControl = 62;
 inline constexpr KeyCode function = 63;
+inline constexpr KeyCode keypadEnter = 76;
+
+constexpr bool isReturn(KeyCode key)
+{
+    return key == enter || key == keypadEnter;
+}
 } // namespace Key
 
 namespace Modifier {

@@ -55,7 +55,7 @@ struct DiscoveryCaches
     FileCache<QHash<QString, QString>> codexTitles; ///< by the session's id
     ClosedCLIRetention closedCLISessions;
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
-    BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent and its last session's last change
+    BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
     BoundedCache<int> ownersOfTalks; ///< by session file, the process whose screen or keys have told that
     BoundedCache<QString> firstCodexSessions; ///< by process, of those that were started together

@@ -11,7 +11,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr KeyCode returnKey = 36;
 constexpr auto lookPause = 15ms;
 constexpr auto modifierTime = 2s;
 const QString heldModifier = u"a key such as Shift or Ctrl is held down"_s;
@@ -114,7 +113,7 @@ bool pressReturn(const Chat &chat)
 {
     const Platform &platform = Platform::current();
     const auto entry = platform.windows->letStrokesInto(chat.window);
-    return platform.keys->postChordTo(chat.window, {returnKey});
+    return platform.keys->postChordTo(chat.window, {Key::enter});
 }
 
 TerminalDelivery ended(TerminalDelivery::Outcome outcome, const QString &reason = {})

@@ -3,7 +3,6 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
-#include "Dictation/Services/RecognitionChain.h"
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -12,6 +11,7 @@
 #include "Settings/VoiceSettings.h"
 #include "Voice/Engines/Parakeet/ParakeetError.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
+#include "Voice/Engines/Worker/PersistentWorker.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/StreamingTTS.h"
@@ -77,7 +77,7 @@ QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_toke
     const Clock::Duration start = clock.elapsed();
     const auto drop = [&] {
         const QString recording = std::exchange(wavPath, {});
-        if (!recording.isEmpty() && clock.elapsed() - start > RecognitionChain::mostPatience)
+        if (!recording.isEmpty() && clock.elapsed() - start > PersistentWorker::mostPatience)
             onBrokenOff(recording, u"Cancelled"_s);
         else
             AudioCaptureService::removeRecording(recording);

@@ -11,7 +11,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr KeyCode returnKey = 36;
 constexpr KeyCode insertKey = 114;
 constexpr auto releaseTime = 300ms;
 constexpr auto modifierTime = 2s;
@@ -103,8 +102,8 @@ TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
     if (!comesIntoView() || !isProved()) // the user may have changed his workspace meanwhile
         return disturbed();
     const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
-        : key == TerminalKey::Return                        ? QList{returnKey}
-                                                            : QList{Key::leftOption, returnKey};
+        : key == TerminalKey::Return                        ? QList{Key::enter}
+                                                            : QList{Key::leftOption, Key::enter};
     return isReady() ? press(chord) : Handover();
 }
 

@@ -30,7 +30,6 @@ using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
-constexpr KeyCode returnKey = 36, keypadEnter = 76;
 constexpr quint32 firstOfWheel = 4, lastOfWheel = 7; // buttons
 constexpr int mostReturns = 40; // a program or window manager may insist
 
@@ -292,7 +291,7 @@ Press Watch::pressOf(quint8 xKey) const
     const KeyCode key = KeyMap::keyCode(xKey);
     return m_held & XCB_MOD_MASK_CONTROL             ? Press::Shortcut
         : m_held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
-        : key == returnKey || key == keypadEnter     ? Press::Return
+        : Key::isReturn(key)                         ? Press::Return
                                                      : Press::Letter;
 }
 

@@ -367,12 +367,12 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
             if (hasCompany(process, *first, processes)) // which may end before it
                 scan.caches.firstCodexSessions.store(key, lastOpenedWith(*first, younger, files));
             const QString id = scan.caches.firstCodexSessions.find(key).value_or(idOf(*first));
-            const auto own = std::ranges::find(std::as_const(younger), id, idOf);
-            if (own == younger.cend()) {
+            const auto opened = std::ranges::find(std::as_const(younger), id, idOf);
+            if (opened == younger.cend()) {
                 files.lockTimes.remove(id);
                 continue;
             }
-            first = *own;
+            first = *opened;
         }
         // Only Codex tells when it took up an old one.
         if (process.kind != LiveAgentKind::Codex || process.role == Role::Helper)

@@ -5,10 +5,8 @@
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 static constexpr qsizetype longestReply = 4 << 20;
-static constexpr auto mostPatience = 10s; // then it may hang, and whoever asks next would wait too
 
 PersistentWorker::PersistentWorker(std::optional<std::chrono::seconds> idleSeconds, std::chrono::seconds requestTimeout,
                                    SpeechError timeoutError)

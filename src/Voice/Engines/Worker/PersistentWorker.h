@@ -24,6 +24,10 @@ public:
     using Reply = Result<QJsonObject, SpeechError>;
     using Epoch = qint64;
 
+    /// Who cancels a request later has had enough of the engine, not of his words. It may hang, and whoever asks next would
+    /// wait too.
+    static constexpr std::chrono::seconds mostPatience{10};
+
     PersistentWorker(std::optional<std::chrono::seconds> idleSeconds, std::chrono::seconds requestTimeout,
                      SpeechError timeoutError);
     ~PersistentWorker();
