@@ -3,6 +3,7 @@
 #include "Notch/Chat/ChatFormats.h"
 
 #include <QFontMetricsF>
+#include <QQuickItem>
 #include <QSyntaxHighlighter>
 #include <QTextBlock>
 #include <QTextCursor>
@@ -106,6 +107,13 @@ class ArrowKeeper : public QSyntaxHighlighter
 void TextFitting::keepWrittenArrows(QQuickTextDocument *document)
 {
     new ArrowKeeper(document->textDocument());
+}
+
+void TextFitting::drawWhatIsInSight(QQuickTextDocument *document)
+{
+    constexpr int longText = 10'000;
+    if (document->textDocument()->characterCount() > longText)
+        qobject_cast<QQuickItem *>(document->parent())->setFlag(QQuickItem::ItemObservesViewport);
 }
 
 bool TextFitting::hasOnlyWrittenArrows(const QString &text)

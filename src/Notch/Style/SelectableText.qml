@@ -23,7 +23,12 @@ TextEdit {
     tabStopDistance: 4 * 0.6 * font.pixelSize // four characters of code
     readOnly: !isEditable // never changed: a text that becomes editable asks the clipboard, whose owner may hang
     selectByMouse: true
-    onTextChanged: if (isEditable) TextFitting.directWrittenLines(textDocument)
+    onTextChanged: {
+        if (!isEditable)
+            return
+        TextFitting.directWrittenLines(textDocument)
+        TextFitting.drawWhatIsInSight(textDocument)
+    }
     Component.onCompleted: if (isEditable) TextFitting.keepWrittenArrows(textDocument)
     Accessible.role: Accessible.StaticText
     Accessible.name: text
