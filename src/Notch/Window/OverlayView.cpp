@@ -3,6 +3,8 @@
 #include "Notch/Window/FramePacer.h"
 #include "Platform/Facilities/OverlayWindow.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QQuickGraphicsConfiguration>
 
 /// Clearing them is half the cost of a frame without a GPU. Only a clip that is no upright rectangle would need them.
@@ -24,6 +26,19 @@ OverlayView::OverlayView(const QString &title)
     setColor(Qt::transparent);
     dropDepthAndStencil(*this);
     new FramePacer(*this);
+}
+
+bool OverlayView::isPress(const QEvent &event)
+{
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::TouchBegin;
+}
+
+bool OverlayView::event(QEvent *event)
+{
+    // A word that an input method still composes is no part of the text yet, and the click may be on Send.
+    if (isPress(*event))
+        QGuiApplication::inputMethod()->commit();
+    return QQuickWindow::event(event);
 }
 
 #include "moc_OverlayView.cpp"

@@ -12,4 +12,10 @@ public:
 
     /// How far it reaches beyond its screen. Help tips keep out of there.
     virtual QMargins marginsOffScreen() const { return {}; }
+
+    /// By a mouse button or a finger.
+    static bool isPress(const QEvent &event);
+
+protected:
+    bool event(QEvent *event) override;
 };

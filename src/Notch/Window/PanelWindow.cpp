@@ -119,7 +119,7 @@ bool PanelWindow::event(QEvent *event)
     // A late notice of an old place makes Qt drop a request for that same place, though a newer one counts by now.
     if ((event->type() == QEvent::Move || event->type() == QEvent::Resize) && geometry() != m_place)
         setGeometry(m_place);
-    return QQuickWindow::event(event);
+    return OverlayView::event(event);
 }
 
 void PanelWindow::keyPressEvent(QKeyEvent *event)
