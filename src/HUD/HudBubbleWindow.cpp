@@ -96,7 +96,7 @@ void HudBubbleWindow::keyPressEvent(QKeyEvent *event)
 
 bool HudBubbleWindow::eventFilter(QObject *watched, QEvent *event)
 {
-    if (watched == this && event->type() == QEvent::MouseButtonPress)
+    if (watched == this && isPress(*event))
         KeyFocus::shared().take(*this);
     return false;
 }

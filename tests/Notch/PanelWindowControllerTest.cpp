@@ -231,6 +231,17 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
 
     editor.requestActivate();
     ASSERT_TRUE(waitUntil([&] { return editor.isActive(); }));
+    open();
+    add("PlainButton { x: 200; y: 290; width: 40; height: 20; z: 9 }");
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    QTest::touchEvent(own, screen.get()).press(0, {210, 300});
+    EXPECT_TRUE(waitUntil([own] { return own->isActive(); })) << "a finger on a button";
+    QTest::touchEvent(own, screen.get()).release(0, {210, 300});
+    island.minimizeIsland();
+    pass(0ms);
+
+    editor.requestActivate();
+    ASSERT_TRUE(waitUntil([&] { return editor.isActive(); }));
     QTest::mousePress(own, Qt::LeftButton, {}, {410, 12});
     open();
     EXPECT_FALSE(own->isActive());

@@ -39,7 +39,8 @@ bool PanelKeys::eventFilter(QObject *, QEvent *event)
         m_isPressedClosed = !m_island.isExpanded();
         m_island.notePress();
     }
-    if ((isPress || endsOpening) && m_island.isExpanded())
+    const bool isTap = event->type() == QEvent::TouchBegin; // a button takes it, and then no press comes
+    if ((isPress || isTap || endsOpening) && m_island.isExpanded())
         KeyFocus::shared().take(m_window);
     return false;
 }

@@ -17,8 +17,8 @@ bool PasteGuard::eventFilter(QObject *receiver, QEvent *event)
 {
     const bool isKey =
         event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->matches(QKeySequence::Paste);
-    const bool isButton =
-        event->type() == QEvent::MouseButtonPress && static_cast<QMouseEvent *>(event)->button() == Qt::MiddleButton;
+    const bool isButton = event->type() == QEvent::MouseButtonPress
+        && static_cast<QSinglePointEvent *>(event)->button() == Qt::MiddleButton;
     return (isKey || isButton) && QGuiApplication::allWindows().contains(receiver) // not again at each item
         && !m_pasteboard.answers(isKey ? Pasteboard::Board::General : Pasteboard::Board::Selection);
 }
