@@ -19,8 +19,8 @@ struct Shot
 {
     int screenIndex = 0;
     Screen screen;
-    QRect pixels; ///< the screen's place on the desktop
-    std::optional<QRectF> region; ///< in points from the screen's top left
+    QRect pixels; ///< of the desktop
+    ScreenCapture::Pointer pointer = ScreenCapture::Pointer::Shown;
     int maxLongEdge = 0;
     double quality = 0;
 };
@@ -36,27 +36,27 @@ QImage downscale(const QImage &image, int limit)
 
 Capture develop(const Shot &shot)
 {
-    using enum ScreenCapture::Pointer;
-    const auto picture = Platform::current().screenCapture->picture(shot.pixels, shot.region ? Hidden : Shown);
+    const auto picture = Platform::current().screenCapture->picture(shot.pixels, shot.pointer);
     if (!picture)
         return CaptureError{picture.error()};
 
     QImage image = *picture;
-    if (const auto &region = shot.region) {
-        const double sx = image.width() / shot.screen.frame.width, sy = image.height() / shot.screen.frame.height;
-        const QRect cut = image.rect()
-            & QRect(int(sx * region->x()), int(sy * region->y()), int(std::ceil(sx * region->width())),
-                    int(std::ceil(sy * region->height())));
-        if (cut.width() < 2 || cut.height() < 2)
-            return CaptureError{u"Crop failed"_s};
-        image = image.copy(cut);
-    }
+    if (image.width() < 2 || image.height() < 2)
+        return CaptureError{u"Crop failed"_s};
     image = downscale(image, shot.maxLongEdge);
     QBuffer jpeg;
     if (!jpeg.open(QIODevice::WriteOnly) || !image.save(&jpeg, "JPEG", qRound(100 * shot.quality)))
         return CaptureError{u"JPEG encode failed"_s};
     return CaptureResult{jpeg.data(),      image.width(),    image.height(),
                          shot.screenIndex, shot.screen.name, shot.screen.frame};
+}
+
+/// What a screen shows of `area`. Qt scales the sizes of screens, not their places.
+QRect pixelsOf(const Screen &screen, const QRectF &area)
+{
+    const QRectF place = Platform::current().screens->toQt(screen.frame), part = area & place;
+    const QPointF corner = place.topLeft() + (part.topLeft() - place.topLeft()) * screen.scale;
+    return part.isEmpty() ? QRect() : QRectF(corner, part.size() * screen.scale).toAlignedRect();
 }
 
 QCoro::Task<Capture> capture(std::optional<QPointF> point, std::optional<Frame> region, int maxLongEdge, double quality)
@@ -69,15 +69,17 @@ QCoro::Task<Capture> capture(std::optional<QPointF> point, std::optional<Frame> 
         std::ranges::find_if(all, [&](const Screen &screen) { return point && screen.frame.contains(*point); });
 
     Shot shot{.screenIndex = holder == all.end() ? 0 : int(holder - all.begin()),
+              .pointer = region ? ScreenCapture::Pointer::Hidden : ScreenCapture::Pointer::Shown,
               .maxLongEdge = maxLongEdge,
               .quality = quality};
     shot.screen = all[shot.screenIndex];
-    const QRectF place = screens.toQt(shot.screen.frame);
-    shot.pixels = QRectF(place.topLeft(), place.size() * shot.screen.scale).toRect(); // Qt scales sizes, not places
     if (region) {
-        shot.region = (screens.toQt(*region) & place).translated(-place.topLeft());
-        if (shot.region->width() < 2 || shot.region->height() < 2)
+        for (const Screen &screen : all)
+            shot.pixels |= pixelsOf(screen, screens.toQt(*region));
+        if (shot.pixels.width() < 2 || shot.pixels.height() < 2)
             co_return CaptureError{u"Selection outside display"_s};
+    } else {
+        shot.pixels = pixelsOf(shot.screen, screens.toQt(shot.screen.frame));
     }
     co_return co_await Background::ResultOf([shot] { return develop(shot); });
 }

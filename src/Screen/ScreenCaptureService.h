@@ -31,7 +31,7 @@ using Stored = Result<QString, CaptureError>;
 
 /// The screen under the pointer, with the pointer. `quality` goes from 0 to 1.
 [[nodiscard]] QCoro::Task<Capture> captureActiveDisplay(int maxLongEdge, double quality);
-/// What lies on the screen that holds the middle of `region`.
+/// What all screens show of `region`. The result names the one that holds its middle.
 [[nodiscard]] QCoro::Task<Capture> captureRegion(Frame region, int maxLongEdge, double quality);
 
 /// Waits for a capture and stores it in a new file. One that failed hands its failure on.

@@ -11,6 +11,7 @@
 
 #include <QFileInfo>
 #include <QGuiApplication>
+#include <QPainter>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -22,11 +23,12 @@ struct TwoPictures : ScreenCapture
 {
     Result<QImage, QString> picture(const QRect &area, Pointer) const override
     {
-        QImage image(area.size(), QImage::Format_RGB32);
-        image.fill(area.x() == 0 ? Qt::black : Qt::blue);
-        if (area.x() > 0)
-            std::fill_n(image.bits(), image.sizeInBytes() / 2, 0xff);
-        return image;
+        QImage desktop(1200, 600, QImage::Format_RGB32);
+        desktop.fill(Qt::black);
+        QPainter painter(&desktop);
+        painter.fillRect(400, 0, 800, 300, Qt::white);
+        painter.fillRect(400, 300, 800, 300, Qt::blue);
+        return desktop.copy(area);
     }
 };
 
@@ -57,7 +59,7 @@ struct RegionScreenshot : testing::Test
 
 } // namespace
 
-TEST_F(RegionScreenshot, takesTheBoxFromTheScreenOfItsMiddleOnceTheDimIsGone)
+TEST_F(RegionScreenshot, takesTheBoxFromAllScreensOnceTheDimIsGone)
 {
     keys.press(Key::leftControl);
     keys.press(Key::leftCommand);
@@ -71,8 +73,9 @@ TEST_F(RegionScreenshot, takesTheBoxFromTheScreenOfItsMiddleOnceTheDimIsGone)
     }
     EXPECT_NE(files[0], files[1]);
     const QImage picture(files[0]);
-    EXPECT_EQ(picture.size(), QSize(400, 200));
-    EXPECT_GT(picture.pixelColor(5, 195).red(), 240);
+    EXPECT_EQ(picture.size(), QSize(420, 210));
+    EXPECT_LT(picture.pixelColor(5, 195).red(), 15);
+    EXPECT_GT(picture.pixelColor(35, 195).red(), 240);
     EXPECT_FALSE(QFileInfo(files[0]).permissions() & QFile::ReadOther);
 }
 
