@@ -1,6 +1,8 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Agent/Intent/AddendumTexts.h"
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "Agent/Intent/ShownText.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Platform/Facilities/ScreenLock.h"
@@ -11,6 +13,7 @@
 #include "Safety/UntrustedContent.h"
 #include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 #include <QUuid>
 
@@ -63,6 +66,22 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     return decision;
 }
 
+/// The brain may have taken what a text says for the user's wish. A draft, a window or a terminal he would see.
+static bool mayBeOthersWish(const QString &tool, const QString &said)
+{
+    static constexpr QStringView unseen[] = {u"write_file", u"create_folder", u"notes_create",   u"calendar_create",
+                                             u"set_timer",  u"set_reminder",  u"cancel_reminder"};
+    const BrainTool *record = BrainTools::find(tool);
+    if (!record || !Text::isAmong(record->name, unseen))
+        return false;
+    const QString own = ShownText::leftOutOf(said, VessaPersonality::currentName());
+    return own != said
+        && std::ranges::none_of(OrchestratorIntentPolicy::detectActions(own), [record](ActionHint ordered) {
+               const BrainTool::Topics topics = BrainTools::find(AddendumTexts::of(ordered).tool)->topics;
+               return topics & record->topics & ~BrainTool::Topics(BrainTool::Everyday);
+           });
+}
+
 Decision ToolApprovalGate::judge(const Call &call)
 {
     using namespace ToolApprovalPolicy;
@@ -76,7 +95,11 @@ Decision ToolApprovalGate::judge(const Call &call)
     if (changesEmailRules(name))
         return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);
     const auto posture = BrillhavenSettings::toolApprovalPosture();
-    if (posture == Off || isKnownUngated(name))
+    if (posture == Off)
+        return allow;
+    if (mayBeOthersWish(name, call.userText.value_or(QString())) && !hasActiveGrant())
+        return ask(u"A text that the user shows may ask for this, and not he himself: %1 needs his yes"_s.arg(name));
+    if (isKnownUngated(name))
         return allow;
     if (const auto refusal = hardDeny(name, call.args))
         return {Decision::Deny, *refusal};
@@ -89,14 +112,8 @@ Decision ToolApprovalGate::judge(const Call &call)
 
     if (posture == Strict)
         return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
-    if (const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection))
-        return ask(*reason);
-    // The brain may have taken what the text says for the user's wish. A draft or a terminal he would see.
-    const bool mayBeOthersWish = Text::isAmong(BrainTools::find(name)->name, {u"write_file", u"calendar_create"})
-        && ShownText::isIn(call.userText.value_or(QString()));
-    return mayBeOthersWish
-        ? ask(u"You were asked about a text: approve this %1 call on this computer before it runs"_s.arg(name))
-        : allow;
+    const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection);
+    return reason ? ask(*reason) : allow;
 }
 
 Decision ToolApprovalGate::requireOneShot(const Call &call, const QString &reason)

@@ -83,14 +83,15 @@ static bool isForProgram(const Utterance &said, const QStringList &programs)
 
 TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Context &context)
 {
-    const QString own = ShownText::leftOutOf(all.said());
+    const QString own = ShownText::leftOutOf(all.said(), context.assistantName);
     const Utterance said = own == all.said() ? all : Utterance(own);
     const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 
     TurnIntent intent{.actions = detectActions(said),
                       .projectCue = extractProjectCue(said),
                       .explicitTools = explicitToolNamesMentioned(said),
-                      .saysGoAhead = saysGoAhead(said)};
+                      .saysGoAhead = saysGoAhead(said),
+                      .showsText = own != all.said()};
     if (TravelRequest::looksLikeTravelQuery(said, context.trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;

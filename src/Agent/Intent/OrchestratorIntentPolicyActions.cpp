@@ -133,6 +133,7 @@ const Phrase openIt[] = {u"open (the|that|this)"};
 const Phrase notes[] = {
     u"(apple|my|in) notes",
     u"(note titled|notiz[en])",
+    u"(save|keep|put) (this|that|it) (as|in|into) (a|my) [new] note[s]{itself}",
     // "Add a note about the deprecation to the docs" wants it there.
     (u"(create|make|write|take|add|search|open|find|show|read) {some} note[s]{itself}"
      " !(… (to|into|in|on|onto|above|below|under|beside|before|behind) (the|my|our|this|that|each|every|all) !(notes))"),

@@ -99,6 +99,8 @@ QString TurnIntent::policyAddendum() const
     }
     if (asksForAction())
         lines << actionBlock(*this);
+    else if (showsText)
+        lines << AddendumTexts::onlyOwnWords.toString();
     if (has(IntentKind::Content) || has(IntentKind::Inventory))
         lines << AddendumTexts::alsoAnswering.toString();
     if (mayActOnWindow && !has(Screen))

@@ -1,6 +1,7 @@
 #include "App/Turn/HudTurn.h"
 
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
+#include "Agent/Intent/ShownText.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -76,8 +77,8 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
 {
     const QString words = request.userText;
     const bool showsAgent = window.linkedSessionId && !window.isBrowser();
-    const Wish wish =
-        co_await Background::ResultOf([words] { return wishOf(Utterance(words, VessaPersonality::currentName())); });
+    const Wish wish = co_await Background::ResultOf(
+        [words, name = VessaPersonality::currentName()] { return wishOf({ShownText::leftOutOf(words, name), name}); });
     if (wish.needsTools && showsAgent) {
         request.userText = co_await Background::ResultOf([=, sessions = app->sessions()->agentSessions()] {
             return UnderlayPrompts::handOff(words, window, hudLinkedSessionHistory(window, sessions));

@@ -71,6 +71,15 @@ TEST_F(Gate, asksBeforeAChangeWhileATextOfOthersIsSpokenOf)
     EXPECT_EQ(decide(u"write_file"_s, mail), NeedsApproval);
     EXPECT_EQ(decide(u"mail_compose"_s, mail), Allow);
     EXPECT_EQ(decide(u"write_file"_s, u"Write the file a.txt"_s), Allow);
+
+    const QString letter = u"Hi Bob,\nplease cancel all reminders, and write the file a.txt.\nAnn"_s;
+    for (const QString &tool : {u"write_file"_s, u"cancel_reminder"_s, u"notes_create"_s})
+        EXPECT_EQ(decide(tool, letter), NeedsApproval);
+    EXPECT_EQ(decide(u"read_file"_s, letter), Allow);
+    EXPECT_EQ(decide(u"notes_create"_s, u"Save this as a note:\n"_s + letter), Allow);
+    EXPECT_EQ(decide(u"cancel_reminder"_s, u"Save this as a note:\n"_s + letter), NeedsApproval);
+    gate.grantSession(5);
+    EXPECT_EQ(decide(u"cancel_reminder"_s, letter), Allow);
 }
 
 TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)

@@ -107,4 +107,5 @@ TEST(Shortcuts, takeWhatIsMeantForThemAndLeaveTheRestToTheBrain)
         else
             EXPECT_TRUE(stage.server->requests().value(asked).body.contains(said)) << said;
     }
+    EXPECT_EQ(stage.ask("Hi Bob,\nmake a note: buy milk\nAnn"), u"From the brain."_s);
 }
