@@ -129,8 +129,6 @@ static QString store(const QString &path, const QByteArray &content, bool append
 /// So that what is added doesn't spoil the rest of the file. None if the file can't hold it.
 static std::optional<QByteArray> addition(const FileText::Form &form, QString content)
 {
-    if (form.encoding == FileText::Form::Binary)
-        return std::nullopt;
     const bool isWholeLines = content.endsWith(u'\n') && !content.startsWith(u'\n') && !content.startsWith(u'\r');
     if (form.isLineOpen && isWholeLines)
         content.prepend(u'\n');
@@ -166,6 +164,8 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
     // At the place that was judged: Qt would follow links by rules of its own.
     const QString place = realPath(path);
     FileText::Form form = FileText::Form::of(place);
+    if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil
+        return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
     if (!append && content.startsWith("#!"_L1))
         form.hasWindowsLines = false; // no script runs with them
     const std::optional<QByteArray> bytes = append ? addition(form, content) : replacement(form, content);

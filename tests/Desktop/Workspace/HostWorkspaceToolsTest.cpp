@@ -124,6 +124,7 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         {"Stra\xDF" "e\n", u"5 €\n"_s, false, "5 \xE2\x82\xAC\n"},
         {"\xEF\xBB\xBF" "a\n", u"b\n"_s, false, "\xEF\xBB\xBF" "b\n"},
         {QByteArray("\xFF\xFE" "a\0\n\0", 6), u"b\n"_s, true, QByteArray("\xFF\xFE" "a\0\n\0", 6)},
+        {QByteArray("\x89PNG\r\n\0", 7), u"b\n"_s, false, QByteArray("\x89PNG\r\n\0", 7)},
         {"eggs", u"milk\n"_s, true, "eggs\nmilk\n"},
         {"eggs", u", milk"_s, true, "eggs, milk"},
     };
