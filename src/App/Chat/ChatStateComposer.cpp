@@ -1,5 +1,6 @@
 #include "App/Chat/ChatState.h"
 
+#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/IslandConfirmFlow.h"
@@ -58,6 +59,13 @@ bool ChatState::cancelQuestion()
     return true;
 }
 
+bool ChatState::breaksOff(const QString &words)
+{
+    using enum IslandConfirmPolicy::Speech;
+    const auto meant = IslandConfirmPolicy::speechDecision(words);
+    return (meant == Deny || meant == Instead) && cancelQuestion();
+}
+
 void ChatState::stopAnswer()
 {
     if (m_open)
@@ -74,7 +82,7 @@ void ChatState::sendOrchestratorChat()
     const QString question = typed.isEmpty() ? screenshotNote() : typed;
     if (question.isEmpty())
         return;
-    if (isChatBusy())
+    if (isChatBusy() && !breaksOff(question))
         return m_app.activity()->setStatusMessage(stillAnswering.toString());
     clearChatInputDraft();
     turns().runOrchestratorChatTurn(

@@ -252,6 +252,17 @@ TEST_F(ChatTurnsTest, returnDuringAnAnswerKeepsTheWordsAndSaysSo)
     chat().turns().stop();
 }
 
+TEST_F(ChatTurnsTest, aNoDuringAnAnswerEndsIt)
+{
+    for (const char *no : {"No, don't!", "not a.txt, but b.txt"}) {
+        script({Brain::begins({}, TestAnswer::Hanging), Brain::says("All right.")});
+        send("write the file a.txt");
+        ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
+        EXPECT_EQ(ask(no), u"All right."_s);
+        EXPECT_EQ(lastMessage().contains(QString::fromUtf8(no)), true);
+    }
+}
+
 TEST_F(ChatTurnsTest, theBrainKnowsWhatWasStoppedAndWhatWasDoneBefore)
 {
     script({Brain::calls("write_file", R"({"path":"a.txt","content":"x"})"), Brain::begins({}, TestAnswer::Hanging),

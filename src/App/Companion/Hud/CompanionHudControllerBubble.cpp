@@ -82,7 +82,7 @@ void CompanionHudController::send()
     const QString question = draft().trimmed();
     if (question.isEmpty())
         return;
-    if (m_app.conversation()->isChatBusy())
+    if (m_app.conversation()->isChatBusy() && !m_app.conversation()->breaksOff(question))
         return m_app.activity()->setStatusMessage(Conversation::stillAnswering.toString());
     setDraft({});
     m_app.conversation()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
