@@ -52,10 +52,11 @@ bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &sc
     });
 }
 
-/// Without a caption's colon, the star of a field that must be filled, or keys and numbers in brackets.
+/// Without a caption's colon, the star of a field that must be filled, keys and numbers in brackets, or the seconds that
+/// a button counts: "Resend in 25 s".
 static QString withoutMarks(QString label)
 {
-    static const Expression marks(uR"((?<=.)(\s*([:*]|\([^()]*\)))+$)");
+    static const Expression marks(uR"((?<=.)(\s*([:*]|\([^()]*\)|\b\d+\s?(s|secs?|seconds?|sek|sekunden?)\b))+$)");
     return label.remove(marks);
 }
 

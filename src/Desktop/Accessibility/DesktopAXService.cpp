@@ -185,7 +185,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
                 : std::nullopt;
             const bool isThatCell =
                 cell && judge({*cell, controls.details({*cell}).constFirst(), stop.path, stop.depth + 1});
-            return !isThatCell && wholeLabels < mostHits;
+            return !isThatCell && wholeLabels < std::min(mostHits, search.maxResults);
         },
         DesktopAXWalk::ClosedMenus::Read);
     // A form's captions and a table's headings often have the name of a control.

@@ -103,20 +103,38 @@ QCoro::Task<> pointAtDocument(Match match)
         co_await pause(lookInterval);
 }
 
-/// How many pixels wide a program counts one: those that the desktop enlarges tell places in larger units. None if its
-/// window isn't where they say.
-QCoro::Task<std::optional<double>> unitOf(Match match)
+/// How a program tells places: one that the desktop enlarges counts in larger units from the corner of its screen.
+struct Grid
 {
-    const double scale = Platform::current().screens->main().scale;
+    double unit = 1;
+    QPointF corner = {};
+
+    QPointF pixel(QPointF place) const { return corner + (place - corner) * unit; }
+};
+
+/// None if its window isn't where it says.
+QCoro::Task<std::optional<Grid>> gridOf(Match match)
+{
+    const Screens &screens = *Platform::current().screens;
+    const double scale = screens.main().scale;
     const auto window = co_await windowOf(match);
     const auto told = (co_await detailsOf(match.window)).frame;
-    const auto errorWith = [&](double unit) { return qAbs(told->width() * unit - window->size.width() * scale); };
-    if (!window || !told || errorWith(1) <= errorWith(scale))
-        co_return 1;
-    constexpr int largestTitleBar = 100;
-    if ((told->topLeft() - window->position).manhattanLength() > largestTitleBar)
-        co_return std::nullopt;
-    co_return scale;
+    if (!window || !told)
+        co_return Grid();
+
+    QList<Grid> grids{{scale}};
+    for (const Screen &screen : screens.all())
+        grids << Grid{screen.scale, screens.toQt(screen.frame).topLeft()};
+    const auto errorIn = [&](const Grid &grid) {
+        return qAbs(told->width() * grid.unit - window->size.width() * scale);
+    };
+    if (std::ranges::none_of(grids, [&](const Grid &grid) { return errorIn(grid) < errorIn(Grid()); }))
+        co_return Grid();
+    const auto fits = std::ranges::find_if(grids, [&](const Grid &grid) {
+        constexpr int largestTitleBar = 100;
+        return (grid.pixel(told->topLeft()) - window->position * scale).manhattanLength() <= largestTitleBar * scale;
+    });
+    co_return fits == grids.end() ? std::nullopt : std::optional(*fits);
 }
 
 enum class Showing { No, Yes };
@@ -169,20 +187,20 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
             return controls().learnsPlacesFromPointer(element);
         }))
         co_await pointAtDocument(match);
-    const auto unit = co_await unitOf(match);
+    const auto grid = co_await gridOf(match);
     std::optional<QPointF> pointed; // a place holds once the pointer is there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
-        if (stop.stop_requested() || !unit || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        if (stop.stop_requested() || !grid || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
         const bool isStill = pointed && now.frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             }))
-            co_return co_await MacHID::click(*pointed * *unit, match.pid);
+            co_return co_await MacHID::click(grid->pixel(*pointed), match.pid);
         pointed = now.frame->center();
-        if (!MacHID::pointAt(*pointed * *unit, match.pid))
+        if (!MacHID::pointAt(grid->pixel(*pointed), match.pid))
             co_return false;
         co_await pause(lookInterval);
     }
@@ -254,5 +272,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             outcome = Clicked;
     }
     co_await closeMenus(menus, element, window);
+    if (outcome == Refused && (co_await detailsOf(element)).role.isEmpty())
+        co_return Gone;
     co_return outcome;
 }

@@ -16,6 +16,7 @@ enum class Outcome {
     Disabled,
     Refused,
     NoAnswer, ///< it may or may not be pressed
+    Gone, ///< before it could be pressed
 };
 
 [[nodiscard]] QCoro::Task<Outcome> press(DesktopAXService::Match match, std::stop_token stop);

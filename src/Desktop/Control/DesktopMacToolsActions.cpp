@@ -32,17 +32,35 @@ Clock::Sleep pause(Clock::Duration delay)
     return Platform::current().clock->sleep(delay);
 }
 
-QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, Match best, std::stop_token stop)
+using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
+
+/// The one that the user has agreed to, as long as it is there.
+QCoro::Task<MeantControl::Found> agreedOrFound(std::optional<Match> agreed, Finding find)
 {
-    const DesktopAXService::Node &node = best.node;
-    if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
-        co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
-                                    u"Open the list first, or choose in it with mac_set_field."_s);
-    const ControlPress::Outcome outcome = co_await ControlPress::press(best, stop);
+    if (agreed && !co_await MeantControl::isGone(*agreed))
+        co_return *agreed;
+    co_return co_await find();
+}
+
+QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
+{
+    constexpr int mostTries = 3;
+    DesktopAXService::Node node;
+    auto outcome = ControlPress::Outcome::Gone;
+    for (int tries = 0; outcome == ControlPress::Outcome::Gone && tries < mostTries; ++tries) {
+        const auto meant = co_await agreedOrFound(agreed, [click] { return MeantControl::toPress(click, clickGuard); });
+        if (!meant)
+            co_return meant.error();
+        node = meant->node;
+        if (!meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
+            co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
+                                        u"Open the list first, or choose in it with mac_set_field."_s);
+        outcome = co_await ControlPress::press(*meant, stop);
+    }
     if (outcome == ControlPress::Outcome::NoAnswer)
         co_return clickGuard.unsure(u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
     const bool isDisabled = outcome == ControlPress::Outcome::Disabled;
-    if (isDisabled || outcome == ControlPress::Outcome::Refused) {
+    if (outcome != ControlPress::Outcome::Pressed && outcome != ControlPress::Outcome::Clicked) {
         co_return clickGuard.failed(u"Matched “%1” but AXPress and coordinate click failed."_s.arg(node.label),
                                     isDisabled ? u"The control is disabled."_s
                                                : u"Bring the app frontmost and retry."_s);
@@ -119,45 +137,48 @@ QString changedWords(const Surroundings &now, const QString &identityBefore)
     return same == words.size() ? now.words : words.mid(std::max<qsizetype>(same - known, 0)).join(u' ');
 }
 
-/// Some pages make all anew for each change.
-QCoro::Task<bool> isGone(Match match)
+struct Seen
 {
-    co_return co_await Background::ResultOf(
-        [element = match.element] { return controls().details({element}).constFirst().role.isEmpty(); });
-}
+    Match control;
+    Surroundings around;
+};
 
-using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
-
-/// The one that the user has agreed to, as long as it is there.
-QCoro::Task<MeantControl::Found> agreedOrFound(std::optional<Match> agreed, Finding find)
+/// `before` if it is still there. What goes while it is looked at has no surroundings.
+QCoro::Task<Result<Seen, MacActionResult>> lookAt(std::optional<Match> before, Finding find)
 {
-    if (agreed && !co_await isGone(*agreed))
-        co_return *agreed;
-    co_return co_await find();
+    constexpr int mostTries = 3;
+    Seen seen;
+    for (int tries = 0; tries < mostTries; ++tries) {
+        const auto meant = co_await agreedOrFound(before, find);
+        if (!meant)
+            co_return meant.error();
+        seen = {*meant, co_await Background::ResultOf([match = *meant] { return surroundingsOf(match); })};
+        if (!co_await MeantControl::isGone(*meant))
+            break;
+    }
+    co_return seen;
 }
 
 QCoro::Task<DesktopMacTools::Aim> aimAt(Finding find, DesktopScene scene, QStringList asked)
 {
     constexpr int mostLooks = 3;
-    MeantControl::Found meant = co_await find();
-    if (!meant)
-        co_return meant.error();
-    Surroundings now = co_await Background::ResultOf([match = *meant] { return surroundingsOf(match); });
-    QStringList looks{now.identity};
-    const bool isSettled = asked.isEmpty() || asked.contains(now.identity);
+    auto seen = co_await lookAt({}, find);
+    if (!seen)
+        co_return seen.error();
+    QStringList looks{seen->around.identity};
+    const bool isSettled = asked.isEmpty() || asked.contains(looks.first());
     while (!isSettled && looks.size() < mostLooks) {
         co_await pause(LastingWords::untilNextLook);
-        if (co_await isGone(*meant))
-            meant = co_await find();
-        if (!meant)
-            co_return meant.error();
-        now = co_await Background::ResultOf([match = *meant] { return surroundingsOf(match); });
-        looks << now.identity;
+        seen = co_await lookAt(seen->control, find);
+        if (!seen)
+            co_return seen.error();
+        looks << seen->around.identity;
     }
+    const Surroundings &now = seen->around;
     DesktopScene::Window window = scene.targetWindow(now.title);
     window.identity = now.identity;
     if (isSettled)
-        co_return DesktopMacTools::Target{window, *meant};
+        co_return DesktopMacTools::Target{window, seen->control};
     const auto same =
         std::ranges::find_if(asked, [&looks](const QString &before) { return LastingWords::areSame(before, looks); });
     if (same != asked.end())
@@ -165,7 +186,7 @@ QCoro::Task<DesktopMacTools::Aim> aimAt(Finding find, DesktopScene scene, QStrin
     else if (!now.words.isEmpty()) // or the user would take the question for the one that he has answered
         window.name += u", now beside “%1”"_s.arg(
             Text::clipped(changedWords(now, asked.constLast()), AlikeControls::enoughToName));
-    co_return DesktopMacTools::Target{window, *meant};
+    co_return DesktopMacTools::Target{window, seen->control};
 }
 
 } // namespace
@@ -202,8 +223,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
                             {{u"label"_s, click.text}, {u"exact"_s, QString::number(click.exact)}});
     DesktopPresence::show();
 
-    const auto meant = co_await agreedOrFound(agreed, [click] { return MeantControl::toPress(click, clickGuard); });
-    const MacActionResult result = meant ? co_await press(click, *meant, stop) : meant.error();
+    const MacActionResult result = co_await press(click, agreed, stop);
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;

@@ -10,6 +10,7 @@
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 
+#include <functional>
 #include <tuple>
 
 using namespace Qt::StringLiterals;
@@ -46,6 +47,11 @@ bool isOnlyMentioned(const Match &match)
         && Text::isAmong(match.node.role, {u"AXStaticText", u"AXTextArea", u"AXHeading", u"AXGroup", u"AXUnknown"});
 }
 
+bool isWholeLabel(const Match &match)
+{
+    return match.node.score >= DesktopAXPolicy::leastOfWholeLabel;
+}
+
 /// Leaves those that are called `label`, and no more than that: "Delete all" is another order than "Delete", to which the
 /// user has said yes, and "Last name" is not the field "Name". If none is left, the brain is told what there is.
 std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matches, const DesktopGuard &tool,
@@ -56,7 +62,7 @@ std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matche
         if (const QString other = u"“%1”"_s.arg(match.node.label.trimmed()); !others.contains(other))
             others << other;
     }
-    matches.removeIf([](const Match &match) { return match.node.score < DesktopAXPolicy::leastOfWholeLabel; });
+    matches.removeIf(std::not_fn(isWholeLabel));
     if (!matches.isEmpty() || others.isEmpty() || !matches.isWhole)
         return {};
     return tool.failed(u"There is %1, but no “%2”."_s.arg(others.mid(0, mostSuggested).join(u", "_s), label),
@@ -136,13 +142,23 @@ MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
                         u"It may still be there. Close what is open besides, or retry."_s);
 }
 
+/// Twice if need be: what its program draws anew just then is missed.
+QCoro::Task<DesktopAXService::Matches> lookFor(DesktopAXService::Search search)
+{
+    const DesktopAXService::Matches matches = co_await DesktopAXService::find(search);
+    if (!matches.isWhole || std::ranges::any_of(matches, isWholeLabel))
+        co_return matches;
+    co_await Platform::current().clock->sleep(200ms);
+    co_return co_await DesktopAXService::find(search);
+}
+
 QCoro::Task<DesktopAXService::Matches> findToPress(DesktopMacTools::Click click)
 {
-    DesktopAXService::Matches matches = co_await DesktopAXService::find({.text = click.text,
-                                                                         .appName = click.app,
-                                                                         .role = click.role,
-                                                                         .exact = click.exact,
-                                                                         .maxResults = mostMatches});
+    DesktopAXService::Matches matches = co_await lookFor({.text = click.text,
+                                                          .appName = click.app,
+                                                          .role = click.role,
+                                                          .exact = click.exact,
+                                                          .maxResults = mostMatches});
     matches.removeIf(isOnlyMentioned);
     co_return matches;
 }
@@ -174,8 +190,7 @@ bool isNoField(const Match &match)
 
 QCoro::Task<DesktopAXService::Matches> findToFill(QString field, QString app)
 {
-    DesktopAXService::Matches matches =
-        co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = mostMatches});
+    DesktopAXService::Matches matches = co_await lookFor({.text = field, .appName = app, .maxResults = mostMatches});
     matches.removeIf(isNoField);
     // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
     stableSort(matches, [](const Match &match) {
@@ -220,6 +235,12 @@ QString MeantControl::labelIn(QString line)
     return line.remove(role).trimmed();
 }
 
+QCoro::Task<bool> MeantControl::isGone(Match match)
+{
+    co_return co_await Background::ResultOf(
+        [element = match.element] { return controls().details({element}).constFirst().role.isEmpty(); });
+}
+
 QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTools::Click click, DesktopGuard tool)
 {
     const Wanted wanted = wantedBy(click.text);
@@ -238,7 +259,13 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
                               u"Try mac_labels or a broader label."_s);
     }
     const Match best = bestToPress(matches, click.exact);
-    co_return co_await theOneMeant(matches, best, wanted.beside, tool);
+    const auto meant = co_await theOneMeant(matches, best, wanted.beside, tool);
+    if (!meant || !wanted.beside.isEmpty() || !co_await isGone(*meant))
+        co_return meant;
+    // Some buttons live for a second, and to go through a browser takes as long. The first of that name ends this look.
+    const DesktopAXService::Matches again = co_await DesktopAXService::find(
+        {.text = meant->node.label, .appName = click.app, .role = meant->node.role, .maxResults = 1});
+    co_return again.isEmpty() || !isWholeLabel(again.first()) ? meant : again.first();
 }
 
 QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, QString app, DesktopGuard tool)

@@ -17,4 +17,7 @@ using Found = Result<DesktopAXService::Match, MacActionResult>;
 /// The field itself, where the label is that of its caption or of the box around it.
 [[nodiscard]] QCoro::Task<Found> toFill(QString label, QString app, DesktopGuard tool);
 
+/// Some pages make all anew for each change, be it that of a clock.
+[[nodiscard]] QCoro::Task<bool> isGone(DesktopAXService::Match match);
+
 } // namespace MeantControl

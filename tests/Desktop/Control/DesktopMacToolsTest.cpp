@@ -188,21 +188,58 @@ TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
 
 TEST_F(DesktopMacToolsTest, clicksInProgramsThatTheDesktopEnlarges)
 {
-    platform.use<FakeScreens>(platform.screens, QList<Screen>{{{}, {0, 0, 1000, 800}, {0, 0, 1000, 800}, 2}});
+    platform.use<FakeScreens>(platform.screens, QList<Screen>{{{}, {0, 0, 1000, 800}, {}, 2}, {{}, {2000, 0, 1000, 800}, {}, 2}});
     windows.windows.first().size = {400, 320};
-    windows.windows.first().position = {100, 80};
-    add("AXCell", "Trash", {140, 120, 60, 20});
-    const struct { QRectF window; QPoint click; } cases[] = {
-        {{100, 100, 400, 300}, {340, 260}}, // in its own units
-        {{200, 200, 800, 600}, {170, 130}}, // in pixels
-        {{900, 100, 400, 300}, {}}, // on a screen that it places elsewhere
+    const AccessibleElement trash = add("AXCell", "Trash");
+    const struct { QPointF place; QRectF told, cell; QPoint click; } cases[] = {
+        {{100, 80}, {100, 100, 400, 300}, {140, 120, 60, 20}, {340, 260}}, // in its own units
+        {{100, 80}, {200, 200, 800, 600}, {140, 120, 60, 20}, {170, 130}}, // in pixels
+        {{1100, 80}, {2100, 100, 400, 300}, {2140, 120, 60, 20}, {2340, 260}}, // from the corner of the second screen
+        {{1100, 80}, {1100, 100, 400, 300}, {1140, 120, 60, 20}, {2340, 260}}, // from that of the first one
+        {{100, 80}, {900, 100, 400, 300}, {140, 120, 60, 20}, {}}, // nobody knows from where
     };
-    for (const auto &[frame, click] : cases) {
-        controls.at(window).details.frame = frame;
+    for (const auto &[place, told, cell, click] : cases) {
+        windows.windows.first().position = place;
+        controls.at(window).details.frame = told;
+        controls.at(trash).details.frame = cell;
         keys.pointer = {};
         EXPECT_SAYS(said(macClickLabel({u"Trash"_s})), click.isNull() ? "FAILED:" : "via click_frame");
         EXPECT_EQ(keys.pointer, click);
     }
+}
+
+TEST_F(DesktopMacToolsTest, pressesAButtonThatItsPageMakesAnewBeforeAllControlsAreRead)
+{
+    struct Page : FakeControls
+    {
+        std::function<void()> onRead;
+        AccessibleElement list;
+        QList<AccessibleElement> children(const AccessibleElement &box) const override
+        {
+            if (box == list)
+                onRead();
+            return FakeControls::children(box);
+        }
+    };
+    Page &page = platform.use<Page>(platform.accessibility);
+    const AccessibleElement window = page.add({.role = u"AXWindow"_s, .title = u"Beds"_s});
+    int seconds = 60;
+    AccessibleElement resend;
+    const auto draw = [&] {
+        resend = page.add({.role = u"AXButton"_s, .title = u"Resend in %1 s"_s.arg(--seconds)}, window);
+        page.at(resend).onPress = [this] { return ++presses > 0; };
+    };
+    draw();
+    page.list = page.add({.role = u"AXList"_s, .childCount = 1}, window);
+    page.onRead = [&] {
+        page.at(resend) = {};
+        page.at(window).children.removeAll(resend);
+        draw();
+        page.at(window).children.move(page.at(window).children.size() - 1, 0);
+        page.at(window).details.childCount = int(page.at(window).children.size());
+    };
+    EXPECT_SAYS(said(macClickLabel({u"Resend in 60 s"_s})), "OK: mac_click_label — Clicked “Resend in 5");
+    EXPECT_EQ(presses, 1);
 }
 
 TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
