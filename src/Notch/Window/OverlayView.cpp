@@ -36,8 +36,10 @@ bool OverlayView::isPress(const QEvent &event)
 bool OverlayView::event(QEvent *event)
 {
     // A word that an input method still composes is no part of the text yet, and the click may be on Send.
-    if (isPress(*event))
+    if (isPress(*event)) {
         QGuiApplication::inputMethod()->commit();
+        QGuiApplication::inputMethod()->reset(); // Fcitx does nothing before
+    }
     return QQuickWindow::event(event);
 }
 
