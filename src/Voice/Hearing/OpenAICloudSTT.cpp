@@ -53,6 +53,8 @@ static SpeechError failure(const HttpError &error)
         return {SpeechError::Timeout, error.sentence};
     if (error.answer.status == 401)
         return SpeechError::failed(u"OpenAI refused the key — check it in Settings → Brain"_s);
+    if (error.answer.status == 404)
+        return {SpeechError::ModelMissing, u"Your OpenAI account has no model for speech"_s};
     if (error.answer.status == 429)
         return SpeechError::failed(u"OpenAI takes no more for now, or your account's credit is used up"_s);
     return SpeechError::failed(error.sentence);
@@ -105,17 +107,17 @@ QCoro::Task<Transcription> OpenAICloudSTT::transcribe(QString path, std::stop_to
         log(u"[CloudSTT] no Platform API key");
         co_return SpeechError::failed(u"Add a Platform OpenAI key for gpt-4o-transcribe"_s);
     }
-    static const QStringList models{u"gpt-4o-transcribe"_s, u"whisper-1"_s};
-    std::optional<SpeechError> silence;
+    static const QStringList models{u"gpt-4o-transcribe"_s, u"whisper-1"_s, u"gpt-transcribe"_s};
+    std::optional<SpeechError> failure;
     for (const QString &model : models) {
+        // The first two end in February 2027. Until then the last one would only make silence take longer.
+        if (failure && failure->kind == SpeechError::EmptyOutput && model == models.last())
+            break;
         const Transcription heard = co_await post(path, key, model, stop);
         if (heard || stop.stop_requested() || heard.error().kind == SpeechError::Timeout)
             co_return heard;
-        if (heard.error().kind == SpeechError::EmptyOutput)
-            silence = heard.error();
+        if (!failure || failure->kind == SpeechError::ModelMissing)
+            failure = heard.error();
     }
-    // Those two end in February 2027. Until then this one would only make silence take longer.
-    if (silence)
-        co_return *silence;
-    co_return co_await post(path, key, u"gpt-transcribe"_s, stop);
+    co_return *failure;
 }

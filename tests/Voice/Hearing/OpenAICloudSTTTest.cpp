@@ -61,3 +61,20 @@ TEST_F(CloudTranscription, triesEachModelAndLogsNeitherKeyNorWords)
     EXPECT_EQ(heard.error().kind, SpeechError::EmptyOutput);
     EXPECT_EQ(silence.requests().size(), 2);
 }
+
+TEST_F(CloudTranscription, tellsWhatIsWrongAndNotThatAnotherModelIsMissing)
+{
+    const TestVariable key("OPENAI_API_KEY", "sk-test");
+    const struct { QByteArray first, second, third; const char *told; } cases[] = {
+        {"429 Too Many Requests", "429 Too Many Requests", "404 Not Found", "takes no more for now"},
+        {"404 Not Found", "401 Unauthorized", "404 Not Found", "refused the key"},
+        {"404 Not Found", "404 Not Found", "404 Not Found", "has no model"},
+        {"500 Internal Server Error", "200 OK", "404 Not Found", "status 500"}, // a doubtful silence would cost him his words
+    };
+    for (const auto &[first, second, third, told] : cases) {
+        const TestServer server({{.status = first, .pieces = {"{}"}}, {.status = second, .pieces = {"{}"}}, {.status = third, .pieces = {"{}"}}});
+        const Transcription heard = transcribeWith(server);
+        ASSERT_FALSE(heard) << told;
+        EXPECT_TRUE(heard.error().sentence.contains(QLatin1StringView(told))) << heard.error().sentence.toStdString();
+    }
+}
