@@ -164,15 +164,14 @@ TEST_F(Schedule, keepsAFileThatIsNoList)
 
 TEST_F(Schedule, comesOnTimeWhateverHappensToTheClock)
 {
-    const ClockTrust kept{u"one"_s, true}, loose{u"one"_s, false}, keptLater{u"two"_s, true}, looseLater{u"two"_s, false}, hosts{u"one"_s, false, true};
+    const ClockTrust kept{u"one"_s, true}, loose{u"one"_s, false}, keptLater{u"two"_s, true}, looseLater{u"two"_s, false};
     const struct { const char *what; ClockTrust before; Clock::Duration step; ClockTrust after; Clock::Duration untilTimer, untilMoment; } cases[] = {
         {"nothing", kept, 0h, kept, 2h, 2h},
         {"a virtual machine was paused", kept, 1h, kept, 1h, 1h},
-        {"the same, where only its host keeps the clock right", hosts, 1h, hosts, 1h, 1h},
         {"somebody sets the clock forward", kept, 1h, loose, 2h, 1h},
         {"somebody sets it back", kept, -1h, loose, 2h, 3h},
         {"somebody sets it who never has a network", loose, 1h, loose, 2h, 1h},
-        {"the same, back", hosts, -1h, hosts, 2h, 3h},
+        {"the same, back", loose, -1h, loose, 2h, 3h},
         {"the network puts a wrong clock right", loose, -2h, kept, 2h, 4h},
         {"the machine was off", kept, 1h, keptLater, 1h, 1h},
         {"the same, without a network", kept, 1h, looseLater, 1h, 1h},
@@ -200,21 +199,50 @@ TEST_F(Schedule, comesOnTimeWhateverHappensToTheClock)
     }
 }
 
-TEST_F(Schedule, waitsUntilTheClockIsSetAfterAStartOfTheMachine)
+TEST_F(Schedule, onlyAMomentComesAgainWhenTheClockIsSetBack)
 {
     auto &notifications = platform.use<FakeNotifications>(platform.notifications);
-    ClockTrust trust{u"one"_s, true};
-    SpokenScheduleStore([&] { return trust; }).apply(Add{Kind::Reminder, 1h, u"call"_s, true});
-    trust = {u"two"_s, false};
-    platform.time().setForward(2h); // as another system has left it
-    SpokenScheduleStore store([&] { return trust; });
-    platform.time().advance(30s);
-    EXPECT_TRUE(notifications.shown.isEmpty());
-    platform.time().setForward(-2h);
-    trust.isKept = true;
-    platform.time().advance(59min);
-    EXPECT_TRUE(notifications.shown.isEmpty());
-    platform.time().advance(1min);
-    ASSERT_EQ(notifications.shown.size(), 1);
-    EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
+    SpokenScheduleStore store([] { return ClockTrust{u"one"_s, false}; });
+    store.apply(Add{Kind::Timer, 10min, u"tea"_s});
+    store.apply(Add{Kind::Reminder, 10min, u"call"_s, true});
+    platform.time().advance(15min);
+    EXPECT_EQ(notifications.shown.size(), 2);
+    platform.time().setForward(-1h);
+    platform.time().advance(54min);
+    EXPECT_EQ(notifications.shown.size(), 2);
+    platform.time().advance(2min);
+    ASSERT_EQ(notifications.shown.size(), 3);
+    EXPECT_EQ(notifications.shown[2].body, u"Reminder: call."_s);
+}
+
+TEST_F(Schedule, comesAtItsTimeThoughTheMachineStartsWithAWrongClock)
+{
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    const struct { Clock::Duration untilNetwork, ahead; QStringList tooEarly; } cases[] = {
+        {30s, 2h, {}},
+        {10min, 1h + 30min, {u"Reminder"_s}},
+        {1h - 5s, 30min, {u"Reminder"_s}},
+        {10min, 3h, {u"Missed"_s}},
+    };
+    for (const auto &[untilNetwork, ahead, tooEarly] : cases) {
+        notifications.shown.clear();
+        ClockTrust trust{u"one"_s, true};
+        SpokenScheduleStore([&] { return trust; }).apply(Add{Kind::Reminder, 1h, u"call"_s, true});
+        trust = {u"two"_s, false};
+        platform.time().setForward(ahead); // as another system has left it
+        SpokenScheduleStore store([&] { return trust; });
+        platform.time().advance(untilNetwork);
+        QStringList titles;
+        for (const Notification &notification : std::as_const(notifications.shown))
+            titles << notification.title;
+        EXPECT_EQ(titles, tooEarly);
+        notifications.shown.clear();
+        platform.time().setForward(-ahead);
+        trust.isKept = true;
+        platform.time().advance(1h - untilNetwork - 1s);
+        EXPECT_TRUE(notifications.shown.isEmpty());
+        platform.time().advance(1min);
+        ASSERT_EQ(notifications.shown.size(), 1);
+        EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
+    }
 }

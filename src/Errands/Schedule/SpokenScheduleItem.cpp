@@ -49,19 +49,14 @@ QString SpokenScheduleItem::missedLine(const QDateTime &now) const
     return label.isEmpty() ? u"%1, %2"_s.arg(kindWord(), moment) : u"%1 (%2, %3)"_s.arg(label, kindWord(), moment);
 }
 
-/// The wall clock tells when it is time. Only if somebody has set it since does a span of time go by the steady clock,
-/// which stands still while a virtual machine is paused and knows nothing of the time before the machine's start.
+/// A clock that the network keeps right tells when it is time. Any other may be set by anybody, so a span of time goes by
+/// the steady clock. That knows nothing of the time before the machine's start.
 static qint64 stepOfTheClock(const SpokenScheduleItem &item, const SpokenScheduleItem::Clocks &clocks)
 {
     const ClockTrust &before = item.setBy.trust, &after = clocks.trust;
     if (item.isMoment || (before.isKept && after.isKept))
         return 0;
-    if (before.boot != after.boot)
-        return item.movedBy;
-    const qint64 step = item.setBy.start.msecsTo(clocks.start);
-    // Where only the host of a virtual machine sets its clock, it does so after a pause.
-    const bool isHosts = after.mayStandStill && !before.isKept && !after.isKept;
-    return isHosts ? std::min<qint64>(step, 0) : step;
+    return before.boot == after.boot ? item.setBy.start.msecsTo(clocks.start) : item.movedBy;
 }
 
 bool SpokenScheduleItem::follow(const Clocks &clocks)

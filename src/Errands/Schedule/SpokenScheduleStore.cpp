@@ -171,10 +171,14 @@ void SpokenScheduleStore::changed()
 /// At least once a second, since the wall clock goes on while the machine sleeps, and may be set.
 void SpokenScheduleStore::tickLater()
 {
-    if (m_items.isEmpty())
+    if (m_items.isEmpty() && m_doubtful.isEmpty())
         return m_tick.cancel();
-    const Clock::Duration untilNext(now().msecsTo(std::ranges::min(m_items, {}, &SpokenScheduleItem::fireAt).fireAt));
-    m_tick.start(*Platform::current().clock, untilNext > 0ms && untilNext < 1s ? untilNext : 1s, [this] { tick(); });
+    Clock::Duration pause = 1s;
+    for (const SpokenScheduleItem &item : std::as_const(m_items)) {
+        if (const Clock::Duration left(now().msecsTo(item.fireAt)); left > 0ms)
+            pause = std::min(pause, left);
+    }
+    m_tick.start(*Platform::current().clock, pause, [this] { tick(); });
 }
 
 SpokenScheduleItem::Clocks SpokenScheduleStore::clocks() const
@@ -184,17 +188,25 @@ SpokenScheduleItem::Clocks SpokenScheduleStore::clocks() const
 
 void SpokenScheduleStore::followClock()
 {
-    if (m_items.isEmpty())
+    if (m_items.isEmpty() && m_doubtful.isEmpty())
         return;
     const SpokenScheduleItem::Clocks current = clocks();
-    int moved = 0;
+    qsizetype changes = 0;
     for (SpokenScheduleItem &item : m_items)
-        moved += item.follow(current);
-    if (moved > 0)
+        changes += item.follow(current);
+    for (SpokenScheduleItem &item : m_doubtful)
+        item.follow(current);
+    const auto cameEarly = [moment = now()](const SpokenScheduleItem &item) { return moment.secsTo(item.fireAt) > 2; };
+    std::ranges::copy_if(std::as_const(m_doubtful), std::back_inserter(m_items), cameEarly);
+    changes += m_doubtful.removeIf(cameEarly);
+    if (current.trust.isKept)
+        m_doubtful.clear();
+    if (changes > 0)
         changed();
 }
 
-/// After a start of the machine its clock may be hours wrong, as beside another system, until the network sets it.
+/// After a start of the machine its clock may be hours wrong, as beside another system, until the network sets it. If that
+/// takes longer, what came too early comes again.
 bool SpokenScheduleStore::isDue(const SpokenScheduleItem &item) const
 {
     if (item.fireAt > now())
@@ -208,8 +220,11 @@ void SpokenScheduleStore::tick()
     followClock();
     const QDateTime moment = now();
     const auto due = take([this](const SpokenScheduleItem &item) { return isDue(item); });
+    if (!m_clockTrust().isKept)
+        m_doubtful += due;
+    tickLater();
     if (due.isEmpty())
-        return tickLater();
+        return;
     QStringList late;
     for (const SpokenScheduleItem &item : due) {
         if (item.fireAt.secsTo(moment) > 3600) { // the machine slept, or the program did not run

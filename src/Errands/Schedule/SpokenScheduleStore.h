@@ -52,6 +52,7 @@ private:
     const QString m_file;
     const std::function<ClockTrust()> m_clockTrust;
     const Clock::Duration m_start;
+    QList<SpokenScheduleItem> m_doubtful; ///< have come by a clock that may yet be set back
     BackgroundWriter m_writer{QStringLiteral("Timers and reminders")};
     DelayedWork m_tick;
 };

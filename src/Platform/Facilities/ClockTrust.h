@@ -7,7 +7,6 @@ struct ClockTrust
 {
     QString boot; ///< another one after each start of the machine
     bool isKept = false; ///< the network or the like has set the clock right, and nobody has set it since
-    bool mayStandStill = false; ///< as that of a virtual machine does while it is paused
 
     static ClockTrust ofThisSystem();
 

@@ -8,11 +8,10 @@ using namespace Qt::StringLiterals;
 
 ClockTrust ClockTrust::ofThisSystem()
 {
-    const auto fact = [](const QString &file) { return Files::read(file).value_or(QByteArray()); };
-    static const QString boot = QString::fromLatin1(fact(u"/proc/sys/kernel/random/boot_id"_s)).trimmed();
-    static const bool isVirtual = fact(u"/proc/cpuinfo"_s).contains(" hypervisor");
+    static const QString boot =
+        QString::fromLatin1(Files::read(u"/proc/sys/kernel/random/boot_id"_s).value_or(QByteArray())).trimmed();
     timex state{};
     const bool isKnown = adjtimex(&state) >= 0;
     constexpr long unknownError = 16'000'000; // microseconds
-    return {boot, isKnown && state.maxerror < unknownError, isVirtual};
+    return {boot, isKnown && state.maxerror < unknownError};
 }
