@@ -1,5 +1,7 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
+#include "Platform/Facilities/ScreenLock.h"
+
 #include "FakeNotifications.h"
 #include "TurnStage.h"
 
@@ -131,6 +133,27 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
     }
     ASSERT_EQ(notifications.shown.size(), 2);
     EXPECT_EQ(notifications.shown[1].body, u"Reminder: call."_s);
+}
+
+TEST_F(Schedule, isToldAgainIfTheProgramEndsBeforeTheScreenIsUnlocked)
+{
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    std::optional<SpokenScheduleStore> store(std::in_place);
+    store->apply(Add{Kind::Reminder, 10s, u"call"_s});
+    const auto startAgain = [&] {
+        store.reset();
+        notifications.shown.clear();
+        store.emplace();
+        platform.time().advance(1s);
+    };
+    ScreenLock::shared().setIsOn(true);
+    platform.time().advance(10s);
+    startAgain();
+    ASSERT_EQ(notifications.shown.size(), 1);
+    ScreenLock::shared().setIsOn(false);
+    EXPECT_EQ(notifications.shown.last().body, u"Reminder: call."_s);
+    startAgain();
+    EXPECT_TRUE(notifications.shown.isEmpty());
 }
 
 TEST_F(Schedule, whatIsAnHourTooLateIsOnlyListedAsMissed)

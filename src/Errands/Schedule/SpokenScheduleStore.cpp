@@ -1,6 +1,7 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include "Platform/Facilities/Notifications.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
@@ -39,6 +40,10 @@ SpokenScheduleStore::SpokenScheduleStore(std::function<ClockTrust()> clockTrust)
     }
     if (m_items.size() < stored.size() && JsonFile::keepDamaged(m_file)) // the next save would lose the others
         save();
+    connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
+        if (!ScreenLock::shared().isOn() && !std::exchange(m_unread, {}).isEmpty())
+            save();
+    });
     followClock();
     tickLater();
 }
@@ -156,7 +161,7 @@ QList<SpokenScheduleItem> SpokenScheduleStore::take(const std::function<bool(con
 
 void SpokenScheduleStore::save()
 {
-    m_writer.submit([path = m_file, items = m_items] {
+    m_writer.submit([path = m_file, items = m_items + m_unread] {
         return JsonFile::save(path, items, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
     });
 }
@@ -225,6 +230,7 @@ void SpokenScheduleStore::tick()
     tickLater();
     if (due.isEmpty())
         return;
+    const bool isLocked = ScreenLock::shared().isOn();
     QStringList late;
     for (const SpokenScheduleItem &item : due) {
         if (item.fireAt.secsTo(moment) > 3600) { // the machine slept, or the program did not run
@@ -234,7 +240,11 @@ void SpokenScheduleStore::tick()
         Platform::current().notifications->post(
             {.identifier = "bh-schedule-"_L1 + item.id, .title = Cases::label(item.kind), .body = item.spokenFire()});
         Q_EMIT fired(item);
+        if (isLocked)
+            m_unread << item;
     }
+    if (isLocked)
+        save();
     if (late.isEmpty())
         return;
     const QString all = late.join(u"; "_s);
