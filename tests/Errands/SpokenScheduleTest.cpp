@@ -122,6 +122,7 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
     platform.time().advance(1ms);
     ASSERT_EQ(notifications.shown.size(), 1);
     EXPECT_EQ(notifications.shown[0].body, u"Timer done: tea."_s);
+    EXPECT_FALSE(notifications.shown[0].category.isEmpty()) << "The open island would hold it back";
 
     store.reset();
     ASSERT_TRUE(Files::replace(file(), Files::read(file())->replace("[", R"([{"id": "of a newer version"},)")));

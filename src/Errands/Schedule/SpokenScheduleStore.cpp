@@ -238,7 +238,10 @@ void SpokenScheduleStore::tick()
             continue;
         }
         Platform::current().notifications->post(
-            {.identifier = "bh-schedule-"_L1 + item.id, .title = Cases::label(item.kind), .body = item.spokenFire()});
+            {.identifier = "bh-schedule-"_L1 + item.id,
+             .title = Cases::label(item.kind),
+             .body = item.spokenFire(),
+             .category = u"bh.schedule"_s}); // the open island has but a line for it
         Q_EMIT fired(item);
         if (isLocked)
             m_unread << item;
