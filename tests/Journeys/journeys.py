@@ -113,6 +113,17 @@ def journey_two_questions(program):
     assert not errands.exists()
 
 
+def journey_click(program):
+    """In a window beneath the island, in which the user has asked for it."""
+    program.start()
+    letter = program.open_letter("Ann", "Bob")
+    user.see("Bob")
+    ask_for_tool(program, "click on Bob in the drafts", "mac_click_label", label="Bob", app="Writer")
+    program.brain.will_say("Bob it is.")
+    user.click("Yes", so_that=lambda: letter.typed() == "Bob")
+    program.await_answer("Bob it is.")
+
+
 def journey_spoken_question(program):
     program.install_recognizer()
     program.start()

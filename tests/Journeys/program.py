@@ -92,8 +92,8 @@ class Program:
         self.terminals.append(Terminal(self.scratch, self.home))
         return self.terminals[-1]
 
-    def open_letter(self):
-        self.letters.append(Writer(self.scratch, self.build / "tests/Journeys/Writer"))
+    def open_letter(self, *drafts):
+        self.letters.append(Writer(self.scratch, self.build / "tests/Journeys/Writer", *drafts))
         return self.letters[-1]
 
     def open_agent(self, project, projects=None):

@@ -45,10 +45,10 @@ class Terminal:
 class Writer:
     """A letter, whose text other programs can read."""
 
-    def __init__(self, scratch, executable):
+    def __init__(self, scratch, executable, *drafts):
         self.text, facts = scratch / "letter", scratch / "letter.facts"
         self.text.touch()
-        self.process = subprocess.Popen([executable, self.text, facts], stderr=subprocess.DEVNULL)
+        self.process = subprocess.Popen([executable, self.text, facts, *drafts], stderr=subprocess.DEVNULL)
         self.pid = self.process.pid
         self.window = until("the letter", lambda: facts.exists() and facts.read_text())
 

@@ -3,6 +3,7 @@
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -36,6 +37,7 @@ bool MacHID::pointAt(QPointF at, int pid)
     if (!ensureAccessibility())
         return false;
     const QPoint pixel = at.toPoint();
+    const auto way = OverlayWindow::letThroughAt(pixel); // the user has asked in the island, which may cover it
     return platform.windows->ownerAt(pixel) == pid && platform.keys->movePointer(pixel + QPoint(1, 0))
         && platform.keys->movePointer(pixel);
 }
@@ -47,6 +49,7 @@ QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
         co_return false;
     resignBrillhavenFocus();
     // What a program says about a control's place may be wrong, and another window may lie above it.
+    const auto way = OverlayWindow::letThroughAt(at.toPoint());
     const auto isTheirs = [&platform, at, pid] { return platform.windows->ownerAt(at.toPoint()) == pid; };
     if (!isTheirs() || !platform.keys->movePointer(at.toPoint()))
         co_return false;

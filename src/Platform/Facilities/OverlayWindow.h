@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 class QObject;
+class QPoint;
 class QRegion;
 class QWindow;
 
@@ -22,6 +24,9 @@ void keepPictureInPlace(QWindow &window);
 
 /// Clicks and drops outside the region reach the window beneath.
 void setInputShape(QWindow &window, const QRegion &region);
+
+/// As long as the result lives, a click at that pixel of the desktop goes past all our windows.
+[[nodiscard]] std::shared_ptr<void> letThroughAt(QPoint pixel);
 
 /// False if the desktop itself, as on Wayland, takes every click on the window for ours, whatever its shape.
 /// It must then be no larger than what it shows, or nobody can click what lies beneath.
