@@ -154,7 +154,6 @@ void MessagingGatewayService::enter(Phase phase)
     } else {
         setTelegramLive(false);
         setTelegramProblem({});
-        setImessageLive(false);
     }
     setStatusLine(m_lifecycle.statusLine(port()));
 }

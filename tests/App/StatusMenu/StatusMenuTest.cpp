@@ -164,9 +164,8 @@ TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
     telegramEnabled.set(true);
     gateway.setLastError(u"<b>gone"_s);
     tray.choose(u"Gateway: Enabled but offline"_s);
-    imessageEnabled.set(true);
     gateway.setLastError({});
-    TestServer child("200 OK", R"({"imessage":{"live":true}})");
+    TestServer child("200 OK", "{}");
     const quint16 port = child.server().serverPort();
     liveStore().set(u"brillhaven.messagingGatewayPort", qint64(port));
     wait(gateway.refreshStatus());
