@@ -70,6 +70,8 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
 {
     const OrderResult result = co_await order;
     ToolTable::Result told = resultOf(*tool, result.action);
+    if (result.action.status == MacActionResult::Status::Partial && result.problem.isEmpty())
+        told.change.clear(); // nobody got it yet: the brain is asked who is meant
     if (result.narration.isEmpty())
         co_return told;
     const auto reply = result.action.status == MacActionResult::Status::Ok

@@ -208,8 +208,10 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
 
     hostAnswer = u"OK: history\n"_s + hostResult.narration;
     EXPECT_EQ(run({calls({{"read_file", uR"({"path":"trap"})"_s}, {"read_session_history"}}), says(u"Mine."_s)}), u"Mine."_s);
-    hostResult.action.status = MacActionResult::Status::Failed;
-    EXPECT_EQ(run({handoff, says(u"Mine."_s)}), u"Mine."_s);
+    for (const auto status : {MacActionResult::Status::Failed, MacActionResult::Status::Partial}) { // or asks who is meant
+        hostResult.action.status = status;
+        EXPECT_EQ(run({handoff, says(u"Mine."_s)}), u"Mine."_s);
+    }
 
     hostResult.action.status = MacActionResult::Status::Ok;
     EXPECT_TRUE(run({handoff, says(u"Mine."_s)}).contains(u"Sent that to Codex on lantern."));
