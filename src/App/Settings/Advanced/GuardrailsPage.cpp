@@ -12,6 +12,7 @@
 #include "Screen/RegionScreenshotController.h"
 #include "Screen/ScreenCaptureService.h"
 #include "Settings/ToolSettings.h"
+#include "Settings/VoiceSettings.h"
 #include "Voice/Talk/PhraseTelemetry.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -81,6 +82,11 @@ QList<int> GuardrailsPage::grantLengths() const
 int GuardrailsPage::grantMinutes() const
 {
     return toolApprovalGrantMinutes();
+}
+
+bool GuardrailsPage::reviewsTalk() const
+{
+    return !isLocalPTT(rivuderoEngine());
 }
 
 bool GuardrailsPage::confirmsTalk() const

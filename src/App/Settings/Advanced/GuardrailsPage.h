@@ -15,6 +15,7 @@ class GuardrailsPage : public SettingsPage
     SHOWN(QString, posture)
     SHOWN_CONSTANT(QList<int>, grantLengths)
     SHOWN(int, grantMinutes)
+    SHOWN(bool, reviewsTalk) ///< the default engine sends when the key is let go
     SHOWN(bool, confirmsTalk)
     SHOWN(bool, skipsConfirmForMicroCommands)
     SHOWN(bool, allowsSensitiveApps)

@@ -2,17 +2,14 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Talk/VoiceChoices.h"
-#include "Desktop/AccessibilityGate.h"
 #include "Platform/Log.h"
-#include "Platform/Platform.h"
-#include "Platform/Text.h"
 #include "Sessions/Launch/SessionOrganizer.h"
 #include "Settings/HotkeySettings.h"
+#include "Settings/VoiceSettings.h"
 
 #include <QPointer>
 
@@ -70,6 +67,11 @@ QString TalkPage::mode() const
 bool TalkPage::usesSpeechEngine() const
 {
     return m_app.presentation()->voiceBackend() == VoiceBackend::Rivudero;
+}
+
+bool TalkPage::reviewsTalk() const
+{
+    return !BrillhavenSettings::isLocalPTT(BrillhavenSettings::rivuderoEngine());
 }
 
 QString TalkPage::modeFooter() const

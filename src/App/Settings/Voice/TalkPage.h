@@ -12,6 +12,7 @@ class TalkPage : public SpokenReplyPage
     SHOWN(QString, mode)
     SHOWN(QString, modeFooter)
     SHOWN(bool, usesSpeechEngine)
+    SHOWN(bool, reviewsTalk)
 
 public:
     explicit TalkPage(AppState &app);

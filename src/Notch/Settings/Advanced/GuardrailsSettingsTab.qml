@@ -69,11 +69,11 @@ SettingsColumn {
     BrowserControlCard {}
 
     SettingsCard {
+        visible: page.reviewsTalk
         title: "Confirm before send"
 
         SettingsSwitch {
             text: "Confirm with Enter before sending to " + App.companion.companionName
-            detail: "No effect on the default talk engine: it sends when you let go, and Esc cancels."
             isOn: page.confirmsTalk
             onSwitched: isOn => page.switchConfirmTalk(isOn)
         }

@@ -33,6 +33,7 @@ SettingsColumn {
     }
 
     SettingsSection {
+        visible: page.reviewsTalk
         title: "Press to Talk"
 
         SettingsGroupedCard {
