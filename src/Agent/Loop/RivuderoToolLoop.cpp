@@ -50,6 +50,14 @@ struct ToolOutcome
     QString failure = {};
 };
 
+/// Of all calls in one answer.
+struct CallOutcomes
+{
+    QList<BrainMessage> results;
+    ToolChanges changes;
+    QStringList lastWords;
+};
+
 } // namespace
 
 static QCoro::Task<ChatCompletionsClient::ChatResult> requestChatRound(const QList<BrainMessage> &messages,
@@ -133,6 +141,30 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
+}
+
+static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request, TurnScope scope)
+{
+    CallOutcomes all;
+    for (const ToolCall &call : std::as_const(response.toolCalls)) {
+        if (isCutOff(call, response)) {
+            all.results << BrainMessages::toolResult(
+                call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
+            continue;
+        }
+        const ToolOutcome outcome = co_await runToolCall(call, request, scope.stop);
+        all.results << BrainMessages::toolResult(call.id, outcome.fenced);
+        if (!outcome.change.isEmpty()) {
+            all.changes.done << outcome.change;
+            if (scope.onChange)
+                scope.onChange(outcome.change);
+        }
+        if (!outcome.failure.isEmpty())
+            all.changes.failed << outcome.failure;
+        if (!outcome.lastWord.isEmpty())
+            all.lastWords << outcome.lastWord;
+    }
+    co_return all;
 }
 
 static QString questionBefore(const Request &request)
@@ -240,30 +272,15 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
                                  .text = response.content,
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
-        QStringList lastWords;
-        for (const ToolCall &call : std::as_const(response.toolCalls)) {
-            if (isCutOff(call, response)) {
-                messages << BrainMessages::toolResult(
-                    call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
-                continue;
-            }
-            const ToolOutcome outcome = co_await runToolCall(call, request, stop);
-            messages << BrainMessages::toolResult(call.id, outcome.fenced);
-            if (!outcome.change.isEmpty()) {
-                changes.done << outcome.change;
-                if (scope.onChange)
-                    scope.onChange(outcome.change);
-            }
-            if (!outcome.failure.isEmpty())
-                changes.failed << outcome.failure;
-            if (!outcome.lastWord.isEmpty())
-                lastWords << outcome.lastWord;
-        }
+        const CallOutcomes outcomes = co_await runToolCalls(response, request, scope);
+        messages << outcomes.results;
+        changes.done << outcomes.changes.done;
+        changes.failed << outcomes.changes.failed;
         // Beside a hand-off that failed, or a question, the others would hide it.
-        if (lastWords.size() == response.toolCalls.size()) {
+        if (outcomes.lastWords.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
-            co_return TurnAnswer{lastWords.join(u' ')};
+            co_return TurnAnswer{outcomes.lastWords.join(u' ')};
         }
     }
     co_return {};

@@ -41,7 +41,19 @@ private:
     Track registerTrack(const QString &task, const QString &detail);
 
     // In a fresh command line
+    struct FreshOrder
+    {
+        AgentSession agent;
+        QString text;
+        QString mark;
+        QStringList keys;
+        QDateTime opened; ///< its window
+    };
     QCoro::Task<OrderResult> continueInFreshCLI();
+    /// To one that has started without it.
+    QCoro::Task<OrderResult> orderStartedCLI(QStringList keys);
+    /// Whether the agent that was started with it has taken it up.
+    QCoro::Task<OrderResult> followFreshOrder(FreshOrder order);
     QCoro::Task<> openFreshContinueCLI(QString order);
     QCoro::Task<> adoptFreshContinueSession();
     OrderResult openFolderOnlyContinueLine();

@@ -77,27 +77,37 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
     if (m_work.openFolderOnly)
         co_return openFolderOnlyContinueLine();
 
-    if (!carriesOrder) {
-        co_await Platform::current().clock->sleep(AgentReadinessPolicy::startUpTime, m_stop);
-        if (!m_stop.stop_requested() && !m_work.target->cliPid)
-            co_await adoptFreshContinueSession();
-        if (!m_stop.stop_requested())
-            co_await SessionVoiceControl::awaitPrompt(*m_work.target, m_stop);
-        if (m_stop.stop_requested())
-            co_return stopped();
-        const OrderResult result = co_await finishContinueHandoff();
-        if (!m_quit.stop_requested())
-            settle(keys, m_mayHaveArrived);
-        co_return result;
-    }
+    if (carriesOrder)
+        co_return co_await followFreshOrder({agent, order, mark, keys, opened});
+    co_return co_await orderStartedCLI(keys);
+}
 
-    const bool hasBegun = co_await OrderReceipt::comesTo(*m_work.target, mark, m_stop);
-    const bool isAlive = hasBegun || co_await Background::ResultOf([=] { return runsAgentIn(agent.cwd, opened); });
+QCoro::Task<OrderResult> Handoff::orderStartedCLI(QStringList keys)
+{
+    co_await Platform::current().clock->sleep(AgentReadinessPolicy::startUpTime, m_stop);
+    if (!m_stop.stop_requested() && !m_work.target->cliPid)
+        co_await adoptFreshContinueSession();
+    if (!m_stop.stop_requested())
+        co_await SessionVoiceControl::awaitPrompt(*m_work.target, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
-    settle(keys, isAlive);
+    const OrderResult result = co_await finishContinueHandoff();
+    if (!m_quit.stop_requested())
+        settle(keys, m_mayHaveArrived);
+    co_return result;
+}
+
+QCoro::Task<OrderResult> Handoff::followFreshOrder(FreshOrder order)
+{
+    const QString cwd = order.agent.cwd;
+    const bool hasBegun = co_await OrderReceipt::comesTo(*m_work.target, order.mark, m_stop);
+    const bool isAlive =
+        hasBegun || co_await Background::ResultOf([cwd, opened = order.opened] { return runsAgentIn(cwd, opened); });
+    if (m_stop.stop_requested())
+        co_return stopped();
+    settle(order.keys, isAlive);
     const QString name = LiveAgentKinds::displayName(m_work.agentKind);
-    const Track track = registerTrack(order, u"live paste after fresh CLI"_s);
+    const Track track = registerTrack(order.text, u"live paste after fresh CLI"_s);
     if (!isAlive && std::exchange(m_work.resumed, std::nullopt)) {
         m_work.hasLostConversation = true;
         m_work.openedFreshCLI = false;
@@ -108,30 +118,30 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
     if (!hasBegun) {
         const QString reason =
             u"%1 has started in %2, but has not taken up the order yet. Its window tells why: it may "
-            "want you to sign in, or to say whether you trust the folder."_s.arg(name, agent.cwd);
-        co_return continueUnconfirmedLine(track, mark, reason, reason);
+            "want you to sign in, or to say whether you trust the folder."_s.arg(name, cwd);
+        co_return continueUnconfirmedLine(track, order.mark, reason, reason);
     }
-    const QString refusal = co_await OrderReceipt::refusal(*m_work.target, mark, m_stop);
+    const QString refusal = co_await OrderReceipt::refusal(*m_work.target, order.mark, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
     if (!refusal.isEmpty()) {
         const QString reason =
-            u"%1 has started in %2 and has the order, but answered \"%3\"."_s.arg(name, agent.cwd, refusal);
-        co_return continueUnconfirmedLine(track, mark, reason, reason);
+            u"%1 has started in %2 and has the order, but answered \"%3\"."_s.arg(name, cwd, refusal);
+        co_return continueUnconfirmedLine(track, order.mark, reason, reason);
     }
     const QString loss = m_work.hasLostConversation
         ? u" It knows nothing of the last conversation, which could not be taken up again."_s
         : QString();
     const QString result = m_work.resumed
-        ? u"Resumed %1 in %2, in its last conversation, with the order."_s.arg(name, agent.cwd)
-        : u"Started %1 in %2 with the order."_s.arg(name, agent.cwd) + loss;
-    showAsSent(track, result, [agent, formerPids = m_formerPids](const AgentSession &card) {
+        ? u"Resumed %1 in %2, in its last conversation, with the order."_s.arg(name, cwd)
+        : u"Started %1 in %2 with the order."_s.arg(name, cwd) + loss;
+    showAsSent(track, result, [agent = order.agent, formerPids = m_formerPids](const AgentSession &card) {
         return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
             && !formerPids.contains(*card.cliPid);
     });
     co_return OrderResult{
-        report(Status::Ok, u"Opened %1 CLI at %2 with the work order."_s.arg(name, agent.cwd),
-               {{u"cwd"_s, agent.cwd}, {u"via"_s, u"open_agent_cli"_s}}),
+        report(Status::Ok, u"Opened %1 CLI at %2 with the work order."_s.arg(name, cwd),
+               {{u"cwd"_s, cwd}, {u"via"_s, u"open_agent_cli"_s}}),
         SessionTrackRegistry::narrateDelegation(
             track, (m_work.resumed ? u"the reopened %1"_s : u"a new %1 window"_s).arg(name), result, loss)};
 }
