@@ -53,11 +53,6 @@ void AccessibilityGate::installActivationObserverIfNeeded()
     Platform::current().shared<ActivationObserver>();
 }
 
-bool AccessibilityGate::hasPrompted()
-{
-    return state().prompted;
-}
-
 bool AccessibilityGate::requestUserPromptIfNeeded(Force force)
 {
     if (isTrusted())

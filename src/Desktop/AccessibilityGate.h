@@ -14,7 +14,6 @@ bool isTrusted();
 /// From now on the trust is probed whenever the program becomes active.
 void installActivationObserverIfNeeded();
 
-bool hasPrompted();
 bool requestUserPromptIfNeeded(Force force);
 bool recoverTrustInteractively(OpenSettings openSettings, Force forcePrompt);
 /// Prompts and opens the settings, whatever came before.

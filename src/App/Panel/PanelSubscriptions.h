@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Island/Panel/IslandPanel.h"
 #include "Platform/DelayedWork.h"
 
 #include <QObject>

@@ -9,7 +9,6 @@
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
 #include "Sessions/SessionOrder.h"
-#include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace std::chrono_literals;
 

@@ -13,7 +13,6 @@
 #include "App/Turn/TurnTexts.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Settings/HotkeySettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 

@@ -12,7 +12,6 @@
 #include "Safety/SecretText.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/ToolSettings.h"
-#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using namespace WorkVerifier;

@@ -3,7 +3,6 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Notch/AppForQml.h"
-#include "Settings/BrainSettings.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 
 #include <algorithm>
