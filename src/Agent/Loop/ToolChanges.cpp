@@ -9,7 +9,7 @@ static QString list(QStringView title, const QStringList &lines)
 
 QString RivuderoToolLoop::listed(const ToolChanges &changes)
 {
-    return QString(list(u"Done", changes.done) + u"\n\n"_s + list(u"Not done", changes.failed)).trimmed();
+    return QString(list(u"What was done", changes.done) + u"\n\n"_s + list(u"Not done", changes.failed)).trimmed();
 }
 
 TurnAnswer RivuderoToolLoop::withChanges(const ToolChanges &changes, TurnAnswer answer)
