@@ -6,6 +6,8 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Presence/Presence.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Settings/ToolSettings.h"
+#include "Settings/VoiceSettings.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -43,6 +45,10 @@ void startCompanionLoop(AppState &app)
             app.activity()->pushActivity(ActivityKind::Lifecycle, Cases::label(item.kind), item.spokenFire());
             app.activity()->setStatusMessage(item.spokenFire());
             app.presence()->announceIfAllowed(item.spokenFire());
+            const bool isMute = !BrillhavenSettings::spokenRepliesEnabled() || BrillhavenSettings::silentWorkMode();
+            if (isMute) // what is announced comes into the chat by that
+                app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, item.spokenFire(), {},
+                                                   ChatTurnOrigin::Unknown);
         });
     QObject::connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::missed, &app, [&app](const QString &items) {
         app.activity()->pushActivity(ActivityKind::Lifecycle, u"Missed"_s, items);

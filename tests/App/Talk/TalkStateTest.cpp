@@ -7,7 +7,9 @@
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/CompanionLoop.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/Facilities/ScreenLock.h"
+#include "Settings/ToolSettings.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -219,6 +221,11 @@ TEST_F(TalkStateTest, aTimerIsSetByVoiceAndAnnounced)
     EXPECT_TRUE(until([this] { return speech.texts.size() == 2; }));
     EXPECT_EQ(speech.texts, (QStringList{u"Timer set for 10 seconds."_s, u"Timer done: 10 seconds."_s}));
     expectRest();
+
+    BrillhavenSettings::silentWorkMode.set(true);
+    SpokenScheduleStore::shared().apply(SpokenSchedulePolicy::Add{SpokenSchedulePolicy::Kind::Timer, 20s, u"tea"_s});
+    platform.time().advance(20s);
+    EXPECT_EQ(lines().section(u'|', -2), u"Timer done: 10 seconds.|Timer done: tea."_s);
 }
 
 TEST_F(TalkStateTest, aLateTranscriptDoesNotTouchTheNextTurn)
