@@ -69,7 +69,7 @@ void TalkState::askRecorded(const QString &wavPath)
         return session->hearRecording(wavPath);
     if (!realtime().isLive()) {
         const QString kept = DictationController::shared().keepUnheard(talkKey(talkSurface), wavPath);
-        return m_app.activity()->setStatusMessage(kept + realtime().reasonOfEnd());
+        return showSessionLine(kept + realtime().reasonOfEnd());
     }
     const auto read = [wavPath] {
         const auto file = Files::read(wavPath);
