@@ -8,13 +8,13 @@
 using namespace Qt::StringLiterals;
 
 /// Its input tells that we live and closes when we end. Its output is the line, which is shared: what cuts it here cuts it
-/// for us too.
+/// for us too. Perl starts many times faster than Python.
 constexpr QStringView watch = uR"(
-import os, select, socket
-while select.select([0], [], [], 1)[0]:
-    if not os.read(0, 100):
-        os._exit(0)
-socket.socket(fileno=1).shutdown(socket.SHUT_RDWR)
+vec($input, 0, 1) = 1;
+while (select($ready = $input, undef, undef, 1)) {
+    sysread(STDIN, $beats, 100) or exit;
+}
+shutdown(STDOUT, 2);
 )";
 
 XStandstillLimit::XStandstillLimit(xcb_connection_t *line)
@@ -24,8 +24,8 @@ XStandstillLimit::XStandstillLimit(xcb_connection_t *line)
         return;
     m_life = Descriptor(ends[0]);
     const Descriptor heard(ends[1]);
-    m_watch.emplace(ChildProcess::Command{.program = ChildProcess::find(u"python3"_s),
-                                          .arguments = {u"-ISc"_s, watch.toString()},
+    m_watch.emplace(ChildProcess::Command{.program = ChildProcess::find(u"perl"_s),
+                                          .arguments = {u"-e"_s, watch.toString()},
                                           .inputFile = heard,
                                           .outputFile = xcb_get_file_descriptor(line)});
 }

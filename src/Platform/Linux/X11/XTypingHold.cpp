@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/XTypingHold.h"
 
 #include "Platform/Linux/X11/XConnection.h"
+#include "Platform/Linux/X11/XStandstillLimit.h"
 
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
@@ -70,9 +71,12 @@ XTypingHold::XTypingHold()
     Line line(xcb_connect(nullptr, nullptr));
     if (xcb_connection_has_error(line.get()))
         return;
+    auto limit = std::make_unique<XStandstillLimit>(line.get());
     const QList<xcb_input_device_id_t> keyboards = grabKeyboards(line.get());
-    m_stillDown = std::async(std::launch::async, [this, keyboards, line = std::move(line)] {
-        (void)m_isOver.try_acquire_for(longestHold);
+    m_stillDown = std::async(std::launch::async, [this, keyboards, line = std::move(line), limit = std::move(limit)] {
+        for (auto held = 0ms; held < longestHold && !m_isOver.try_acquire_for(XStandstillLimit::beat);
+             held += XStandstillLimit::beat)
+            limit->proveLife();
         QList<quint8> stillDown;
         passOn(line.get(), stillDown); // before he can type on
         for (const xcb_input_device_id_t keyboard : keyboards)

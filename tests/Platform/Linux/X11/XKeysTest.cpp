@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/XKeys.h"
 
 #include "Dictation/HotkeyService.h"
+#include "Platform/Linux/X11/XTypingHold.h"
 
 #include "DesktopTest.h"
 #include "ManualClock.h"
@@ -13,7 +14,10 @@
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
+#include <csignal>
 #include <thread>
+
+#include <sys/wait.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -339,6 +343,36 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
     EXPECT_TRUE(keys.postCharacter(U'S', {}));
     other.catchUp();
     EXPECT_EQ(pressed, (QList<int>{shift, shift, letterS})) << "The next capital is one";
+}
+
+TEST_F(XKeysTest, theUsersLettersWaitForNoProgramThatIsStopped)
+{
+    QObject program;
+    QList<int> pressed;
+    other.listen(&program, [&](const xcb_generic_event_t &event) {
+        if (event.response_type == XCB_KEY_PRESS)
+            pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
+    });
+    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+
+    const pid_t stopped = ::fork();
+    if (stopped == 0) {
+        const XTypingHold word;
+        ::raise(SIGSTOP);
+        ::_exit(0);
+    }
+    ASSERT_EQ(::waitpid(stopped, nullptr, WUNTRACED), stopped);
+    const auto typeK = [&] {
+        type(letterK, true);
+        type(letterK, false);
+    };
+    typeK();
+    EXPECT_TRUE(pressed.isEmpty()) << "It holds them";
+    for (const QDeadlineTimer limit(10s); pressed.isEmpty() && !limit.hasExpired(); typeK())
+        std::this_thread::sleep_for(50ms);
+    EXPECT_FALSE(pressed.isEmpty());
+    ::kill(stopped, SIGKILL);
+    ::waitpid(stopped, nullptr, 0);
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
