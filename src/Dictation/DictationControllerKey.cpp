@@ -203,8 +203,11 @@ void DictationController::dropLastTake(const std::optional<QString> &status)
 {
     while (!m_takes.empty() && m_takes.back()->isOver())
         m_takes.pop_back();
-    if (!m_takes.empty() && m_takes.back()->stopWaiting())
+    if (!m_takes.empty() && m_takes.back()->isHanging()) {
+        for (const auto &take : m_takes) // the next one would wait for those before it
+            take->stopWaiting();
         return;
+    }
     if (!m_takes.empty())
         m_takes.pop_back();
     if (takesUnderWay() == 0 && !m_problem)

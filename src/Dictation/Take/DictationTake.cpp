@@ -315,7 +315,7 @@ void DictationTake::failToHear(const SpeechError &error)
 {
     QString line = error.sentence;
     Clock::Duration linger = 2s;
-    if (error.kind != SpeechError::EmptyOutput && !m_destination.isSecret()) {
+    if (error.kind != SpeechError::EmptyOutput && m_destination.isKnown && !m_destination.isSecret()) {
         line.prepend(m_dictation.keepUnheard(Hotkey::Type, std::exchange(m_wavPath, {})));
         linger = 6s;
     }
@@ -323,15 +323,18 @@ void DictationTake::failToHear(const SpeechError &error)
     fail({.status = "Failed: "_L1 + line, .line = line, .detail = line, .linger = linger});
 }
 
-bool DictationTake::stopWaiting()
+bool DictationTake::isHanging() const
 {
-    const Clock::Duration waited = Platform::current().clock->elapsed() - m_releasedAt;
-    const bool isHearing = m_stage == Stage::Working && !m_wavPath.isEmpty();
-    if (!isHearing || waited <= PersistentWorker::mostPatience || !m_destination.isKnown || m_destination.isSecret())
-        return false;
+    return m_stage == Stage::Working && !m_wavPath.isEmpty()
+        && Platform::current().clock->elapsed() - m_releasedAt > PersistentWorker::mostPatience;
+}
+
+void DictationTake::stopWaiting()
+{
+    if (!isHanging())
+        return;
     m_life.stop();
     failToHear(SpeechError::failed(u"The recognizer took too long"_s));
-    return true;
 }
 
 /// What is to be typed. None if nothing is, and the user was told.

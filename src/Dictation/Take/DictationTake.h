@@ -23,8 +23,10 @@ public:
 
     QCoro::Task<> press(std::optional<double> pressedAt);
     void release();
-    /// Cancels it, but keeps its recording, if the recognizer takes far too long.
-    bool stopWaiting();
+    /// The recognizer takes far too long.
+    bool isHanging() const;
+    /// Cancels it if it hangs, but keeps its recording.
+    void stopWaiting();
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
     bool isOver() const { return m_stage == Stage::Over; }

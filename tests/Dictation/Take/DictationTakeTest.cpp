@@ -349,16 +349,20 @@ TEST(DictationTake, wordsThatNoEngineCouldReadAreTriedAgainByATap)
     EXPECT_EQ(desk.typed(), u"One. New. Two."_s);
     EXPECT_EQ(desk.pasteboard.text, u"Forgotten."_s);
 
-    desk.engines->gate.emplace(); // it hangs
-    desk.speak();
-    desk.letGo();
+    const Pending<bool> end = desk.engines->gate.emplace(); // it hangs
+    for (int sentence = 0; sentence < 2; ++sentence) {
+        desk.speak();
+        desk.letGo();
+    }
     desk.pass(11s);
     desk.dictation.cancelDictation();
     EXPECT_EQ(overlayLine(desk), u"Your words are kept: tap Right Alt to try again. The recognizer took too long"_s);
-    std::exchange(desk.engines->gate, std::nullopt)->fulfil(true);
-    desk.engines->inTurn = {u"Three."_s};
+    desk.engines->gate.reset();
+    desk.engines->inTurn = {u"Three."_s, u"Four."_s};
     tap();
-    EXPECT_EQ(desk.typed(), u"One. New. Two. Three."_s);
+    tap();
+    EXPECT_EQ(desk.typed(), u"One. New. Two. Three. Four."_s);
+    end.fulfil(true);
 
     desk.field().details.isSecure = true;
     desk.speak();

@@ -115,6 +115,18 @@ TEST_F(PersistentWorkerTest, oneThatHangsIsKilledAtTheDeadlineAndAtTheEnd)
     EXPECT_TRUE(ends(starts().last()));
 }
 
+TEST_F(PersistentWorkerTest, oneThatHangsHoldsUpTheNextWordsForAMomentOnlyOnceItIsCancelled)
+{
+    std::stop_source stop;
+    auto hanging = hear(u"hang"_s, stop.get_token());
+    ASSERT_TRUE(isAsked("hang"));
+    stop.request_stop();
+    EXPECT_EQ(said(std::move(hanging)), u"!Cancelled."_s);
+    auto next = hear(u"good"_s);
+    platform.time().advance(PersistentWorker::mostPatience);
+    EXPECT_EQ(said(std::move(next)), u"hello"_s);
+}
+
 TEST_F(PersistentWorkerTest, nobodyGetsTheReplyToACancelledRequest)
 {
     std::stop_source stop;

@@ -98,8 +98,9 @@ QCoro::Task<PersistentWorker::Reply> PersistentWorker::ask(QJsonObject object, s
     if (reply)
         co_return *reply;
     ++m_leaseEpoch; // the caller's release does nothing now
-    if (Platform::current().clock->elapsed() - askedAt > mostPatience)
-        shutdown();
+    Clock &clock = *Platform::current().clock;
+    m_deadline.start(clock, std::max<Clock::Duration>(askedAt + mostPatience - clock.elapsed(), {}),
+                     [this] { endRead(m_timeoutError); });
     drain(pending);
     co_return SpeechError::cancelled();
 }
