@@ -148,7 +148,11 @@ public:
     QPoint pointer;
     std::function<void(QPoint)> onMoved = [](QPoint) {};
 
-    bool postChord(const QList<KeyCode> &chord) override { return note(chord.size() == 1 ? u"return" : u"paste"); }
+    bool postChord(const QList<KeyCode> &chord) override
+    {
+        constexpr KeyCode pasteKey = 399;
+        return note(chord == QList{pasteKey} ? u"paste key" : chord.size() == 1 ? u"return" : u"paste");
+    }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override
     {

@@ -156,8 +156,12 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
         return {Result::NotThere, m_text.words};
     if (other && otherField(place)) // between paragraphs the keys go along with the caret, between fields they don't
         return {Result::NotThere, m_text.words};
-    const auto into = isTerminal || InsertTargetPolicy::pastesSelection(place.app->name) ? FocusedField::Into::Terminal
-                                                                                         : FocusedField::Into::Field;
+    using enum FocusedField::Into;
+    const RunningApplication &app = *place.app;
+    const bool isUnknownPage = !place.field && InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name);
+    const auto into = isTerminal || InsertTargetPolicy::pastesSelection(app.name) ? Terminal
+        : isUnknownPage                                                           ? UnknownPage
+                                                                                  : Field;
     bool isDisturbed = false; // to take over the clipboard needs a moment, too
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     if (!FocusedField::paste(ready, place.window, into, {}, mayPress))

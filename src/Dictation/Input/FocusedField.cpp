@@ -9,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr KeyCode insertKey = 114;
+constexpr KeyCode insertKey = 114, pasteKey = 399;
 constexpr int deepestParagraph = 8;
 constexpr qsizetype mostBareTexts = 20;
 
@@ -115,10 +115,12 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
     QList boards{Pasteboard::Board::General};
     if (into == Into::Terminal)
         boards << Pasteboard::Board::Selection;
-    // Shift+Insert needs no Latin letter on the keyboard.
+    // Neither needs a Latin letter on the keyboard.
+    const QList<KeyCode> chord =
+        into == Into::UnknownPage ? QList<KeyCode>{pasteKey} : QList<KeyCode>{Key::leftShift, insertKey};
     const auto askForPaste = [&] {
         const auto entry = platform.windows->letStrokesInto(window);
-        return mayPress() && platform.keys->postChordTo(window, {Key::leftShift, insertKey});
+        return mayPress() && platform.keys->postChordTo(window, chord);
     };
     return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);
 }

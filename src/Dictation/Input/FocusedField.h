@@ -29,7 +29,11 @@ struct FocusedField
     /// In place of that part of its text.
     Written setTextOnElement(const QString &text, TextRange range) const;
 
-    enum class Into { Field, Terminal };
+    enum class Into {
+        Field,
+        Terminal,
+        UnknownPage, ///< in a browser: it may show another machine, where few programs know the key that is pressed
+    };
     /// Works without a readable field, and leaves the clipboard as it is. True if the window's program fetched the text.
     /// It ends sooner if the caller sees that the text has `arrived`. `mayPress` is asked at the last moment.
     static bool paste(

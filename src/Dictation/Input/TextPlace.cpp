@@ -2,6 +2,7 @@
 
 #include "Dictation/Input/InsertTargetPolicy.h"
 #include "Platform/Facilities/ProcessSurroundings.h"
+#include "Platform/Facilities/ScreenCapture.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -37,12 +38,22 @@ static void read(TextPlace &place, const std::optional<FocusedField> &focused, T
     }
 }
 
+/// Other browsers draw the desktop's own pointers themselves, too.
+static bool hasForeignPointerInFirefox(WindowId id)
+{
+    const QList<DesktopWindow> windows = Platform::current().windows->all();
+    const auto window = std::ranges::find(windows, id, &DesktopWindow::id);
+    return window != windows.end() && window->kind == "Navigator"_L1
+        && Platform::current().screenCapture->hasForeignPointer(id);
+}
+
 static bool mayBeOnOtherMachine(const TextPlace &place)
 {
     const RunningApplication &app = *place.app;
     const QString role = place.field && !place.field->takesText() ? place.field->details.role : QString();
-    if (role == "AXCanvas"_L1 && InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name))
-        return true; // a remote desktop in a page
+    const bool isDesktopInPage = place.field ? role == "AXCanvas"_L1 : hasForeignPointerInFirefox(place.window);
+    if (isDesktopInPage && InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name))
+        return true;
     // In a list or on a button letters would be orders; a paste does nothing there.
     const bool isCanvas =
         !place.field || Text::isAmong(role, {u"AXCanvas", u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"});

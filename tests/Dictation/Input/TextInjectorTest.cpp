@@ -1,5 +1,6 @@
 #include "Dictation/Input/TextInjector.h"
 
+#include "Platform/Facilities/ScreenCapture.h"
 #include "Platform/Facilities/Terminals.h"
 
 #include "FakeControls.h"
@@ -65,6 +66,23 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         EXPECT_EQ(desk.pasteboard.text, row.clipboard);
         EXPECT_EQ(desk.pasteboard.lentOn.contains(Pasteboard::Board::Selection), row.app.endsWith("Terminal"_L1));
     }
+}
+
+TEST(TextInjector, aFirefoxThatTellsNothingGetsLettersWhereItShowsAnotherMachinesPointer)
+{
+    struct Pointer : ScreenCapture
+    {
+        bool isForeign = false;
+        bool hasForeignPointer(WindowId window) const override { return isForeign && window == 7; }
+    };
+    Dictating desk(u"org.mozilla.firefox"_s);
+    desk.windows.windows.first().kind = u"Navigator"_s;
+    desk.controls.focused.reset();
+    auto &pointer = desk.platform.use<Pointer>(desk.platform.screenCapture);
+    EXPECT_EQ(desk.insert(u"Next"_s), u"appleScriptPaste"_s);
+    EXPECT_EQ(desk.keys.posted, QStringList(u"paste key"_s)) << "which few programs of another machine know";
+    pointer.isForeign = true;
+    EXPECT_EQ(desk.insert(u"Last"_s), u"typedText"_s);
 }
 
 TEST(TextInjector, aRemoteDesktopInAPageGetsLettersUntilTheUserClicks)
