@@ -18,6 +18,7 @@ public:
         Status status;
         std::optional<QProcessEnvironment> environment;
         bool mayShowOtherMachine = false;
+        bool showsTerminal = false;
     };
     QMap<int, Process> running;
     QList<int> terminated;
@@ -36,6 +37,7 @@ public:
     }
     bool isAlive(int id) const override { return running.contains(id); }
     bool mayShowOtherMachine(int id) const override { return running.value(id).mayShowOtherMachine; }
+    bool showsTerminal(int id) const override { return running.value(id).showsTerminal; }
     bool terminate(int id) override
     {
         terminated << id;

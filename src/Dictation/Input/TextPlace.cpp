@@ -1,6 +1,7 @@
 #include "Dictation/Input/TextPlace.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
+#include "Dictation/Text/DictationAppProfile.h"
 #include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Facilities/ScreenCapture.h"
 #include "Platform/Facilities/Terminals.h"
@@ -47,6 +48,18 @@ static bool hasForeignPointerInFirefox(WindowId id)
         && Platform::current().screenCapture->hasForeignPointer(id);
 }
 
+static const ProcessSurroundings *surroundings()
+{
+    return dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
+}
+
+/// An editor may have a terminal beside its text.
+static bool holdsTerminal(const TextPlace &place)
+{
+    return !place.field && surroundings() && surroundings()->showsTerminal(place.app->pid)
+        && DictationAppProfile::profile(place.app->bundleIdentifier).kind != DictationAppProfile::Kind::Code;
+}
+
 static bool mayBeOnOtherMachine(const TextPlace &place)
 {
     const RunningApplication &app = *place.app;
@@ -57,11 +70,10 @@ static bool mayBeOnOtherMachine(const TextPlace &place)
     // In a list or on a button letters would be orders; a paste does nothing there.
     const bool isCanvas =
         !place.field || Text::isAmong(role, {u"AXCanvas", u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"});
-    if (!isCanvas || InsertTargetPolicy::isKnownToPaste(app.bundleIdentifier, app.name))
+    if (!isCanvas || place.isTerminal() || InsertTargetPolicy::isKnownToPaste(app.bundleIdentifier, app.name))
         return false;
-    const auto *processes = dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
     return InsertTargetPolicy::showsOtherMachineByWeb(app.bundleIdentifier)
-        || (processes && processes->mayShowOtherMachine(app.pid));
+        || (surroundings() && surroundings()->mayShowOtherMachine(app.pid));
 }
 
 TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchors &anchors)
@@ -85,6 +97,7 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
         isSure = isSame && place.field && place.field->takesText();
     }
     anchors.silentProgram = isSure ? 0 : app->pid;
+    place.isUnnamedTerminal = holdsTerminal(place);
     place.prompt = place.presentPrompt();
     place.takesOnlyLetters = mayBeOnOtherMachine(place);
     return place;
@@ -108,6 +121,6 @@ bool TextPlace::mayBeSecret() const
 
 bool TextPlace::isTerminal() const
 {
-    return (field && field->details.isTerminal)
+    return isUnnamedTerminal || (field && field->details.isTerminal)
         || (app && InsertTargetPolicy::looksLikeTerminal(app->bundleIdentifier, app->name));
 }

@@ -15,6 +15,7 @@ struct TextPlace
     TextAnchors::Held anchor = {}; ///< none where its text can't be read
     QString selectedText = {}; ///< which the dictation replaces
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
+    bool isUnnamedTerminal = false; ///< known only by what runs in it
     PasswordPrompt prompt = {}; ///< of a terminal; it may have ended since
     /// It may be on another machine, which the keys reach, but perhaps not the clipboard: to paste could insert what that
     /// machine has on its own.

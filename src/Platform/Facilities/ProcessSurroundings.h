@@ -8,4 +8,6 @@ public:
 
     /// What it shows may be another machine: it has a connection that isn't one of the web, or runs a virtual one.
     virtual bool mayShowOtherMachine(int pid) const = 0;
+    /// A program runs in a terminal that this process shows.
+    virtual bool showsTerminal(int pid) const = 0;
 };

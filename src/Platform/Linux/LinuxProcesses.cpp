@@ -1,5 +1,7 @@
 #include "Platform/Linux/LinuxProcesses.h"
 
+#include "Platform/Linux/Terminals/TerminalSeat.h"
+
 #include <QFile>
 #include <QStringDecoder>
 
@@ -153,6 +155,14 @@ bool LinuxProcesses::mayShowOtherMachine(int id) const
             return true;
     }
     return false;
+}
+
+bool LinuxProcesses::showsTerminal(int id) const
+{
+    return std::ranges::any_of(all(), [id](int each) {
+        const auto seat = TerminalSeat::of({each});
+        return seat && seat->hostPid == id;
+    });
 }
 
 bool LinuxProcesses::terminate(int id)

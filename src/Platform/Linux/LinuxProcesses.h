@@ -15,5 +15,6 @@ public:
     std::optional<Status> status(int id) const override;
     bool isAlive(int id) const override;
     bool mayShowOtherMachine(int id) const override;
+    bool showsTerminal(int id) const override;
     bool terminate(int id) override;
 };

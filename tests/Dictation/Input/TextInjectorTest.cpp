@@ -51,6 +51,7 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"org.mozilla.firefox"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
+        {u"org.unknown.shell"_s, [](Desk desk) { desk.processes.running[desk.pid].showsTerminal = true; desk.controls.focused.reset(); }, u"terminalPaste"_s, u"Done."_s, 1, keeps},
         // It may show another machine, whose clipboard holds something else.
         {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
         {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
@@ -64,7 +65,7 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         EXPECT_EQ(desk.field().details.value, row.field);
         EXPECT_EQ(desk.keys.posted.size(), row.pastes);
         EXPECT_EQ(desk.pasteboard.text, row.clipboard);
-        EXPECT_EQ(desk.pasteboard.lentOn.contains(Pasteboard::Board::Selection), row.app.endsWith("Terminal"_L1));
+        EXPECT_EQ(desk.pasteboard.lentOn.contains(Pasteboard::Board::Selection), row.app.endsWith("Terminal"_L1) || row.app.endsWith("shell"_L1));
     }
 }
 

@@ -110,3 +110,11 @@ TEST_F(ProcessesTest, knowsWhoHasAConnection)
     ASSERT_TRUE(web.waitForConnected());
     EXPECT_FALSE(processes.mayShowOtherMachine(getpid())) << "most programs ask some website";
 }
+
+TEST_F(ProcessesTest, tellsWhoShowsATerminal)
+{
+    child.start(u"script"_s, {u"-qc"_s, u"sleep 60"_s, u"/dev/null"_s});
+    ASSERT_TRUE(child.waitForStarted());
+    EXPECT_TRUE(waitUntil([&] { return processes.showsTerminal(int(child.processId())); }));
+    EXPECT_FALSE(processes.showsTerminal(getpid()));
+}
