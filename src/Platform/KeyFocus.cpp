@@ -43,6 +43,7 @@ KeyFocus::KeyFocus()
         m_typedAt = Platform::current().clock->elapsed();
         const bool isReturn = Key::isReturn(event.keyCode);
         m_isUserWaiting = false;
+        m_next.reset();
         m_hasSentToUs = isReturn && field();
         if (isReturn)
             m_typedAt.reset();
@@ -51,6 +52,7 @@ KeyFocus::KeyFocus()
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] {
         m_isUserWaiting = m_hasSentToUs = false;
+        m_next.reset();
         m_clickedAt = Platform::current().clock->elapsed();
     });
 }
@@ -174,12 +176,14 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
 {
     using enum Windows::KeysStay;
     m_kept.reset();
-    const bool isWaiting = m_hasSentToUs || (m_isUserWaiting && !field());
-    m_kept = desktop().keepKeys(opened == Opened::ForUser && isWaiting ? WhileWriting : Always);
+    const bool isWaiting = opened == Opened::ForUser && (m_hasSentToUs || (m_isUserWaiting && !field()));
+    if (isWaiting)
+        turnToNext();
+    m_kept = desktop().keepKeys(isWaiting ? WhileWriting : Always);
     return {nullptr, [focus = QPointer(this), kept = std::weak_ptr(m_kept)](void *) {
                 if (!focus || kept.expired() || focus->m_kept != kept.lock())
                     return; // what keeps them now is for other work
-                focus->letGoIn(timeToAppear, kept);
+                focus->letGoIn(timeToAppear, &KeyFocus::m_kept);
                 desktop().giveKeysToActivated(); // the user asks for the next window himself
             }};
 }
@@ -190,17 +194,24 @@ void KeyFocus::awaitWindow()
     m_hasSentToUs = true;
 }
 
+void KeyFocus::turnToNext()
+{
+    Platform::current().keys->catchUp();
+    m_next = desktop().turnToNext();
+    letGoIn(timeToAppear, &KeyFocus::m_next);
+}
+
 std::shared_ptr<void> KeyFocus::stayUntilWriting()
 {
     m_kept.reset();
     return desktop().keepKeys(Windows::KeysStay::UntilWriting);
 }
 
-void KeyFocus::letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept)
+void KeyFocus::letGoIn(Clock::Duration time, Held KeyFocus::*held)
 {
-    Platform::current().clock->after(time, this, [this, kept] {
-        if (m_kept == kept.lock())
-            m_kept.reset();
+    Platform::current().clock->after(time, this, [this, held, before = std::weak_ptr(this->*held)] {
+        if (this->*held == before.lock())
+            (this->*held).reset();
     });
 }
 
@@ -213,7 +224,7 @@ void KeyFocus::confirmReturn(WindowId taker, WindowId former)
     else if (!former && m_overlay)
         desktop().giveKeysTo(*m_overlay);
     desktop().raise(taker);
-    letGoIn(timeToSettle, m_kept);
+    letGoIn(timeToSettle, &KeyFocus::m_kept);
 }
 
 #include "moc_KeyFocus.cpp"

@@ -62,17 +62,21 @@ public:
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
     /// He has pressed a button of ours, and waits for what it opens, though a field may still have the keys.
     void awaitWindow();
+    /// He has clicked what opens a window at once, and turns to that unless he writes on.
+    void turnToNext();
     /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
     /// where he was, with every letter. Of ours, only what asks for `letStrokesInto` may type there
     /// meanwhile.
     [[nodiscard]] std::shared_ptr<void> stayUntilWriting();
 
 private:
-    void letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept);
+    using Held = std::shared_ptr<void>;
+    void letGoIn(Clock::Duration time, Held KeyFocus::*held);
     void confirmReturn(WindowId taker, WindowId former);
     void takeBackFrom(WindowId window, int looksLeft);
 
-    std::shared_ptr<void> m_kept;
+    Held m_kept;
+    Held m_next; ///< the window that he turns to
     bool m_isUserWaiting = false; ///< for what he has just asked of us
     bool m_hasSentToUs = false; ///< what a field of ours holds, or an answer, and has pressed nothing since
     std::optional<Clock::Duration> m_typedAt; ///< none after Return

@@ -106,6 +106,20 @@ TEST_F(KeyFocusTest, aWindowThatHeHasAskedForMayTakeThemUntilHeDoesSomethingElse
     EXPECT_EQ(kept(), WhileWriting);
 }
 
+TEST_F(KeyFocusTest, whoHasAskedForAWindowTurnsToItUnlessHeWritesOn)
+{
+    const FakeField composer(u"composerField"_s);
+    keys.turnToNext();
+    EXPECT_FALSE(desktop.next.expired());
+    keyboard.tap(0);
+    EXPECT_TRUE(desktop.next.expired());
+    keys.awaitWindow();
+    const auto work = keys.stay(KeyFocus::Opened::ForUser);
+    EXPECT_FALSE(desktop.next.expired()) << "he has sent off an order";
+    platform.time().advance(1min);
+    EXPECT_TRUE(desktop.next.expired());
+}
+
 TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
 {
     const auto open = [this] {

@@ -7,6 +7,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Opener.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Focus/SessionFocus.h"
@@ -27,6 +28,7 @@ static AgentSession cardWithWindow(const AgentSession &card, const QList<AgentSe
 
 void SessionActivation::activateSessionCard(const AgentSession &card)
 {
+    KeyFocus::shared().turnToNext();
     showSessionList();
     m_app.sessions()->setAgentWaitFocusSessionId({}); // the notification has led the user far enough
     if (!focusHerdrIfNeeded(card) && !focusHostAppParentIfNeeded(card) && !focusOrchestratorIfNeeded(card))

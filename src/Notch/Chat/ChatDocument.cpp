@@ -7,6 +7,7 @@
 #include "Notch/Chat/TextBatch.h"
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Pasteboard.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 
 #include <QTextCursor>
@@ -198,6 +199,7 @@ void ChatDocument::copy(int start, int end) const
 
 void ChatDocument::open(const QString &url)
 {
+    KeyFocus::shared().turnToNext();
     if (!Platform::current().opener->open(QUrl(url)))
         AppForQml::state->activity()->setStatusMessage(u"No program could open the link."_s);
 }

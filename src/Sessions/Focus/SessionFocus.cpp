@@ -64,10 +64,10 @@ Whereabouts whereaboutsOf(const AgentSession &session)
     return {.isInTerminal = true};
 }
 
-QCoro::Task<bool> activate(WindowId window)
+QCoro::Task<bool> activate(WindowId window, Terminals::Reach reach)
 {
     Platform &platform = Platform::current();
-    platform.windows->activate(window);
+    reach == Terminals::Reach::Anywhere ? platform.windows->turnTo(window) : platform.windows->activate(window);
     for (int check = 0; check < activationChecks; ++check) {
         if (platform.windows->active() == window)
             co_return true;
@@ -93,7 +93,7 @@ QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<Deskto
     if (reach == Terminals::Reach::Screen && !(window && window->isOnScreen))
         co_return outcome(session, {}, true);
     if (window) {
-        const bool isInFront = co_await activate(window->id);
+        const bool isInFront = co_await activate(window->id, reach);
         co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, true);
     }
     if (LiveAgentKinds::fromSource(session.source) == LiveAgentKind::Cursor && !session.cwd.isEmpty()) {

@@ -33,8 +33,11 @@ Result<WindowId, QString> openApplication(Terminals::Reach reach)
     windows.removeIf([&](const DesktopWindow &window) { return window.ownerPid != running->pid; });
     if (reach == Terminals::Reach::Screen && (windows.isEmpty() || !windows.constFirst().isOnScreen))
         return u"T3 Code is not in view on this workspace."_s;
-    if (running && applications.activate(running->pid))
-        return windows.value(0).id;
+    if (!windows.isEmpty()) {
+        const WindowId front = windows.constFirst().id;
+        reach == Terminals::Reach::Anywhere ? platform.windows->turnTo(front) : platform.windows->activate(front);
+        return front;
+    }
     if (applications.installed(identifier).isEmpty())
         return u"T3 Code is not installed."_s;
     if (!applications.launch(identifier))

@@ -21,7 +21,8 @@ TEST(SessionFocus, anOrderTakesNobodyToTheEditorsWorkspace)
         EXPECT_EQ(desk.windows.activeWindow, comes ? 7U : 9U);
 
         desk.applications.applications.first().bundleIdentifier = u"com.t3tools.t3code"_s;
+        desk.windows.activeWindow = 9;
         desk.finish(SessionVoiceControl::focusOnScreen({.id = u"t3:a"_s, .source = u"t3"_s}, reach));
-        EXPECT_EQ(desk.applications.activated.size(), comes ? 1 : 0);
+        EXPECT_EQ(desk.windows.activeWindow, comes ? 7U : 9U);
     }
 }

@@ -240,6 +240,7 @@ bool TerminalWindow::activate(WindowId window)
     const QList<DesktopWindow> shown = m_windows.onScreen();
     if (m_reach == Terminals::Reach::Screen && std::ranges::find(shown, window, &DesktopWindow::id) == shown.end())
         return false;
-    m_windows.activate(window);
+    // Only the user himself goes that far.
+    m_reach == Terminals::Reach::Anywhere ? m_windows.turnTo(window) : m_windows.activate(window);
     return holdsWithin(activationTime, [&] { return m_windows.active() == window; });
 }

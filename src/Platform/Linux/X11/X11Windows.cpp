@@ -163,14 +163,22 @@ X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_s
     if (!m_x->isOpen())
         return;
     m_shadowName = m_x->atom("_GTK_FRAME_EXTENTS");
-    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-    xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &events);
+    hearOfScreen(XCB_EVENT_MASK_PROPERTY_CHANGE);
     m_x->listen(this, [this](const xcb_generic_event_t &event) {
-        if (event.response_type != XCB_PROPERTY_NOTIFY)
+        if (event.response_type != XCB_PROPERTY_NOTIFY) {
+            const auto &request = reinterpret_cast<const xcb_client_message_event_t &>(event);
+            if (m_next.expired())
+                hearOfScreen(XCB_EVENT_MASK_PROPERTY_CHANGE); // other programs' windows wake us no longer
+            else if ((event.response_type & 0x7f) == XCB_CLIENT_MESSAGE
+                     && request.type == m_x->ewmh()->_NET_ACTIVE_WINDOW)
+                insistOn(request.window); // to i3 it is active already if only the overlay has had the keys since
             return;
+        }
         const xcb_atom_t changed = reinterpret_cast<const xcb_property_notify_event_t &>(event).atom;
         if (changed == m_x->ewmh()->_NET_CURRENT_DESKTOP)
             Q_EMIT workspaceChanged();
+        if (changed == m_x->ewmh()->_NET_ACTIVE_WINDOW && !m_next.expired() && active())
+            insistOn(active());
         if (changed == m_x->ewmh()->_NET_SUPPORTING_WM_CHECK && !m_overlayWritesUntil.hasExpired()) {
             m_managerStartsUntil.setRemainingTime(5s);
             outlastManager();
@@ -272,12 +280,44 @@ void X11Windows::activate(WindowId id)
     if (!m_x->isOpen())
         return;
     if (const auto guard = m_keyGuard.load().lock()) {
-        guard->turnTo(id);
+        if (id && guard->hasEnded())
+            guard->turnTo(id);
         const QList<DesktopWindow> shown = guard->refusesAll() ? onScreen() : QList<DesktopWindow>();
         if (std::ranges::find(shown, id, &DesktopWindow::id) != shown.end() && otherProgramHasKeys()
             && !m_x->withParents(m_x->focus()).contains(id))
             return raise(id);
     }
+    bringToFront(id);
+}
+
+void X11Windows::turnTo(WindowId id)
+{
+    if (const auto guard = m_keyGuard.load().lock())
+        guard->turnTo(id);
+    bringToFront(id);
+}
+
+std::shared_ptr<void> X11Windows::turnToNext()
+{
+    if (const auto guard = m_keyGuard.load().lock())
+        guard->turnToNext();
+    if (m_x->isOpen())
+        hearOfScreen(XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
+    const auto next = std::make_shared<int>();
+    m_next = next;
+    return next;
+}
+
+void X11Windows::hearOfScreen(uint32_t events)
+{
+    xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &events);
+    xcb_flush(m_x->xcb());
+}
+
+void X11Windows::bringToFront(WindowId id)
+{
+    if (!m_x->isOpen())
+        return;
     m_doorId = 0;
     QMetaObject::invokeMethod(this, [this] { // at once, unless this is another thread
         m_door.reset();

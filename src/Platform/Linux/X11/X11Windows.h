@@ -25,6 +25,8 @@ public:
     int ownerAt(QPoint pixel) const override;
     WindowId active() const override;
     void activate(WindowId id) override;
+    void turnTo(WindowId id) override;
+    std::shared_ptr<void> turnToNext() override;
     bool hasKeys(const QWindow &window) const override;
     void giveKeysTo(QWindow &overlay) override;
     void raise(WindowId id) override;
@@ -40,6 +42,8 @@ public:
     void followClick();
 
 private:
+    void bringToFront(WindowId id);
+    void hearOfScreen(uint32_t events);
     bool overlayHasKeys() const;
     void insistOn(WindowId id);
     void giveKeysToHeir();
@@ -52,6 +56,7 @@ private:
     std::atomic<WindowId> m_doorId = 0;
     QPointer<QWindow> m_overlay; ///< that got the keys last
     WindowId m_heir = 0; ///< to which they go from there
+    std::weak_ptr<void> m_next; ///< while the next active window is to be it
     QDeadlineTimer m_overlayWritesUntil; ///< a while after it has lost them, unless another window got them
     QDeadlineTimer m_managerStartsUntil;
     std::atomic<std::weak_ptr<XKeyGuard>> m_keyGuard;

@@ -56,9 +56,10 @@ class Watch
 public:
     /// `own` is a window of ours, or none.
     Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
-          const std::atomic<WindowId> &wanted, const std::atomic<Time> &workEnd, std::atomic_bool &isWriting,
+          const std::atomic<Time> &hisSince, const std::atomic_bool &hasEnded, std::atomic_bool &isWriting,
           xcb_window_t own);
 
+    void turnTo(xcb_window_t window);
     void leaveOut(xcb_window_t window);
     /// Of an older window that has them while he does not write.
     void takeKeysBack();
@@ -91,8 +92,8 @@ private:
     KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
     const XKeyGuard::Now &m_now;
-    const std::atomic<WindowId> &m_wanted; ///< the one that we turn to for him, or to type there
-    const std::atomic<Time> &m_workEnd;
+    const std::atomic<Time> &m_hisSince;
+    const std::atomic_bool &m_hasEnded; ///< the work for which we watch
     std::atomic_bool &m_isWriting;
     const xcb_window_t m_own;
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
@@ -117,19 +118,18 @@ private:
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
     int m_returns = 0;
     bool m_hasOpened = false; ///< the window that we are to open for him
-    bool m_hasAsked = false; ///< for others since, by using something of ours
 };
 
 } // namespace
 
 Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
-             const std::atomic<WindowId> &wanted, const std::atomic<Time> &workEnd, std::atomic_bool &isWriting,
+             const std::atomic<Time> &hisSince, const std::atomic_bool &hasEnded, std::atomic_bool &isWriting,
              xcb_window_t own)
     : m_rules(stay),
       m_returned(returned),
       m_now(now),
-      m_wanted(wanted),
-      m_workEnd(workEnd),
+      m_hisSince(hisSince),
+      m_hasEnded(hasEnded),
       m_isWriting(isWriting),
       m_own(own)
 {
@@ -267,6 +267,16 @@ void Watch::leaveOut(xcb_window_t window)
     m_x.catchUp();
 }
 
+void Watch::turnTo(xcb_window_t window)
+{
+    if (!m_x.isOpen())
+        return;
+    m_clicked = window;
+    m_clickedAt = m_now();
+    leave(window);
+    m_rules.hearPress(Press::Click, true, m_now());
+}
+
 void Watch::takeKeysBack()
 {
     if (!m_x.isOpen())
@@ -306,8 +316,7 @@ void Watch::hearPress(quint8 xKey)
     const auto pointer =
         isButton ? m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root())) : nullptr;
     bool isInOurs = m_origin.isOfSameProgram(pointer ? pointer->child : m_place, m_own);
-    if (isInOurs && press != Press::Letter && OpeningMark::now() > m_workEnd.load()) {
-        m_hasAsked = true;
+    if (isInOurs && press != Press::Letter && m_hasEnded) {
         isInOurs = false;
         press = isButton ? Press::Click : press;
     }
@@ -330,6 +339,8 @@ void Watch::hearFocus(xcb_window_t window)
         return;
     if (m_taker && m_taker != window)
         hearFocusGone();
+    if (isAskedFor(window) && !m_isWriting)
+        return turnTo(window);
     m_taker = window;
     m_takenAt = m_now();
     switch (verdict(window, Event::TakesKeys)) {
@@ -367,7 +378,7 @@ Verdict Watch::verdict(xcb_window_t window, Event event)
     unsigned facts = m_rules.facts(stranger.since, takenAt, m_now());
     if (stranger.isNew && m_clicked && m_clicked != window)
         facts &= ~KeyGuardRules::TurnedTo; // it comes while he turns to another
-    if (m_wanted == window || hasPointer(window))
+    if (hasPointer(window))
         facts |= KeyGuardRules::TurnedTo;
     if (isOurDoing(window))
         facts |= KeyGuardRules::OurDoing;
@@ -496,7 +507,7 @@ bool Watch::hasPointer(xcb_window_t window) const
 /// A link or a button of ours opens that window.
 bool Watch::isAskedFor(xcb_window_t window)
 {
-    return m_hasAsked && OpeningMark::madeAt(m_origin.mark(window)) > m_workEnd.load();
+    return OpeningMark::madeAt(m_origin.mark(window)) > m_hisSince.load();
 }
 
 bool Watch::isOpenedByUs(xcb_window_t window)
@@ -532,9 +543,10 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now, WindowI
 {
     std::latch isWatching(1);
     m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own] {
-        Watch watch(stay, returned, now, m_wanted, m_workEnd, m_isWriting, own);
+        Watch watch(stay, returned, now, m_hisSince, m_hasEnded, m_isWriting, own);
         QObject inThread;
         m_leaveOut = std::bind_front(&Watch::leaveOut, &watch);
+        m_turnTo = std::bind_front(&Watch::turnTo, &watch);
         m_inThread = &inThread;
         isWatching.count_down();
         QEventLoop().exec();
@@ -548,8 +560,19 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now, WindowI
 
 void XKeyGuard::endWork()
 {
-    if (!hasEnded())
-        m_workEnd = OpeningMark::now();
+    turnToNext();
+    m_hasEnded = true;
+}
+
+void XKeyGuard::turnTo(WindowId window)
+{
+    QMetaObject::invokeMethod(m_inThread, [=, this] { m_turnTo(window); }, Qt::BlockingQueuedConnection);
+}
+
+void XKeyGuard::turnToNext()
+{
+    if (m_hisSince.load() == Time::max())
+        m_hisSince = OpeningMark::now();
 }
 
 void XKeyGuard::leaveOut(WindowId window)

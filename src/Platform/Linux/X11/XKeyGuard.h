@@ -31,20 +31,22 @@ public:
     /// The work is over, and only its late windows may take no keys. From now on it is the user who asks for others by a
     /// click on something of ours, or the next work turns to one to type there.
     void endWork();
-    void turnTo(WindowId window) { m_wanted = hasEnded() ? window : 0; }
+    bool hasEnded() const { return m_hasEnded; }
+    /// As if he had clicked into it.
+    void turnTo(WindowId window);
+    /// Likewise for those that we open from now on.
+    void turnToNext();
     /// What we activate while he writes can as well only be raised, so that the keys need not come back.
     bool refusesAll() const { return m_stay == Windows::KeysStay::Always && !hasEnded() && m_isWriting; }
     /// That window is not watched until this is called with another one, or none. It holds by the time this returns.
     void leaveOut(WindowId window);
 
 private:
-    bool hasEnded() const { return m_workEnd.load() != Time::max(); }
-
     const Windows::KeysStay m_stay;
-    std::function<void(WindowId)> m_leaveOut; ///< in the thread
+    std::function<void(WindowId)> m_leaveOut, m_turnTo; ///< in the thread
     QObject *m_inThread = nullptr;
-    std::atomic<WindowId> m_wanted = 0;
-    std::atomic<Time> m_workEnd = Time::max();
+    std::atomic<Time> m_hisSince = Time::max(); ///< the windows that we open
+    std::atomic_bool m_hasEnded = false;
     std::atomic_bool m_isWriting = true; ///< unless his last press was no letter
     std::unique_ptr<QThread> m_thread;
 };

@@ -361,15 +361,16 @@ TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
         former = from;
         taker = by;
     });
+    const QString earlier = OpeningMark::make();
     guard.endWork();
     guard.turnTo(agent);
     turnTo(agent);
-    const xcb_window_t late = showInsistently(OpeningMark::make());
+    const xcb_window_t late = showInsistently(earlier);
     EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == agent; }));
     EXPECT_EQ(former, agent);
 }
 
-TEST_F(XKeyGuardTest, whatHeAsksUsForAfterTheWorkIsHisButNoneOfItsLateWindows)
+TEST_F(XKeyGuardTest, whatHeAsksUsForDuringOrAfterTheWorkIsHisButNoneOfItsLateWindows)
 {
     const XConnection program; // ours, with an overlay
     const xcb_window_t island = xcb_generate_id(program.xcb());
@@ -379,23 +380,27 @@ TEST_F(XKeyGuardTest, whatHeAsksUsForAfterTheWorkIsHisButNoneOfItsLateWindows)
     xcb_map_window(program.xcb(), island);
     xcb_flush(program.xcb());
     ASSERT_TRUE(waitUntil([&] { return x.isInView(island); }));
-    std::atomic<WindowId> taker = 0;
-    std::atomic<std::chrono::seconds> now = 1s;
-    XKeyGuard guard(
-        Windows::KeysStay::Always, [&](WindowId by, WindowId) { taker = by; }, [&] { return now.load(); }, island);
-    const QString work = OpeningMark::make();
-    press(letterA);
-    guard.endWork();
-    EXPECT_TRUE(waitUntil([end = OpeningMark::now()] { return OpeningMark::now() > end; }));
-    clickInto(island);
-    const xcb_window_t page = show(OpeningMark::make());
-    EXPECT_TRUE(waitUntil([&] { return x.focus() == page; }));
-    guard.leaveOut(0); // returns once the guard knows
-    now = 2s;
-    press(letterB);
-    EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; }));
-    const xcb_window_t late = showInsistently(work);
-    EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == page; }));
+    for (const bool isOver : {true, false}) {
+        std::atomic<WindowId> taker = 0;
+        XKeyGuard guard(
+            Windows::KeysStay::WhileWriting, [&](WindowId by, WindowId) { taker = by; }, [] { return 1s; }, island);
+        const QString work = OpeningMark::make();
+        isOver ? guard.endWork() : guard.turnToNext();
+        EXPECT_TRUE(waitUntil([now = OpeningMark::now()] { return OpeningMark::now() > now; }));
+        clickInto(island);
+        const xcb_window_t page = show(OpeningMark::make());
+        EXPECT_TRUE(waitUntil([&] { return x.focus() == page; }));
+        const xcb_window_t late = showInsistently(work);
+        EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == page; }));
+        press(letterB);
+        EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; }));
+
+        guard.turnTo(editor); // he clicks its card
+        turnTo(editor);
+        const xcb_window_t later = showInsistently(work);
+        EXPECT_TRUE(waitUntil([&] { return taker == later && x.focus() == editor; }));
+        confirmReturn(editor);
+    }
 }
 
 TEST_F(XKeyGuardTest, ourOwnStrokesGetInWithoutTheUsersNextLetter)
