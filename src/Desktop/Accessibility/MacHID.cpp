@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/OverlayWindow.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -70,6 +71,9 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
     const Platform &platform = Platform::current();
     if (!ensureAccessibility())
         co_return {false, u"Accessibility required to type."_s};
+    const ScreenLock &lock = ScreenLock::shared(); // a locker would take it for passwords
+    if (lock.isOn())
+        co_return {false, u"The screen is locked."_s};
     resignBrillhavenFocus();
     for (int check = 0; check < 30 && platform.applications->isActive(); ++check)
         co_await platform.clock->sleep(10ms);
@@ -81,7 +85,7 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
 
     const WindowId window = platform.windows->active();
     for (const char32_t character : QString(text).replace("\r\n"_L1, "\n"_L1).toUcs4()) {
-        if (stop.stop_requested() || platform.windows->active() != window
+        if (stop.stop_requested() || lock.isOn() || platform.windows->active() != window
             || !platform.keys->postCharacter(character, {}))
             co_return {false, u"Typing failed partway."_s};
         co_await platform.clock->sleep(8ms);

@@ -2,6 +2,7 @@
 
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/MacHID.h"
+#include "Platform/Facilities/ScreenLock.h"
 
 #include "FakeControls.h"
 
@@ -175,7 +176,7 @@ TEST(DesktopAXService, keepsToItsLimits)
     EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxResults = 1})).first().node.title, u"Row"_s);
 }
 
-TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindow)
+TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindowOrALocker)
 {
     ControlledDesk desk;
     EXPECT_EQ(desk.finish(MacHID::typeText(u"e\u0301🌱"_s)).outcome, u"Typed 2 chars."_s);
@@ -187,4 +188,9 @@ TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindow)
     desk.keys.onPosted = [&](const QString &key) { desk.windows.activeWindow += key == "x"_L1; };
     EXPECT_EQ(desk.finish(MacHID::typeText(u"xy"_s)).outcome, u"Typing failed partway."_s);
     EXPECT_EQ(desk.keys.posted.last(), u"x"_s);
+
+    desk.keys.onPosted = [](const QString &key) { ScreenLock::shared().setIsOn(key == "p"_L1); };
+    EXPECT_EQ(desk.finish(MacHID::typeText(u"pq"_s)).outcome, u"Typing failed partway."_s);
+    EXPECT_EQ(desk.finish(MacHID::typeText(u"r"_s)).outcome, u"The screen is locked."_s);
+    EXPECT_EQ(desk.keys.posted.last(), u"p"_s);
 }
