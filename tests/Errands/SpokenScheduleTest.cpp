@@ -139,22 +139,25 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
 TEST_F(Schedule, isToldAgainIfTheProgramEndsBeforeTheScreenIsUnlocked)
 {
     auto &notifications = platform.use<FakeNotifications>(platform.notifications);
-    std::optional<SpokenScheduleStore> store(std::in_place);
-    store->apply(Add{Kind::Reminder, 10s, u"call"_s});
-    const auto startAgain = [&] {
-        store.reset();
+    const auto start = [&] {
         notifications.shown.clear();
-        store.emplace();
+        auto store = std::make_unique<SpokenScheduleStore>();
         platform.time().advance(1s);
+        return store;
     };
-    ScreenLock::shared().setIsOn(true);
-    platform.time().advance(10s);
-    startAgain();
-    ASSERT_EQ(notifications.shown.size(), 1);
-    ScreenLock::shared().setIsOn(false);
-    EXPECT_EQ(notifications.shown.last().body, u"Reminder: call."_s);
-    startAgain();
-    EXPECT_TRUE(notifications.shown.isEmpty());
+    for (const auto away : {1min, 180min}) { // then it is listed as missed
+        start()->apply(Add{Kind::Reminder, 10s, u"call"_s});
+        platform.time().advance(away);
+        ScreenLock::shared().setIsOn(true);
+        start();
+        auto store = start();
+        ASSERT_EQ(notifications.shown.size(), 1);
+        ScreenLock::shared().setIsOn(false);
+        EXPECT_TRUE(notifications.shown.last().body.contains("call"_L1));
+        store.reset();
+        start();
+        EXPECT_TRUE(notifications.shown.isEmpty());
+    }
 }
 
 TEST_F(Schedule, whatIsAnHourTooLateIsOnlyListedAsMissed)

@@ -230,7 +230,10 @@ void SpokenScheduleStore::tick()
     tickLater();
     if (due.isEmpty())
         return;
-    const bool isLocked = ScreenLock::shared().isOn();
+    if (ScreenLock::shared().isOn()) {
+        m_unread += due;
+        save();
+    }
     QStringList late;
     for (const SpokenScheduleItem &item : due) {
         if (item.fireAt.secsTo(moment) > 3600) { // the machine slept, or the program did not run
@@ -243,11 +246,7 @@ void SpokenScheduleStore::tick()
              .body = item.spokenFire(),
              .category = u"bh.schedule"_s}); // the open island has but a line for it
         Q_EMIT fired(item);
-        if (isLocked)
-            m_unread << item;
     }
-    if (isLocked)
-        save();
     if (late.isEmpty())
         return;
     const QString all = late.join(u"; "_s);
