@@ -305,6 +305,7 @@ async function serve(request, response) {
     const { status } = await callBrillhaven('/v1/health', { timeout: 1000 })
     reply(200, {
         telegram: { live: isTelegramLive, problem: telegramProblem, pendingPairUserId: pairing.isOpen() ? pairing.userId : '' },
+        imessage: { live: false },
         answering: isAnswering,
         brillhaven: { ok: status === 200 },
     })
@@ -322,6 +323,8 @@ if (input.isFIFO() || input.isSocket())
 
 http.createServer(serve).listen(port, host, () => {
     log(`Listening on ${host}:${port}`)
+    if (env.IMESSAGE_ENABLED === '1')
+        complain('iMessage exists on Apple systems only')
     if (botToken)
         pollTelegram()
 })

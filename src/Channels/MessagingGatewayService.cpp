@@ -154,6 +154,7 @@ void MessagingGatewayService::enter(Phase phase)
     } else {
         setTelegramLive(false);
         setTelegramProblem({});
+        setImessageLive(false);
     }
     setStatusLine(m_lifecycle.statusLine(port()));
 }

@@ -21,6 +21,7 @@ class MessagingGatewayService : public QObject
     PUBLISHED(bool, isBusy, setIsBusy) ///< a start is under way
     PUBLISHED(bool, telegramLive, setTelegramLive)
     PUBLISHED(QString, telegramProblem, setTelegramProblem) ///< why it isn't live, if that is known
+    PUBLISHED(bool, imessageLive, setImessageLive)
     PUBLISHED(bool, automationOK, setAutomationOK)
     PUBLISHED(bool, hasDied, setHasDied) ///< by itself; it is not started again until the user does
     PUBLISHED(QString, telegramPendingPairUserId, setTelegramPendingPairUserId) ///< who has sent the pairing code

@@ -89,6 +89,8 @@ QCoro::Task<> MessagingGatewayService::loadStatusDetails()
         setTelegramProblem(telegram["problem"_L1].toString());
         setTelegramPendingPairUserId(telegram["pendingPairUserId"_L1].toString());
     }
+    if (const QJsonValue imessage = status["imessage"_L1]; imessage.isObject())
+        setImessageLive(imessage["live"_L1].toBool());
     if (const QJsonValue brain = status["brillhaven"_L1]; brain.isObject())
         setAutomationOK(brain["ok"_L1].toBool());
     setStatusLine(m_lifecycle.statusLine(port()) + channelMarks());

@@ -21,6 +21,7 @@ inline constexpr TextSetting telegramAllowlistRaw{u"brillhaven.telegramAllowlist
 inline constexpr TextSetting telegramPairingCode{u"brillhaven.telegramPairingCode", {}, Trim::OnWrite};
 inline constexpr DeadlineSetting telegramPairingExpiresAt{u"brillhaven.telegramPairingExpiresAt"};
 
+inline constexpr TruthSetting imessageEnabled{u"brillhaven.imessageEnabled", false};
 inline constexpr TextSetting imessageAllowlistRaw{u"brillhaven.imessageAllowlistRaw", {}, Trim::OnWrite};
 
 inline constexpr TruthSetting emailAutomationsEnabled{u"brillhaven.emailAutomationsEnabled", false};

@@ -105,7 +105,7 @@ withStage('only a listed person in a private chat is heard', code(-1), {}, async
     assert.deepEqual(asked.map(({ text, from, channel }) => [text, from, channel]), [['hello', '5000000000', 'telegram']])
     assert.deepEqual(sent.map(({ chat_id, text }) => [chat_id, text]), [[5000000001, 're: hello']])
     assert.deepEqual(await status(), {
-        telegram: { live: true, problem: '', pendingPairUserId: '' }, answering: false, brillhaven: { ok: true },
+        telegram: { live: true, problem: '', pendingPairUserId: '' }, imessage: { live: false }, answering: false, brillhaven: { ok: true },
     })
 })
 

@@ -164,8 +164,9 @@ TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
     telegramEnabled.set(true);
     gateway.setLastError(u"<b>gone"_s);
     tray.choose(u"Gateway: Enabled but offline"_s);
+    imessageEnabled.set(true);
     gateway.setLastError({});
-    TestServer child("200 OK", "{}");
+    TestServer child("200 OK", R"({"imessage":{"live":true}})");
     const quint16 port = child.server().serverPort();
     liveStore().set(u"brillhaven.messagingGatewayPort", qint64(port));
     wait(gateway.refreshStatus());
