@@ -3,6 +3,7 @@
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
 #include "Sessions/Discovery/CLI/ShownTalk.h"
+#include "Sessions/Discovery/CLI/TalkOwners.h"
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 #include "Sessions/Discovery/Opencode/OpencodeLog.h"
@@ -57,8 +58,8 @@ struct DiscoveryCaches
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
-    BoundedCache<int> ownersOfTalks; ///< by session file, the process whose screen or keys have told that
-    BoundedCache<QString> firstCodexSessions; ///< by process, of those that were started together
+    BoundedCache<TalkOwners::Owner> ownersOfTalks; ///< by conversation
+    BoundedCache<TalkOwners::Last> lastTalks; ///< by process
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

@@ -496,6 +496,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     GeneratedHome::write(codexHome + u"/config.toml"_s, {});
     EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
     GeneratedHome::write(codexHome + u"/config.toml"_s, trust);
+    pass(5s);
     EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
 }
 
@@ -574,8 +575,11 @@ TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
 
 TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)
 {
-    add(Tool::Codex, u"lantern"_s, 41);
-    add(Tool::Codex, u"lantern"_s, 42, Doing::Waiting);
+    for (const int pid : {41, 42}) {
+        add(Tool::Codex, u"lantern"_s, pid, pid == 41 ? Doing::Resting : Doing::Waiting);
+        terminals.lastTyped[pid] = platform.clock->now().addSecs(-57);
+        platform.time().advance(1min);
+    }
     add(Tool::Codex, u"harbor"_s, 43);
     for (const QString &id : {u"codex:0029-41"_s, u"codex:002a-42"_s}) {
         EXPECT_HAS(order(id), u"waiting for an approval"_s);

@@ -52,12 +52,13 @@ static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
         return {};
     const Processes::Status status = scan.processes.status(pid).value_or(Processes::Status());
-    const QString firstCwd =
-        scan.caches.firstFolders.get(u"%1 %2"_s.arg(pid).arg(status.startTicks), [&] { return cwd; });
+    const QString key = u"%1 %2"_s.arg(pid).arg(status.startTicks);
+    const QString firstCwd = scan.caches.firstFolders.get(key, [&] { return cwd; });
     if (firstCwd != cwd)
         scan.caches.renamedFolders.store(firstCwd, cwd);
     const bool isServer = kind == Codex && scan.cachedProcessArgs(pid).contains("app-server"_L1);
     return CLIAgentProcess{.pid = pid,
+                           .key = key,
                            .parent = status.parent,
                            .role = isServer ? CLIAgentProcess::Role::Server : CLIAgentProcess::Role::Session,
                            .kind = *kind,

@@ -16,6 +16,7 @@ struct CLIAgentProcess
     };
 
     int pid = 0;
+    QString key; ///< names it for good: a later process may have the same id
     int parent = 0;
     Role role = Role::Session;
     LiveAgentKind kind = LiveAgentKind::Other;

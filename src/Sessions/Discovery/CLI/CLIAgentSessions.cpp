@@ -1,8 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
 #include "Platform/Facilities/Terminals.h"
-#include "Platform/Storage/Files.h"
-#include "Platform/Storage/JsonLines.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
@@ -45,23 +43,13 @@ static AgentSession processCard(const CLIAgentProcess &process, const ScanContex
     return card;
 }
 
-/// Codex appends a line for each name that a session gets.
-static QHash<QString, QString> codexTitles(const QString &path)
-{
-    QHash<QString, QString> titles;
-    for (const QJsonObject &line : JsonLines(Files::lastBytes(path, 256 << 10)))
-        titles.insert(line["id"_L1].toString(), line["thread_name"_L1].toString().simplified());
-    return titles;
-}
-
 static std::optional<QString> titleOf(const AgentSession &card, const CLITranscriptFinder::Found &found,
                                       const ScanContext &scan)
 {
     if (card.source != "codex"_L1)
         return found.transcript.title;
-    const QString index = SessionResumePolicy::agentFolder(card) + "/session_index.jsonl"_L1;
-    const QString title =
-        scan.caches.codexTitles.get(index, codexTitles).value(Transcripts::conversationId(found.file.path));
+    const QString title = CLITranscriptFinder::codexNames(SessionResumePolicy::agentFolder(card), scan)
+                              .value(Transcripts::conversationId(found.file.path));
     return title.isEmpty() ? std::nullopt : std::optional(title);
 }
 

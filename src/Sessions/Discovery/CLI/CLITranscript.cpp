@@ -67,7 +67,7 @@ public:
             m_openCalls.remove(payload["call_id"_L1].toString());
             m_transcript.status = Processing;
         } else if (type == "message"_L1) {
-            readMessage(payload, CardDetails::lastingId(line["timestamp"_L1].toString()));
+            readMessage(payload, line["timestamp"_L1].toString());
         }
     }
 
@@ -83,14 +83,16 @@ public:
     }
 
 private:
-    void readMessage(const QJsonValue &message, QUuid id)
+    void readMessage(const QJsonValue &message, const QString &time)
     {
+        const QUuid id = CardDetails::lastingId(time);
         const QString text = Transcripts::extractTextContent(message["content"_L1]);
         if (message["role"_L1] == "assistant"_L1) {
             append(m_transcript, {.id = id, .text = text});
         } else if (message["role"_L1] == "user"_L1 && !Transcripts::isInjected(text)) {
             append(m_transcript, {.text = std::exchange(m_questionAside, {})});
             append(m_transcript, {.id = id, .isUser = true, .text = text});
+            m_transcript.promptedAt = QDateTime::fromString(time, Qt::ISODateWithMs);
         }
     }
 

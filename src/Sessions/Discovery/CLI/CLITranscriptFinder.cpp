@@ -1,8 +1,11 @@
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
 
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/JsonLines.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/CLI/ShownTalk.h"
+#include "Sessions/Discovery/CLI/TalkOwners.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -19,8 +22,6 @@ struct CodexFiles
     QHash<QString, QDateTime> lockTimes; ///< when each session was last opened, by its id
 
     static CodexFiles in(const QString &codexFolder, const ScanContext &scan);
-    /// When those were opened that have no prompt yet, by their ids.
-    QHash<QString, QDateTime> emptySince() const;
 };
 
 static constexpr qint64 startUpSeconds = 60;
@@ -39,14 +40,6 @@ CodexFiles CodexFiles::in(const QString &codexFolder, const ScanContext &scan)
         files.lockTimes.insert(lock.name().chopped(suffix.size()), lock.stamp.mtime());
     files.lockTimes.remove(u".coordination"_s);
     return files;
-}
-
-QHash<QString, QDateTime> CodexFiles::emptySince() const
-{
-    QHash<QString, QDateTime> empty = lockTimes;
-    for (const StampedFile &rollout : rollouts)
-        empty.remove(Transcripts::conversationId(rollout.path));
-    return empty;
 }
 
 static QString piSessionRoot(const ScanContext &scan, const QProcessEnvironment &environment)
@@ -69,27 +62,6 @@ static QList<StampedFile> piSessions(const ScanContext &scan, const QString &roo
     return files;
 }
 
-/// As by "codex resume ID", perhaps in another folder.
-static bool isNamedBy(const CLIAgentProcess &process, const StampedFile &file, const ScanContext &scan)
-{
-    return process.kind == LiveAgentKind::Codex
-        && scan.cachedProcessArgs(process.pid).contains(Transcripts::conversationId(file.path));
-}
-
-/// Neither tool writes to a session that it takes up again before the next prompt.
-static std::optional<QDateTime> openedAt(const CLIAgentProcess &process, const StampedFile &file,
-                                         const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
-{
-    if (process.kind == LiveAgentKind::Pi) { // it hides its arguments, but only a Pi that resumes reads old sessions
-        const QDateTime readAt = QFileInfo(file.path).lastRead();
-        return readAt < process.startedAt->addSecs(startUpSeconds) ? std::optional(readAt) : std::nullopt;
-    }
-    if (isNamedBy(process, file, scan))
-        return process.startedAt;
-    const QString id = Transcripts::conversationId(file.path);
-    return codexLocks.contains(id) ? std::optional(codexLocks.value(id)) : std::nullopt;
-}
-
 /// A session that began with the process, in a folder that has had another name or place since.
 static bool hasMovedWith(const CLIAgentProcess &process, const CLITranscript &transcript, const ScanContext &scan)
 {
@@ -102,186 +74,236 @@ static bool hasMovedWith(const CLIAgentProcess &process, const CLITranscript &tr
     return true;
 }
 
-/// Whether it shows an old session for which there is no other trace: its server had kept that one open.
-static bool hasResumedUnseen(const CLIAgentProcess &process, const ScanContext &scan)
+static QString talkName(LiveAgentKind kind, const QString &id)
 {
-    return process.kind == LiveAgentKind::Codex && scan.cachedProcessArgs(process.pid).contains("resume"_L1);
+    return LiveAgentKinds::sessionSource(kind) + u':' + id;
 }
 
-static QDateTime begunAt(const Found &found)
-{
-    return found.transcript.begunAt;
-}
+namespace {
 
-static QDateTime usedAt(const Found &found)
+/// The conversations that running agents may have.
+class PossibleTalks
 {
-    return std::max(found.file.stamp.mtime(), found.openedAt);
-}
+public:
+    PossibleTalks(const QList<CLIAgentProcess> &agents, const ScanContext &scan) : m_agents(agents), m_scan(scan) {}
 
-/// The sessions of its folder that were written or opened while it ran, the latest first.
-static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<StampedFile> &files,
-                               const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
-{
-    const QDateTime since = process.startedAt->addSecs(-1);
-    QList<Found> possible;
-    const auto add = [&](const StampedFile &file, const std::optional<QDateTime> &at = {}) {
-        if (const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, scan); !transcript.isSubagent
-            && (scan.currentFolder(transcript.cwd) == process.cwd || isNamedBy(process, file, scan)))
-            possible << Found{file, transcript, std::max(at.value_or(transcript.begunAt), transcript.begunAt)};
-    };
-    for (const StampedFile &file : files) {
-        const bool isWritten = file.stamp.mtime() >= since;
-        const auto at =
-            isWritten && process.kind == LiveAgentKind::Pi ? std::nullopt : openedAt(process, file, codexLocks, scan);
-        if (isWritten || (at && *at >= since))
-            add(file, at);
+    void addCodexes(const QString &folder, const QList<CLIAgentProcess> &codexes);
+    void addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files);
+    void addBegunByPi(const QString &folder, const QList<CLIAgentProcess> &pis);
+    QHash<int, Found> settle(const QList<CLIAgentProcess> &processes);
+
+private:
+    void addSession(LiveAgentKind kind, const StampedFile &file);
+    void add(const CLIAgentProcess &process, const StampedFile &file, const QDateTime &openedAt, bool isNamed = false);
+    void addEmpty(const QString &name, const QDateTime &at, const QList<int> &possible)
+    {
+        m_talks.insert(name, {.name = name, .begunAt = at, .usedAt = at, .writtenAt = at, .possible = possible});
     }
-    for (auto file = files.begin(); possible.isEmpty() && file != files.end(); ++file) {
-        if (file->stamp.mtime() >= since
-            && hasMovedWith(process, CLITranscriptFinder::read(process.kind, *file, scan), scan))
-            add(*file);
-    }
-    std::ranges::sort(possible, std::greater(), usedAt);
-    if (possible.isEmpty() && hasResumedUnseen(process, scan)) {
-        QList<StampedFile> latest = files;
-        scan.keepNewest(latest);
-        for (auto file = latest.begin(); possible.isEmpty() && file != latest.end(); ++file)
-            add(*file);
-    }
-    return possible;
+    bool isOfFolder(const CLIAgentProcess &process, const StampedFile &file) const;
+    void addMoved(const CLIAgentProcess &process, const QList<StampedFile> &files);
+    void readScreens(const QList<CLIAgentProcess> &processes);
+
+    const QList<CLIAgentProcess> &m_agents;
+    const ScanContext &m_scan;
+    QHash<QString, Found> m_sessions; // by name, as are the talks
+    QHash<QString, TalkOwners::Talk> m_talks;
+    QHash<int, QString> m_shown; // by process id, as its terminal tells
+};
+
+void PossibleTalks::addSession(LiveAgentKind kind, const StampedFile &file)
+{
+    const CLITranscript transcript = CLITranscriptFinder::read(kind, file, m_scan);
+    const QString name = talkName(kind, Transcripts::conversationId(file.path));
+    if (const auto known = m_sessions.constFind(name);
+        known != m_sessions.cend() && known->file.stamp.mtime() > file.stamp.mtime())
+        return;
+    m_sessions.insert(name, {file, transcript});
+    TalkOwners::Talk &talk = m_talks[name];
+    talk.name = name;
+    talk.begunAt = transcript.begunAt;
+    talk.usedAt = std::max({talk.usedAt, transcript.begunAt, transcript.promptedAt});
+    talk.writtenAt = file.stamp.mtime();
 }
 
-/// Of those that began after it.
-static std::optional<Found> startedWith(const CLIAgentProcess &process, const QList<Found> &sessions)
+void PossibleTalks::add(const CLIAgentProcess &process, const StampedFile &file, const QDateTime &openedAt,
+                        bool isNamed)
 {
-    const auto earliest = std::ranges::min_element(sessions, {}, begunAt);
-    const bool isOwn = earliest != sessions.end() && begunAt(*earliest) < process.startedAt->addSecs(startUpSeconds);
-    return isOwn ? std::optional(*earliest) : std::nullopt;
+    const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, m_scan);
+    const bool isTakenUp = transcript.begunAt < process.startedAt->addSecs(-1);
+    if (transcript.isSubagent || (process.role == Role::Helper && isTakenUp))
+        return;
+    addSession(process.kind, file);
+    TalkOwners::Talk &talk = m_talks[talkName(process.kind, Transcripts::conversationId(file.path))];
+    talk.usedAt = std::max(talk.usedAt, openedAt);
+    talk.possible << process.pid;
+    if (isNamed)
+        talk.named << process.pid;
 }
 
-static QString idOf(const Found &found)
+bool PossibleTalks::isOfFolder(const CLIAgentProcess &process, const StampedFile &file) const
 {
-    return Transcripts::conversationId(found.file.path);
+    return m_scan.currentFolder(CLITranscriptFinder::read(process.kind, file, m_scan).cwd) == process.cwd;
 }
 
-/// Whether an older Codex of its folder may have begun as late as `first`.
-static bool hasCompany(const CLIAgentProcess &codex, const Found &first, const QList<CLIAgentProcess> &processes)
+void PossibleTalks::addMoved(const CLIAgentProcess &process, const QList<StampedFile> &files)
 {
-    return std::ranges::any_of(processes, [&](const CLIAgentProcess &other) {
-        return other.pid != codex.pid && other.kind == codex.kind && other.cwd == codex.cwd
-            && *other.startedAt <= *codex.startedAt && begunAt(first) < other.startedAt->addSecs(startUpSeconds);
+    const auto moved = std::ranges::find_if(files, [&](const StampedFile &file) {
+        return file.stamp.mtime() >= process.startedAt->addSecs(-1)
+            && hasMovedWith(process, CLITranscriptFinder::read(process.kind, file, m_scan), m_scan);
     });
+    if (moved != files.end())
+        add(process, *moved, {});
 }
 
-/// Codexes that were started together wait for one server, which opens a session for each within a moment, in their order:
-/// the youngest has the last. Its id; it may have no prompt yet.
-static QString lastOpenedWith(const Found &first, const QList<Found> &sessions, const CodexFiles &files)
+void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProcess> &codexes)
 {
-    QHash<QString, QDateTime> opened = files.emptySince();
-    for (const Found &session : sessions)
-        opened.insert(idOf(session), files.lockTimes.value(idOf(session)));
-    QString last = idOf(first);
-    const QDateTime end = opened.value(last).addSecs(3);
-    for (const auto &[id, at] : opened.asKeyValueRange()) {
-        if (at > opened.value(last) && at <= end)
-            last = id;
+    const CodexFiles files = CodexFiles::in(folder, m_scan);
+    const QHash<QString, QString> names = CLITranscriptFinder::codexNames(folder, m_scan);
+    const QHash<int, QString> titles = ShownTalk::windowTitles(m_agents, m_scan);
+    QHash<QString, QDateTime> empty = files.lockTimes;
+    for (const StampedFile &rollout : files.rollouts)
+        empty.remove(Transcripts::conversationId(rollout.path));
+    QList<int> sessions;
+    for (const CLIAgentProcess &codex : codexes) {
+        if (codex.role == Role::Session)
+            sessions << codex.pid;
     }
-    return last;
-}
+    for (const auto &[id, at] : std::as_const(empty).asKeyValueRange())
+        addEmpty(talkName(LiveAgentKind::Codex, id), at, sessions);
 
-/// Whether it may have been typed into at that time, or since.
-static bool mayHaveOpened(const CLIAgentProcess &process, const QDateTime &at, const ScanContext &scan)
-{
-    const QDateTime untouchedSince = scan.terminals.untouchedSince({process.pid});
-    return !untouchedSince.isValid() || untouchedSince >= at;
-}
-
-/// A later session is a neighbour's if the process went on with its first one, or has not been typed into since.
-static bool mayShow(const CLIAgentProcess &process, const Found &session, const std::optional<Found> &first,
-                    const ScanContext &scan)
-{
-    if (first && first->file.path == session.file.path)
-        return true;
-    return !(first && first->file.stamp.mtime() > session.openedAt.addSecs(2))
-        && mayHaveOpened(process, session.openedAt, scan);
-}
-
-/// After "/new" Codex writes no file before the first prompt, but locks one. Which Codex did, only the others can tell.
-static void forgetLeftSessions(QHash<int, Found> &assigned, const QList<CLIAgentProcess> &codexes,
-                               const CodexFiles &files, const ScanContext &scan)
-{
-    const QHash<int, Found> shown = assigned;
-    const QHash<QString, QDateTime> empty = files.emptySince();
-    for (const QDateTime &at : empty) {
-        QList<CLIAgentProcess> possible = codexes;
-        possible.removeIf([&](const CLIAgentProcess &codex) {
-            const auto found = shown.constFind(codex.pid);
-            return found == shown.cend() ? at < *codex.startedAt || at >= codex.startedAt->addSecs(startUpSeconds)
-                                         : at <= usedAt(*found) || !mayHaveOpened(codex, at, scan);
-        });
-        if (possible.size() == 1)
-            assigned.remove(possible[0].pid);
+    for (const CLIAgentProcess &codex : codexes) {
+        const QString title = titles.value(codex.pid).section(" | "_L1, 0, -2); // then comes its folder
+        const QStringList arguments = m_scan.cachedProcessArgs(codex.pid);
+        const bool resumes = arguments.contains("resume"_L1);
+        const QDateTime since = codex.startedAt->addSecs(-1);
+        QStringList shown;
+        bool isFound = false;
+        for (const StampedFile &file : files.rollouts) {
+            const QString id = Transcripts::conversationId(file.path);
+            const QDateTime openedAt = files.lockTimes.value(id);
+            const bool isShown = ShownTalk::isCalled(names.value(id), title),
+                       isNamed = resumes && arguments.contains(id);
+            const bool isSince = file.stamp.mtime() >= since || openedAt >= since;
+            if (isShown)
+                shown << talkName(codex.kind, id);
+            if (isShown || isNamed || (isSince && ((resumes && openedAt >= since) || isOfFolder(codex, file)))) {
+                add(codex, file, isNamed ? std::max(openedAt, *codex.startedAt) : openedAt, isNamed);
+                isFound = true;
+            }
+        }
+        if (shown.size() == 1)
+            m_shown.insert(codex.pid, shown[0]);
+        if (isFound)
+            continue;
+        addMoved(codex, files.rollouts);
+        if (!arguments.contains("--last"_L1))
+            continue;
+        QList<StampedFile> latest = files.rollouts; // the server had kept it open
+        m_scan.keepNewest(latest);
+        const auto last = std::ranges::find_if(latest, std::bind_front(&PossibleTalks::isOfFolder, this, codex));
+        if (last != latest.end())
+            add(codex, *last, *codex.startedAt, true);
     }
+}
+
+void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files)
+{
+    const QDateTime since = pi.startedAt->addSecs(-1);
+    bool isFound = false;
+    for (const StampedFile &file : files) {
+        // Nothing is written when it takes up a session, but only a Pi that resumes reads old ones.
+        const QDateTime readAt = file.stamp.mtime() < since ? QFileInfo(file.path).lastRead() : QDateTime();
+        const bool isRead = readAt >= since && readAt < pi.startedAt->addSecs(startUpSeconds);
+        if ((file.stamp.mtime() >= since || isRead) && isOfFolder(pi, file)) {
+            add(pi, file, isRead ? readAt : QDateTime());
+            isFound = true;
+        }
+    }
+    if (!isFound)
+        addMoved(pi, files);
+
+    QList<StampedFile> recent = files; // its terminal may show any
+    m_scan.keepNewest(recent);
+    for (const StampedFile &file : std::as_const(recent)) {
+        if (isOfFolder(pi, file))
+            addSession(pi.kind, file);
+    }
+}
+
+/// Pi writes nothing down at "/new" and "/resume", but locks its settings for a moment. Which conversation it has since,
+/// only its screen may tell.
+void PossibleTalks::addBegunByPi(const QString &folder, const QList<CLIAgentProcess> &pis)
+{
+    const auto stamp = FileStamp::of(folder);
+    const QDateTime at = stamp ? stamp->mtime() : QDateTime();
+    const auto isWhy = [&](const StampedFile &file) { return file.stamp.mtime() >= at.addSecs(-1); };
+    if (!stamp || std::ranges::any_of(m_scan.list(folder), isWhy))
+        return;
+    QList<int> possible;
+    for (const CLIAgentProcess &pi : pis) {
+        const auto isResumed = [&](const TalkOwners::Talk &other) {
+            return other.possible.contains(pi.pid) && other.begunAt < pi.startedAt->addSecs(-1);
+        };
+        const bool isStart = at >= pi.startedAt->addSecs(-1) && at < pi.startedAt->addSecs(startUpSeconds);
+        if (isStart ? std::ranges::none_of(std::as_const(m_talks), isResumed)
+                    : m_scan.terminals.untouchedSince({pi.pid}) >= at && !m_scan.screenOf(pi.pid))
+            possible << pi.pid;
+    }
+    addEmpty(u"%1 %2"_s.arg(folder).arg(at.toMSecsSinceEpoch()), at, possible);
 }
 
 static QList<ShownTalk::Talk> talksOf(const QList<Found> &sessions)
 {
     QList<ShownTalk::Talk> talks;
     for (const Found &session : sessions)
-        talks << ShownTalk::Talk{session.file.path, session.transcript.messages, session.transcript.promptedAt};
+        talks << ShownTalk::Talk{session.file.path, session.transcript.messages};
     return talks;
 }
 
-/// Of several in one folder, those whose screens tell which session they have.
-static QHash<int, Found> shownByNeighbours(const QList<CLIAgentProcess> &processes,
-                                           const QHash<int, QList<Found>> &possible,
-                                           const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+void PossibleTalks::readScreens(const QList<CLIAgentProcess> &processes)
 {
     QMap<std::pair<LiveAgentKind, QString>, QList<int>> neighbours;
     for (const CLIAgentProcess &process : processes) {
         if (process.role == Role::Session)
             neighbours[{process.kind, process.cwd}] << process.pid;
     }
-    QHash<int, Found> assigned;
-    for (const QList<int> &pids : std::as_const(neighbours)) {
-        QMap<QString, Found> sessions;
-        for (const int pid : pids) {
-            for (const Found &session : possible.value(pid))
-                sessions.insert(session.file.path, session);
+    for (const auto &[place, pids] : std::as_const(neighbours).asKeyValueRange()) {
+        if (pids.size() < 2 && place.first == LiveAgentKind::Codex) // its locks tell
+            continue;
+        QMap<QString, QString> names; // by path
+        QList<Found> sessions;
+        for (const auto &[name, session] : std::as_const(m_sessions).asKeyValueRange()) {
+            if (name.startsWith(talkName(place.first, {}))
+                && m_scan.currentFolder(session.transcript.cwd) == place.second) {
+                names.insert(session.file.path, name);
+                sessions << session;
+            }
         }
-        const auto talks = [&] { return talksOf(sessions.values()); };
-        const auto shown = ShownTalk::ofNeighbours(pids, agents, scan, sessions.keys(), talks);
-        for (const auto &[pid, path] : shown.asKeyValueRange())
-            assigned.insert(pid, sessions.value(path));
+        const auto shown = ShownTalk::now(pids, m_agents, m_scan, names.keys(), [&] { return talksOf(sessions); });
+        for (const auto &[pid, path] : shown.asKeyValueRange()) {
+            if (!m_shown.contains(pid))
+                m_shown.insert(pid, names.value(path));
+        }
     }
-    return assigned;
 }
 
-/// Pi writes nothing at "/new" or "/resume". `files` are the sessions of its folder.
-static void followScreen(QHash<int, Found> &assigned, const CLIAgentProcess &pi, const QList<CLIAgentProcess> &agents,
-                         QList<StampedFile> files, const ScanContext &scan)
+QHash<int, Found> PossibleTalks::settle(const QList<CLIAgentProcess> &processes)
 {
-    const auto last = assigned.constFind(pi.pid);
-    if (last == assigned.cend())
-        return;
-    QList<Found> sessions{*last};
-    const auto talks = [&] {
-        scan.keepNewest(files);
-        for (const StampedFile &file : std::as_const(files)) {
-            const CLITranscript transcript = CLITranscriptFinder::read(pi.kind, file, scan);
-            const auto isShown = [&](const Found &found) { return found.file.path == file.path; };
-            if (scan.currentFolder(transcript.cwd) == pi.cwd && std::ranges::none_of(assigned, isShown))
-                sessions << Found{file, transcript, transcript.begunAt};
-        }
-        return talksOf(sessions);
-    };
-    const auto shown = ShownTalk::of(pi.pid, agents, last->file.stamp.mtime(), scan, talks);
-    if (!shown || *shown == last->file.path)
-        return;
-    assigned.remove(pi.pid);
-    if (const auto file = StampedFile::at(*shown); file && !shown->isEmpty())
-        assigned.insert(pi.pid, {*file, CLITranscriptFinder::read(pi.kind, *file, scan), pi.startedAt.value()});
+    readScreens(processes);
+    QList<TalkOwners::Agent> agents;
+    for (const CLIAgentProcess &process : processes)
+        agents << TalkOwners::Agent{process.pid, process.key, *process.startedAt,
+                                    m_scan.terminals.untouchedSince({process.pid})};
+    QHash<int, Found> settled;
+    const auto owners = TalkOwners::find(agents, m_talks.values(), m_shown, m_scan.caches);
+    for (const auto &[pid, name] : owners.asKeyValueRange()) {
+        if (const auto session = m_sessions.constFind(name); session != m_sessions.cend())
+            settled.insert(pid, *session);
+    }
+    return settled;
 }
+
+} // namespace
 
 CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan)
 {
@@ -308,6 +330,17 @@ QList<Found> CLITranscriptFinder::recent(LiveAgentKind kind, const ScanContext &
     return sessions;
 }
 
+/// Codex appends a line for each name that a session gets.
+QHash<QString, QString> CLITranscriptFinder::codexNames(const QString &codexFolder, const ScanContext &scan)
+{
+    return scan.caches.codexTitles.get(codexFolder + "/session_index.jsonl"_L1, [](const QString &path) {
+        QHash<QString, QString> names;
+        for (const QJsonObject &line : JsonLines(Files::lastBytes(path, 256 << 10)))
+            names.insert(line["id"_L1].toString(), line["thread_name"_L1].toString().simplified());
+        return names;
+    });
+}
+
 QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
 {
     const QList<CLIAgentProcess> agents = processes;
@@ -315,87 +348,21 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         return !process.startedAt || process.role == Role::Server
             || (process.kind != LiveAgentKind::Codex && process.kind != LiveAgentKind::Pi);
     });
-    std::ranges::sort(processes, std::greater(), [](const CLIAgentProcess &process) { return *process.startedAt; });
+    QMap<std::pair<LiveAgentKind, QString>, QList<CLIAgentProcess>> sharing; // by their agent's own folder
+    for (const CLIAgentProcess &process : std::as_const(processes))
+        sharing[{process.kind, scan.agentFolder(process.kind, process.pid)}] << process;
 
-    QHash<QString, CodexFiles> codexFiles;
-    QHash<int, QList<StampedFile>> piFiles;
-    QHash<int, QList<Found>> possible;
-    for (const CLIAgentProcess &process : std::as_const(processes)) {
-        if (process.kind == LiveAgentKind::Pi) {
-            const QString root = piSessionRoot(scan, scan.environmentOf(process.pid));
-            piFiles[process.pid] = piSessions(scan, root, {process.cwd, process.firstCwd});
-            possible[process.pid] = possibleOf(process, piFiles[process.pid], {}, scan);
+    PossibleTalks talks(agents, scan);
+    for (const auto &[place, members] : std::as_const(sharing).asKeyValueRange()) {
+        if (place.first == LiveAgentKind::Codex) {
+            talks.addCodexes(place.second, members);
             continue;
         }
-        const QString folder = scan.agentFolder(process.kind, process.pid);
-        if (!codexFiles.contains(folder))
-            codexFiles.insert(folder, CodexFiles::in(folder, scan));
-        possible[process.pid] = possibleOf(process, codexFiles[folder].rollouts, codexFiles[folder].lockTimes, scan);
-    }
-
-    // The others take one that began after them, the youngest process first; only then one that they took up again.
-    QHash<int, Found> assigned = shownByNeighbours(processes, possible, agents, scan);
-    QSet<QString> taken;
-    for (const auto &[pid, shown] : std::as_const(assigned).asKeyValueRange()) {
-        taken << shown.file.path;
-        scan.caches.ownersOfTalks.store(shown.file.path, pid);
-    }
-    const auto take = [&](const CLIAgentProcess &process, const QList<Found> &sessions, const auto &fits) {
-        if (const auto found = std::ranges::find_if(sessions, fits); found != sessions.end()) {
-            assigned.insert(process.pid, *found);
-            taken << found->file.path;
+        for (const CLIAgentProcess &pi : members) {
+            const QString root = piSessionRoot(scan, scan.environmentOf(pi.pid));
+            talks.addPi(pi, piSessions(scan, root, {pi.cwd, pi.firstCwd}));
         }
-    };
-    const auto isOlder = [](const Found &found, const CLIAgentProcess &process) {
-        return begunAt(found) < process.startedAt->addSecs(-1);
-    };
-    for (const CLIAgentProcess &process : std::as_const(processes)) {
-        if (assigned.contains(process.pid))
-            continue;
-        QList<Found> own = possible.value(process.pid);
-        own.removeIf([&](const Found &found) {
-            const int owner = scan.caches.ownersOfTalks.find(found.file.path).value_or(process.pid); // may have left it
-            return found.openedAt < process.startedAt->addSecs(-1) || taken.contains(found.file.path)
-                || owner != process.pid;
-        });
-        QList<Found> younger = own;
-        younger.removeIf([&](const Found &found) { return isOlder(found, process); });
-        std::optional<Found> first = startedWith(process, younger);
-        if (first && process.kind == LiveAgentKind::Codex) {
-            CodexFiles &files = codexFiles[scan.agentFolder(process.kind, process.pid)];
-            const QString key = u"%1 %2"_s.arg(process.pid).arg(process.startedAt->toMSecsSinceEpoch());
-            if (hasCompany(process, *first, processes)) // which may end before it
-                scan.caches.firstCodexSessions.store(key, lastOpenedWith(*first, younger, files));
-            const QString id = scan.caches.firstCodexSessions.find(key).value_or(idOf(*first));
-            const auto opened = std::ranges::find(std::as_const(younger), id, idOf);
-            if (opened == younger.cend()) {
-                files.lockTimes.remove(id);
-                continue;
-            }
-            first = *opened;
-        }
-        // Only Codex tells when it took up an old one.
-        if (process.kind != LiveAgentKind::Codex || process.role == Role::Helper)
-            own = younger;
-        take(process, own, [&](const Found &found) { return mayShow(process, found, first, scan); });
-        if (first)
-            taken << first->file.path;
+        talks.addBegunByPi(place.second, members);
     }
-    for (const CLIAgentProcess &process : std::as_const(processes)) {
-        if (process.role != Role::Helper && !assigned.contains(process.pid))
-            take(process, possible.value(process.pid),
-                 [&](const Found &found) { return isOlder(found, process) && !taken.contains(found.file.path); });
-    }
-    for (const CLIAgentProcess &process : std::as_const(processes)) {
-        if (process.kind == LiveAgentKind::Pi)
-            followScreen(assigned, process, agents, piFiles.value(process.pid), scan);
-    }
-    for (const auto &[folder, files] : codexFiles.asKeyValueRange()) {
-        QList<CLIAgentProcess> codexes = processes;
-        codexes.removeIf([&](const CLIAgentProcess &process) {
-            return process.kind != LiveAgentKind::Codex || scan.agentFolder(process.kind, process.pid) != folder;
-        });
-        forgetLeftSessions(assigned, codexes, files, scan);
-    }
-    return assigned;
+    return talks.settle(processes);
 }

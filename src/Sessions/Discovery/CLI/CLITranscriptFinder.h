@@ -6,14 +6,13 @@
 
 #include <QHash>
 
-/// Neither Codex nor Pi says which process writes which file: folder and time have to tell.
+/// Neither Codex nor Pi says which process writes which file: their terminals and `TalkOwners` have to tell.
 namespace CLITranscriptFinder {
 
 struct Found
 {
     StampedFile file;
     CLITranscript transcript;
-    QDateTime openedAt; ///< the last time that is known of, else when it was begun
 };
 
 /// Of Codex or Pi; only if the file has changed.
@@ -21,6 +20,9 @@ CLITranscript read(LiveAgentKind kind, const StampedFile &file, const ScanContex
 
 /// The sessions of a tool as far back as the scan looks, open or not.
 QList<Found> recent(LiveAgentKind kind, const ScanContext &scan);
+
+/// What its sessions are called, by their ids.
+QHash<QString, QString> codexNames(const QString &codexFolder, const ScanContext &scan);
 
 /// By process id; no file goes to two processes.
 QHash<int, Found> find(QList<CLIAgentProcess> processes, const ScanContext &scan);

@@ -2,6 +2,7 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/Facilities/Windows.h"
 #include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Orders/AgentPrompt.h"
@@ -11,7 +12,6 @@
 using namespace Qt::StringLiterals;
 using ShownTalk::gist;
 
-constexpr int coarseness = 8; // seconds: so exactly is the last key known
 constexpr qsizetype shortestPrompt = 8, longestPrompt = 60;
 
 QString ShownTalk::gist(const QString &text)
@@ -81,82 +81,68 @@ static TerminalScreen withoutDraft(TerminalScreen screen, int pid, const QList<C
     return screen;
 }
 
-/// While its screen can't be read, or shows none of them, it shows what it showed before.
-static std::optional<QString> read(int pid, const QString &key, const QList<CLIAgentProcess> &agents,
-                                   const ScanContext &scan, const QStringList &names,
-                                   const std::function<std::optional<QString>(const TerminalScreen &)> &find,
-                                   const std::function<std::optional<QString>()> &findByKeys = {})
-{
-    const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
-    const ShownTalk::Reading last = scan.caches.shownTalks.find(key).value_or(ShownTalk::Reading());
-    const bool isOver = last.at > untouchedSince; // else he may still have been typing
-    if (last.untouchedSince == untouchedSince && isOver && last.names == names)
-        return last.name;
-    const auto screen = scan.screenOf(pid);
-    const bool isItsOwn = screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan);
-    auto shown = isItsOwn ? find(withoutDraft(*screen, pid, agents)) : std::nullopt;
-    const bool isOpen = last.isOpen || !last.name || last.names != names;
-    if (!screen && findByKeys && isOpen)
-        shown = findByKeys();
-    const ShownTalk::Reading reading{untouchedSince, scan.now, shown ? shown : last.name, names, isOpen && !shown};
-    scan.caches.shownTalks.store(key, reading);
-    return reading.name;
-}
-
-std::optional<QString> ShownTalk::of(int pid, const QList<CLIAgentProcess> &agents, const QDateTime &lastWritten,
-                                     const ScanContext &scan, const std::function<QList<Talk>()> &talks)
-{
-    const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
-    if (!untouchedSince.isValid() || untouchedSince <= lastWritten.addSecs(coarseness))
-        return std::nullopt;
-    return read(pid, u"%1 %2"_s.arg(pid).arg(lastWritten.toMSecsSinceEpoch()), agents, scan, {},
-                [&](const TerminalScreen &screen) { return on(screen, talks()); });
-}
-
 /// None too where several have the same last prompt.
 static std::optional<QString> onlyOneOn(const TerminalScreen &screen, QList<ShownTalk::Talk> talks)
 {
     const auto shown = ShownTalk::on(screen, talks);
     std::ranges::reverse(talks);
-    return shown && !shown->isEmpty() && shown == ShownTalk::on(screen, talks) ? shown : std::nullopt;
+    return shown == ShownTalk::on(screen, talks) ? shown : std::nullopt;
 }
 
-/// A talk isn't that of an agent whose last key is older than its last prompt.
-static QHash<int, QString> typedBy(const QList<int> &pids, QList<ShownTalk::Talk> talks, const Terminals &terminals)
-{
-    std::ranges::sort(talks, std::greater(), &ShownTalk::Talk::promptedAt);
-    QHash<int, QString> typed;
-    for (const ShownTalk::Talk &talk : std::as_const(talks)) {
-        QList<int> possible = pids;
-        possible.removeIf([&](int pid) {
-            const QDateTime untouchedSince = terminals.untouchedSince({pid});
-            return typed.contains(pid) || (untouchedSince.isValid() && untouchedSince.addSecs(2) < talk.promptedAt);
-        });
-        if (possible.size() == 1 && talk.promptedAt.isValid())
-            typed.insert(possible[0], talk.name);
-    }
-    return typed;
-}
-
-QHash<int, QString> ShownTalk::ofNeighbours(const QList<int> &pids, const QList<CLIAgentProcess> &agents,
-                                            const ScanContext &scan, const QStringList &names,
-                                            const std::function<QList<Talk>()> &talks)
+QHash<int, QString> ShownTalk::now(const QList<int> &pids, const QList<CLIAgentProcess> &agents,
+                                   const ScanContext &scan, const QStringList &names,
+                                   const std::function<QList<Talk>()> &talks)
 {
     QHash<int, QString> shown;
     for (const int pid : pids) {
-        // A neighbour that has ended leaves its talk behind.
-        if (names.isEmpty() || (pids.size() < 2 && !scan.caches.shownTalks.find(QString::number(pid))))
-            continue;
-        const auto find = [&](const TerminalScreen &screen) { return onlyOneOn(screen, talks()); };
-        const auto findByKeys = [&] {
-            const QString name = pids.size() > 1 ? typedBy(pids, talks(), scan.terminals).value(pid) : QString();
-            return name.isEmpty() ? std::nullopt : std::optional(name);
-        };
-        const auto name = read(pid, QString::number(pid), agents, scan, names, find, findByKeys);
-        if (name && names.contains(*name))
-            shown.insert(pid, *name);
+        const QDateTime untouchedSince = scan.terminals.untouchedSince({pid});
+        const QString key = std::ranges::find(agents, pid, &CLIAgentProcess::pid)->key;
+        Reading reading = scan.caches.shownTalks.find(key).value_or(Reading());
+        const bool isOver = reading.at > untouchedSince; // else he may still have been typing
+        if (reading.untouchedSince != untouchedSince || !isOver || reading.names != names) {
+            reading = {untouchedSince, scan.now, std::nullopt, names};
+            const auto screen = scan.screenOf(pid);
+            if (screen && !isOfAnother(*screen, pid, untouchedSince, agents, scan))
+                reading.name = onlyOneOn(withoutDraft(*screen, pid, agents), talks());
+            scan.caches.shownTalks.store(key, reading);
+        }
+        if (reading.name)
+            shown.insert(pid, *reading.name);
     }
     const QStringList all = shown.values();
-    shown.removeIf([&](const auto &talk) { return all.count(talk.value()) > 1; }); // one may only quote the other
+    shown.removeIf([&](const auto &talk) { return !talk.value().isEmpty() && all.count(talk.value()) > 1; }); // a quote
     return shown;
+}
+
+static WindowId windowOf(const CLIAgentProcess &agent, const QList<DesktopWindow> &windows, const ScanContext &scan)
+{
+    for (int owner = agent.parent; owner > 1;
+         owner = scan.processes.status(owner).value_or(Processes::Status()).parent) {
+        const auto count = std::ranges::count(windows, owner, &DesktopWindow::ownerPid);
+        if (count > 0)
+            return count == 1 ? std::ranges::find(windows, owner, &DesktopWindow::ownerPid)->id : 0;
+    }
+    return 0;
+}
+
+QHash<int, QString> ShownTalk::windowTitles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+{
+    static const Expression work(uR"(^[\x{2800}-\x{28FF}] )"); // turns while an agent works
+    const QList<DesktopWindow> windows = scan.windows.all();
+    QHash<int, WindowId> windowIds;
+    for (const CLIAgentProcess &agent : agents) {
+        if (agent.role == CLIAgentProcess::Role::Session)
+            windowIds.insert(agent.pid, windowOf(agent, windows, scan));
+    }
+    QHash<int, QString> titles;
+    for (const DesktopWindow &window : windows) {
+        if (const QList<int> pids = windowIds.keys(window.id); pids.size() == 1)
+            titles.insert(pids[0], QString(window.title).remove(work));
+    }
+    return titles;
+}
+
+bool ShownTalk::isCalled(const QString &name, const QString &title)
+{
+    return !title.isEmpty() && (title.endsWith("..."_L1) ? name.startsWith(title.chopped(3)) : name == title);
 }

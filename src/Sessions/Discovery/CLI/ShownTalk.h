@@ -19,7 +19,6 @@ struct Talk
 {
     QString name;
     QList<SessionChatMessage> messages;
-    QDateTime promptedAt = {}; ///< the last time, if that is known
 };
 
 /// Letters and digits: rows are broken anywhere, and signs drawn in their own way.
@@ -28,22 +27,21 @@ QString gist(const QString &text);
 /// The name of the one whose last prompt stands lowest, empty for a new one; none if neither is seen.
 std::optional<QString> on(const TerminalScreen &screen, const QList<Talk> &talks);
 
-/// Likewise, for one of the running agents that was last seen to write at that time. None too if nobody has typed there
-/// since. While its screen can't be read, it shows what it showed before.
-std::optional<QString> of(int pid, const QList<CLIAgentProcess> &agents, const QDateTime &lastWritten,
-                          const ScanContext &scan, const std::function<QList<Talk>()> &talks);
+/// What the terminals of these processes show now, by process id, empty for a new one. Without those that can't be read, or
+/// show none of them.
+QHash<int, QString> now(const QList<int> &pids, const QList<CLIAgentProcess> &agents, const ScanContext &scan,
+                        const QStringList &names, const std::function<QList<Talk>()> &talks);
 
-/// The talk that each of these neighbours shows, by process id, as far as its screen or its keys tell. Where they were
-/// started together, the times of their files don't.
-QHash<int, QString> ofNeighbours(const QList<int> &pids, const QList<CLIAgentProcess> &agents, const ScanContext &scan,
-                                 const QStringList &names, const std::function<QList<Talk>()> &talks);
+/// Of the windows that belong to one of these agents alone, by its process id. Codex and OpenCode name their talk there.
+QHash<int, QString> windowTitles(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
+/// There it may be cut short.
+bool isCalled(const QString &name, const QString &title);
 
 struct Reading
 {
     QDateTime untouchedSince, at;
     std::optional<QString> name;
     QStringList names = {}; ///< of all that it was looked for among
-    bool isOpen = false; ///< whether it is still to be told from the newest of them
 };
 
 } // namespace ShownTalk

@@ -2,7 +2,7 @@
 
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/CLI/ShownTalk.h"
-#include "Sessions/Discovery/Opencode/OpencodeOwnership.h"
+#include "Sessions/Discovery/CLI/TalkOwners.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -10,6 +10,19 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Turn = OpencodeSessionRow::Turn;
+
+namespace {
+
+struct Process
+{
+    int pid = 0;
+    QString key;
+    QString cwd;
+    QDateTime startedAt;
+    QStringList arguments;
+};
+
+} // namespace
 
 static QString dataFolder(const ScanContext &scan, const QProcessEnvironment &environment)
 {
@@ -35,14 +48,13 @@ static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan, const QString &
 }
 
 /// By the database that they use.
-static QHash<QString, QList<OpencodeOwnership::Process>> opencodesAmong(const QList<CLIAgentProcess> &agents,
-                                                                        const ScanContext &scan)
+static QHash<QString, QList<Process>> opencodesAmong(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
-    QHash<QString, QList<OpencodeOwnership::Process>> processes;
+    QHash<QString, QList<Process>> processes;
     for (const CLIAgentProcess &agent : agents) {
         if (agent.kind == LiveAgentKind::OpenCode)
             processes[opencodeDBPath(scan, scan.environmentOf(agent.pid))].append(
-                {agent.pid, agent.cwd, agent.startedAt.value_or(AgentSession::distantPast()),
+                {agent.pid, agent.key, agent.cwd, agent.startedAt.value_or(AgentSession::distantPast()),
                  scan.cachedProcessArgs(agent.pid)});
     }
     return processes;
@@ -68,9 +80,9 @@ static bool waitsForApproval(const OpencodeSessionRow &row, const QString &datab
 
 /// A process that was killed leaves its turn open for good.
 static void showTurn(AgentSession &card, const OpencodeSessionRow &row, const QString &database,
-                     const QList<OpencodeOwnership::Process> &processes, const ScanContext &scan)
+                     const QList<Process> &processes, const ScanContext &scan)
 {
-    const bool isAttended = std::ranges::any_of(processes, [&](const OpencodeOwnership::Process &process) {
+    const bool isAttended = std::ranges::any_of(processes, [&](const Process &process) {
         return (process.cwd == row.directory || process.arguments.contains(row.id))
             && process.startedAt.addSecs(-1) <= row.lastActivity();
     });
@@ -87,8 +99,7 @@ static void showTurn(AgentSession &card, const OpencodeSessionRow &row, const QS
 }
 
 static QList<AgentSession> cardsOf(const ScanContext &scan, const QString &database,
-                                   const QList<OpencodeSessionRow> &rows,
-                                   const QList<OpencodeOwnership::Process> &processes)
+                                   const QList<OpencodeSessionRow> &rows, const QList<Process> &processes)
 {
     const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, rows);
     QList<AgentSession> cards;
@@ -125,67 +136,86 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
+/// The sessions that each has worked on, as far as the log tells its runs apart.
+static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, const QList<OpencodeLog::Run> &runs)
+{
+    QHash<int, QStringList> sessions;
+    for (const OpencodeLog::Run &run : runs) {
+        QList<Process> possible = processes;
+        possible.removeIf([&](const Process &process) {
+            const qint64 delay = process.startedAt.msecsTo(run.begunAt);
+            return run.directory != process.cwd || delay < -1000 || delay > 60'000;
+        });
+        if (possible.size() == 1)
+            sessions[possible[0].pid] << run.sessionIds;
+    }
+    return sessions;
+}
+
 static QList<ShownTalk::Talk> talksOf(const QList<OpencodeSessionRow> &rows, const QString &database,
                                       const ScanContext &scan)
 {
     const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, rows);
     QList<ShownTalk::Talk> talks;
-    for (const OpencodeSessionRow &row : rows) {
-        const auto at = row.timePrompted > 0 ? QDateTime::fromMSecsSinceEpoch(row.timePrompted) : QDateTime();
-        talks << ShownTalk::Talk{row.id, messages[talks.size()], at};
-    }
+    for (const OpencodeSessionRow &row : rows)
+        talks << ShownTalk::Talk{row.id, messages[talks.size()]};
     return talks;
 }
 
-/// Of several in one folder, those whose screens tell which session they have.
-static QHash<int, OpencodeSessionRow> shownByNeighbours(const QList<OpencodeOwnership::Process> &processes,
-                                                        const QList<CLIAgentProcess> &agents, const QString &database,
-                                                        const QList<OpencodeSessionRow> &rows, const ScanContext &scan)
+static QHash<int, QString> shownBy(const QList<Process> &processes, const QList<CLIAgentProcess> &agents,
+                                   const QString &database, const QList<OpencodeSessionRow> &rows,
+                                   const ScanContext &scan)
 {
     QHash<QString, QList<int>> neighbours;
-    QHash<QString, QDateTime> since;
-    for (const OpencodeOwnership::Process &process : processes) {
+    for (const Process &process : processes)
         neighbours[process.cwd] << process.pid;
-        since[process.cwd] = std::min(since.value(process.cwd, process.startedAt), process.startedAt);
-    }
-    QHash<int, OpencodeSessionRow> assigned;
+    QHash<int, QString> shown;
+    const auto titles = ShownTalk::windowTitles(agents, scan);
     for (const auto &[folder, pids] : std::as_const(neighbours).asKeyValueRange()) {
-        QMap<QString, OpencodeSessionRow> possible;
-        for (const OpencodeSessionRow &row : rows) {
-            if (row.parentId.isEmpty() && row.directory == folder && row.lastActivity() >= since[folder])
-                possible.insert(row.id, row);
+        QList<OpencodeSessionRow> own = rows;
+        own.removeIf([&](const OpencodeSessionRow &row) { return row.directory != folder; });
+        QStringList ids;
+        for (const OpencodeSessionRow &row : std::as_const(own))
+            ids << row.id;
+        ids.sort();
+        shown.insert(ShownTalk::now(pids, agents, scan, ids, [&] { return talksOf(own, database, scan); }));
+        for (const int pid : pids) {
+            QStringList called;
+            for (const OpencodeSessionRow &row : std::as_const(own)) {
+                if (ShownTalk::isCalled(row.title, titles.value(pid).section("OC | "_L1, 1)))
+                    called << row.id;
+            }
+            if (called.size() == 1 || titles.value(pid) == "OpenCode"_L1)
+                shown.insert(pid, called.value(0));
         }
-        const auto talks = [&] { return talksOf(possible.values(), database, scan); };
-        const auto shown = ShownTalk::ofNeighbours(pids, agents, scan, possible.keys(), talks);
-        for (const auto &[pid, id] : shown.asKeyValueRange())
-            assigned.insert(pid, possible.value(id));
     }
-    return assigned;
+    return shown;
 }
 
-/// At "/new" and "/sessions" OpenCode changes nothing in its database.
-static void followScreens(QHash<int, OpencodeSessionRow> &assigned, const QList<CLIAgentProcess> &agents,
-                          const QString &database, const QList<OpencodeSessionRow> &rows, const ScanContext &scan)
+static TalkOwners::Talk talkOf(const OpencodeSessionRow &row, const QList<Process> &processes,
+                               const QHash<int, QStringList> &logged, const QList<OpencodeSessionRow> &rows)
 {
-    const QHash<int, OpencodeSessionRow> last = assigned;
-    for (const auto &[pid, row] : last.asKeyValueRange()) {
-        const auto isOthers = [&](const OpencodeSessionRow &other) {
-            const auto isIt = [&](const OpencodeSessionRow &shown) { return shown.id == other.id; };
-            return !other.parentId.isEmpty() || other.directory != row.directory || std::ranges::any_of(assigned, isIt);
+    TalkOwners::Talk talk{.name = row.id,
+                          .begunAt = QDateTime::fromMSecsSinceEpoch(row.timeCreated),
+                          .usedAt = QDateTime::fromMSecsSinceEpoch(std::max(row.timeCreated, row.timePrompted)),
+                          .writtenAt = row.lastActivity()};
+    for (const Process &process : processes) {
+        const auto isLastBefore = [&] {
+            const auto last = std::ranges::find_if(rows, [&](const OpencodeSessionRow &other) {
+                return other.directory == process.cwd && other.timeCreated < process.startedAt.toMSecsSinceEpoch();
+            });
+            return last != rows.end() && last->id == row.id;
         };
-        const auto talks = [&] {
-            QList<OpencodeSessionRow> possible = rows;
-            possible.removeIf(isOthers);
-            possible.prepend(row);
-            return talksOf(possible, database, scan);
-        };
-        const auto shown = ShownTalk::of(pid, agents, row.lastActivity(), scan, talks);
-        if (!shown || *shown == row.id)
-            continue;
-        assigned.remove(pid);
-        if (const auto other = std::ranges::find(rows, *shown, &OpencodeSessionRow::id); other != rows.end())
-            assigned.insert(pid, *other);
+        const bool continues = process.arguments.contains("--continue"_L1) || process.arguments.contains("-c"_L1);
+        const bool isOpened = process.arguments.contains(row.id) || (continues && isLastBefore());
+        if (isOpened)
+            talk.usedAt = std::max(talk.usedAt, process.startedAt);
+        if (isOpened || logged.value(process.pid).contains(row.id))
+            talk.named << process.pid;
+        if (isOpened || row.directory == process.cwd)
+            talk.possible << process.pid;
     }
+    return talk;
 }
 
 QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
@@ -194,25 +224,28 @@ QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess
     const auto processesByDatabase = opencodesAmong(agents, scan);
     for (const auto &[database, processes] : processesByDatabase.asKeyValueRange()) {
         QSet<QString> folders;
-        for (const OpencodeOwnership::Process &process : processes)
+        QList<TalkOwners::Agent> owners;
+        for (const Process &process : processes) {
             folders << process.cwd;
-        const QString logs = dataFolder(scan, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
-        auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
-                                                       : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
-
-        const QList<OpencodeSessionRow> all = rowsOf(scan, database);
-        auto rows = shownByNeighbours(processes, agents, database, all, scan);
-        QList<OpencodeOwnership::Process> others = processes;
-        QList<OpencodeSessionRow> free = all;
-        others.removeIf([&](const OpencodeOwnership::Process &process) { return rows.contains(process.pid); });
-        for (const OpencodeSessionRow &row : std::as_const(rows)) {
-            free.removeIf([&](const OpencodeSessionRow &other) { return other.id == row.id; });
-            runs.removeIf([&](const OpencodeLog::Run &run) { return run.sessionIds.contains(row.id); });
+            owners << TalkOwners::Agent{process.pid, process.key, process.startedAt,
+                                        scan.terminals.untouchedSince({process.pid})};
         }
-        rows.insert(OpencodeOwnership::assign(others, free, runs));
-        followScreens(rows, agents, database, all, scan);
-        for (const auto &[pid, row] : std::as_const(rows).asKeyValueRange())
-            sessions.insert(pid, cardsOf(scan, database, {row}, processes).constFirst());
+        const QString logs = dataFolder(scan, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
+        const auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
+                                                             : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
+        const QHash<int, QStringList> logged = loggedSessions(processes, runs);
+
+        QList<OpencodeSessionRow> rows = rowsOf(scan, database);
+        rows.removeIf([](const OpencodeSessionRow &row) { return !row.parentId.isEmpty(); });
+        QList<TalkOwners::Talk> talks;
+        for (const OpencodeSessionRow &row : std::as_const(rows))
+            talks << talkOf(row, processes, logged, rows);
+        const auto shown = shownBy(processes, agents, database, rows, scan);
+        const auto found = TalkOwners::find(owners, talks, shown, scan.caches);
+        for (const auto &[pid, id] : found.asKeyValueRange()) {
+            if (const auto row = std::ranges::find(rows, id, &OpencodeSessionRow::id); row != rows.end())
+                sessions.insert(pid, cardsOf(scan, database, {*row}, processes).constFirst());
+        }
     }
     return sessions;
 }

@@ -22,6 +22,13 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
     {
         return processes.running[pid] = {executable, arguments, shop, {.parent = 1, .startedAt = ago(1h)}};
     }
+    /// Nothing is known of what ran before.
+    void startAfresh()
+    {
+        processes.running.clear();
+        std::destroy_at(&caches);
+        std::construct_at(&caches);
+    }
     QList<AgentSession> cards() { return CLIAgentSessions::findAllCLIAgentSessions(context()); }
     QString ids()
     {
@@ -30,10 +37,15 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
             ids << card.id;
         return ids.join(u' ');
     }
-    QString session(const QString &name, std::chrono::seconds begun, std::chrono::seconds written)
+    /// In Pi.
+    QString session(const QString &name, std::chrono::seconds begun, std::chrono::seconds written,
+                    std::optional<std::chrono::seconds> prompted = {})
     {
-        const QString header = uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate));
-        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name), header.toUtf8(), written);
+        const auto line = [](const char *text, const QDateTime &time) { return QByteArray(text).replace("NOW", time.toString(Qt::ISODateWithMs).toUtf8()) + '\n'; };
+        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
+                     line(R"({"type":"session","cwd":"/srv/shop","timestamp":"NOW"})", ago(begun))
+                         + line(R"({"type":"message","timestamp":"NOW","message":{"role":"user","content":"Count the beans"}})", ago(prompted.value_or(written)))
+                         + line(R"({"type":"message","timestamp":"NOW","message":{"role":"assistant","content":"Twelve."}})", ago(written)), written);
     }
     static QString id(int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); }
     /// In Codex.
@@ -43,7 +55,8 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
         open(day, begun);
         return write(u".codex/sessions/2026/01/0%1/rollout-%2.jsonl"_s.arg(QString::number(day), id(day)),
                      R"({"type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + ago(begun).toString(Qt::ISODate).toUtf8() + "\"}}\n"
-                     R"({"payload":{"type":"message","role":"user","content":"Count the beans"}})", written);
+                     R"({"timestamp":")" + ago(written).toString(Qt::ISODateWithMs).toUtf8()
+                         + R"(","payload":{"type":"message","role":"user","content":"Count the beans"}})", written);
     }
     QString shown(int pid)
     {
@@ -184,7 +197,7 @@ TEST_F(CLIAgentSessionsTest, aPiThatDrawsWithoutBeingTypedIntoIsAtWork)
     expect(40s, 30s, false, false);
     session(u"first"_s, 1h, 50min);
     expect(20s, 3s, true, true); // after "/new"
-    session(u"first"_s, 1h, 2s);
+    session(u"first"_s, 1h, 2s, 20s);
     expect(20s, 3s, false, false);
 }
 
@@ -212,7 +225,7 @@ TEST_F(CLIAgentSessionsTest, aTurnThatEndedWithItsProcessNoLongerWaits)
     run(12, codex, {u"codex"_s, u"app-server"_s});
     EXPECT_TRUE(cards().first().recentMessages.last().pendingBlockingTool) << "the server has kept the dialog";
     processes.running[10].arguments = QStringList{u"codex"_s, u"resume"_s, u"--last"_s};
-    processes.running[10].status.startTicks = 2;
+    processes.running[10].status = {.parent = 1, .startTicks = 2, .startedAt = ago(4s)};
     EXPECT_TRUE(cards().first().recentMessages.last().pendingBlockingTool) << "and nothing but that tells of the session";
 }
 
@@ -259,18 +272,38 @@ TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)
     run(11, node, {u"pi"_s}).status.startedAt = ago(30min);
     const QString first = session(u"first"_s, 1h, 50min), second = session(u"second"_s, 30min, 20min);
     const QString later = session(u"later"_s, 10min, 1s);
-    terminals.lastTyped = {{10, ago(20min)}, {11, ago(1s)}};
-    EXPECT_EQ(transcripts(), (QStringList{first, later}));
-    terminals.lastTyped = {{10, ago(1s)}, {11, ago(20min)}};
-    EXPECT_EQ(transcripts(), (QStringList{later, second}));
+    terminals.lastTyped = {{10, ago(50min)}, {11, ago(1s)}};
+    EXPECT_EQ(transcripts().first(2), (QStringList{first, later}));
 
-    terminals.lastTyped[11] = ago(5min);
+    startAfresh();
+    run(12, node, {u"pi"_s});
+    run(13, node, {u"pi"_s}).status.startedAt = ago(30min);
+    terminals.lastTyped = {{12, ago(1s)}, {13, ago(20min)}};
+    EXPECT_EQ(transcripts().first(2), (QStringList{later, second}));
+
+    terminals.lastTyped[13] = ago(5min);
     session(u"second"_s, 30min, 5min);
-    EXPECT_EQ(transcripts(), (QStringList{later, second})) << "it went on with its own";
+    EXPECT_EQ(transcripts().first(2), (QStringList{later, second})) << "it went on with its own";
+}
 
-    processes.running.remove(11);
-    terminals.lastTyped[10] = ago(50min);
-    EXPECT_EQ(transcripts().first(), first) << "a neighbour that has ended leaves it none";
+TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnded)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    for (const bool isPi : {true, false}) {
+        processes.running.clear();
+        for (const int pid : {10, 11})
+            (isPi ? run(pid, node, {u"pi"_s}) : run(pid, codex)).status.startedAt = ago(50s);
+        const QString path = isPi ? session(u"first"_s, 45s, 20s) : talk(1, 45s, 20s);
+        terminals.lastTyped = {{10, ago(18s)}, {11, ago(45s)}};
+        EXPECT_EQ(shown(10), path);
+        EXPECT_EQ(shown(11), QString());
+
+        processes.running.remove(10);
+        terminals.lastTyped[11] = ago(0s);
+        EXPECT_EQ(shown(11), QString());
+        (isPi ? run(10, node, {u"pi"_s}) : run(10, codex)).status = {.startTicks = 2, .startedAt = ago(1s)};
+        EXPECT_EQ(shown(10), QString()) << "a later process with the same id";
+    }
 }
 
 TEST_F(CLIAgentSessionsTest, aPiLosesNoConversationByWhatAnotherTabShows)
@@ -315,11 +348,11 @@ TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItsTerminalShows)
     open(1, 10min);
     EXPECT_EQ(shown(10), yesterdays);
 
-    open(4, 5min); // "/new"
-    EXPECT_EQ(shown(10), QString());
-    terminals.lastTyped[11] = ago(0s);
     run(12, codex) = {codex, {}, u"/srv/quay"_s, {.parent = 1, .startedAt = ago(5min + 2s)}};
+    open(4, 5min);
     EXPECT_EQ(shown(10), yesterdays) << "it is that of a Codex that has just started";
+    open(5, 3min); // "/new"
+    EXPECT_EQ(shown(10), QString());
 }
 
 TEST_F(CLIAgentSessionsTest, aCodexTakesUpWhatAnotherOfItsFolderHasLeft)
@@ -327,7 +360,7 @@ TEST_F(CLIAgentSessionsTest, aCodexTakesUpWhatAnotherOfItsFolderHasLeft)
     auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     run(10, codex);
     run(11, codex).status.startedAt = ago(50min);
-    const QString left = talk(1, 59min, 58min), second = talk(2, 49min, 48min), later = talk(3, 40min, 39min);
+    const QString left = talk(1, 59min, 58min), second = talk(2, 50min - 5s, 48min), later = talk(3, 40min, 39min);
     terminals.lastTyped = {{10, ago(39min)}, {11, ago(48min)}};
     EXPECT_EQ(shown(10), later);
     EXPECT_EQ(shown(11), second);
@@ -342,7 +375,8 @@ TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
     run(10, node, {u"pi"_s});
     run(11, node, {u"pi"_s}).status.startedAt = ago(10min);
     session(u"yesterday"_s, 24h, 23h);
-    const QString first = session(u"first"_s, 50min, 1s);
+    const QString first = session(u"first"_s, 50min, 1min);
+    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(55s)}, {11, ago(0s)}};
     EXPECT_EQ(transcripts(), (QStringList{first, {}}));
 
     const QString resumed = session(u"yesterday"_s, 24h, 0s);
@@ -350,7 +384,7 @@ TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
 
     processes.running.remove(11);
     run(12, node, {u"pi"_s}).status.startedAt = ago(0s);
-    EXPECT_EQ(ids(), u"pi:000a-10 pi:000c-12"_s);
+    EXPECT_EQ(ids(), u"pi:000a-10 pi:000c-12 pi:000b-11"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, givesEachOpenCodeOfAFolderItsOwnSessionAndAFreshOneNone)
@@ -377,6 +411,7 @@ TEST_F(CLIAgentSessionsTest, givesEachOpenCodeOfAFolderItsOwnSessionAndAFreshOne
     EXPECT_EQ(cards().first().subtitle, MadeUpSession().title);
 
     addSession(u"ses_2"_s, 1s);
+    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(1min)}, {11, ago(0s)}};
     run(12, opencode, {u"opencode"_s, u"--session"_s, u"ses_old"_s}).status.startedAt = ago(-5s);
     QFile::remove(home + u"/.local/share/opencode/log/opencode.log"_s);
     EXPECT_EQ(ids(), u"opencode:ses_1 opencode:ses_2 opencode:ses_old"_s);
@@ -388,7 +423,7 @@ TEST_F(CLIAgentSessionsTest, ofOpenCodesThatWereStartedTogetherEachHasTheSession
     for (const auto &[id, age] : {std::pair(u"ses_a"_s, 40s), std::pair(u"ses_b"_s, 20s)})
         generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(age)});
     for (const auto &[first, second] : {std::pair(10, 11), std::pair(13, 12)}) {
-        processes.running.clear();
+        startAfresh();
         for (const int pid : {first, second})
             run(pid, u"/x/.opencode/bin/opencode"_s).status.startedAt = ago(60s);
         terminals.lastTyped = {{first, ago(40s)}, {second, ago(20s)}};
@@ -441,19 +476,28 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
     EXPECT_EQ(shownNow(), u"busy"_s) << "its output is still to be written";
 }
 
-TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasItsOwnSession)
+TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionInItsTitleOrNone)
 {
-    run(10, codex).status.startedAt = ago(40s);
-    run(11, codex).status.startedAt = ago(38s);
-    open(2, 19s);
-    const QString first = talk(1, 20s, 5s);
-    EXPECT_EQ(shown(10), first);
+    auto &windows = platform.use<FakeWindows>(platform.windows).windows;
+    for (const int pid : {10, 11}) {
+        run(pid, codex).status = {.parent = pid + 10, .startedAt = ago(40s)};
+        run(pid + 10, u"/usr/bin/xterm"_s);
+        windows << DesktopWindow{.id = WindowId(pid), .ownerPid = pid + 10, .title = u"shop"_s};
+    }
+    const QString first = talk(1, 20s, 5s), second = talk(2, 19s, 1s), elsewhere = talk(3, 24h, 20h);
+    EXPECT_EQ(shown(10), QString());
     EXPECT_EQ(shown(11), QString());
-    const QString second = talk(2, 19s, 1s);
-    EXPECT_EQ(shown(10), first);
-    EXPECT_EQ(shown(11), second);
-    processes.running.remove(10);
-    EXPECT_EQ(shown(11), second);
+
+    write(u".codex/session_index.jsonl"_s, uR"({"id":"%1","thread_name":"Count the beans in the cellar…"}
+{"id":"%2","thread_name":"Count the peas"}
+{"id":"%3","thread_name":"Old peas"})"_s.arg(id(1), id(2), id(3)).toUtf8());
+    windows[0].title = u"⠼ Count the peas | shop"_s;
+    windows[1].title = u"Count the beans in... | shop"_s;
+    EXPECT_EQ(shown(10), second);
+    EXPECT_EQ(shown(11), first);
+    windows[0].title = u"Old peas | mill"_s;
+    EXPECT_EQ(shown(10), elsewhere);
+    EXPECT_EQ(shown(11), first);
 }
 
 TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionThatItsTerminalShows)
@@ -475,7 +519,7 @@ TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionTha
     };
     const QString beans = piTalk(u"a"_s, 58s, "Count the beans", 40s), peas = piTalk(u"b"_s, 57s, "Count the peas", 20s);
     for (const auto &[first, second, fresh] : {std::tuple(10, 11, 12), std::tuple(14, 15, 13), std::tuple(17, 16, 18)}) {
-        processes.running.clear();
+        startAfresh();
         for (const int pid : {first, second, fresh}) {
             run(pid, node, {u"pi"_s}).status.startedAt = ago(60s);
             terminals.lastTyped[pid] = ago(20s);
@@ -491,7 +535,7 @@ TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionTha
 
     terminals.shown.clear(); // most terminal programs don't tell it
     for (const auto &[first, second] : {std::pair(20, 21), std::pair(23, 22)}) {
-        processes.running.clear();
+        startAfresh();
         run(first, node, {u"pi"_s}).status.startedAt = run(second, node, {u"pi"_s}).status.startedAt = ago(60s);
         terminals.lastTyped = {{first, ago(40s)}, {second, ago(20s)}};
         EXPECT_EQ(shown(first), beans);
@@ -554,7 +598,7 @@ TEST_F(CLIAgentSessionsTest, aPiIsFollowedToItsNextSessionAlsoIfItsNeighbourWasT
 
     piTalk(u"next"_s, 600s, 600s);
     terminals.lastTyped = {{10, ago(595s)}, {11, ago(593s)}};
-    EXPECT_EQ(shown(11), second);
+    EXPECT_EQ(shown(10) + shown(11), QString()) << "one of them has left its own";
     const QString next = piTalk(u"next"_s, 600s, 100s);
     terminals.lastTyped[10] = ago(95s);
     EXPECT_EQ(shown(10), next);
