@@ -63,7 +63,10 @@ bool ChatState::breaksOff(const QString &words)
 {
     using enum IslandConfirmPolicy::Speech;
     const auto meant = IslandConfirmPolicy::speechDecision(words);
-    return (meant == Deny || meant == Instead) && cancelQuestion();
+    if ((meant != Deny && meant != Instead) || !cancelQuestion())
+        return false;
+    turns().dropApproved();
+    return true;
 }
 
 void ChatState::stopAnswer()

@@ -102,6 +102,16 @@ void ChatTurns::stop()
     cancel();
 }
 
+void ChatTurns::dropApproved()
+{
+    ToolApprovalGate &gate = ToolApprovalGate::shared();
+    for (const Retry &retry : std::exchange(m_retries, {})) {
+        if (const auto call = gate.heldCall(retry.callID))
+            tellNotDone(*call);
+        gate.clearPending(retry.callID);
+    }
+}
+
 void ChatTurns::cancel()
 {
     m_turn.stop();

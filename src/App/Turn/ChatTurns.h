@@ -45,7 +45,9 @@ public:
 
     /// Ends the running turn where it stands. A request that waits for it comes next.
     void cancel();
-    /// The same for the program's end: nothing comes next.
+    /// For a no: what was approved and waits for the running turn isn't done either.
+    void dropApproved();
+    /// The same as `cancel` for the program's end: nothing comes next.
     void stop();
 
     bool isRunning() const { return bool(m_answer); }

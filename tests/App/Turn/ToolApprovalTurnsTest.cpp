@@ -148,6 +148,16 @@ TEST_F(ToolApprovalTurnsTest, aYesOutlastsALongTurn)
     EXPECT_EQ(read("a.txt"), "beans");
 }
 
+TEST_F(ToolApprovalTurnsTest, aNoAfterAYesRunsNothing)
+{
+    meetCard({Brain::begins({}, TestAnswer::Hanging), Brain::says("All right."), writes, isDone});
+    send("tell me a joke");
+    ASSERT_TRUE(waitUntil([this] { return server->requests().size() == 3; }));
+    answerCard(true);
+    EXPECT_EQ(ask("No, don't do it"), u"All right."_s);
+    EXPECT_FALSE(read("a.txt"));
+}
+
 TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
 {
     const std::pair<const char *, const char *> calls[] = {
