@@ -90,11 +90,26 @@ xcb_window_t XConnection::createHiddenWindow() const
     return window;
 }
 
+/// Of a finger the server tells only the window beneath it as of a button, and all others as of a touch.
+static void readTouchAsClick(xcb_generic_event_t &event)
+{
+    auto &raw = reinterpret_cast<xcb_input_raw_button_press_event_t &>(event);
+    const bool isPress = raw.event_type == XCB_INPUT_RAW_TOUCH_BEGIN;
+    if ((event.response_type & 0x7f) != XCB_GE_GENERIC || (!isPress && raw.event_type != XCB_INPUT_RAW_TOUCH_END))
+        return;
+    raw.event_type = isPress ? XCB_INPUT_RAW_BUTTON_PRESS : XCB_INPUT_RAW_BUTTON_RELEASE;
+    raw.detail = XCB_BUTTON_INDEX_1;
+}
+
 std::optional<quint8> XConnection::selectRawEvents(uint32_t mask) const
 {
     const auto *input = isOpen() ? xcb_get_extension_data(m_xcb, &xcb_input_id) : nullptr;
     if (!input || !input->present)
         return {};
+    if (mask & XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS)
+        mask |= XCB_INPUT_XI_EVENT_MASK_RAW_TOUCH_BEGIN;
+    if (mask & XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE)
+        mask |= XCB_INPUT_XI_EVENT_MASK_RAW_TOUCH_END;
     // Below version 2.1 the events stop while another program grabs the keyboard.
     xcb_discard_reply(m_xcb, xcb_input_xi_query_version(m_xcb, 2, 2).sequence);
     const struct
@@ -122,6 +137,7 @@ void XConnection::read(xcb_generic_event_t *(*next)(xcb_connection_t *))
 {
     xcb_flush(m_xcb);
     while (const XReply<xcb_generic_event_t> event{next(m_xcb)}) {
+        readTouchAsClick(*event);
         for (const Listener &listener : std::vector(m_listeners)) // a listener may add another
             if (listener.context)
                 listener.handle(*event);

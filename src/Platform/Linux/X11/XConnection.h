@@ -48,7 +48,8 @@ public:
     bool isInView(xcb_window_t window) const;
     /// One that is never shown, and hears of changes to its properties: selections pass through such windows.
     xcb_window_t createHiddenWindow() const;
-    /// Asks for XInput's raw events of all programs. Returns the number of the extension, which they carry.
+    /// Asks for XInput's raw events of all programs, in which a finger is the left button. Returns the number of the
+    /// extension, which they carry.
     std::optional<quint8> selectRawEvents(uint32_t mask) const;
 
     /// Waits for an answer: `x.reply(xcb_get_geometry_reply, xcb_get_geometry(x.xcb(), window))`. None on an error.

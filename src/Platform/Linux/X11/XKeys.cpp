@@ -208,7 +208,7 @@ void XKeys::keepDragsFromWindows(bool keeps)
     const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
     const uint32_t any = XCB_INPUT_MODIFIER_MASK_ANY, held = pointer ? pointer->mask & 0xff : 0;
     // Who grabs a device hears only what the grab names. A press is told before its grab begins.
-    const uint32_t heard = XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE;
+    const uint32_t heard = XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE | XCB_INPUT_XI_EVENT_MASK_RAW_TOUCH_END;
     for (const uint32_t button : {XCB_BUTTON_INDEX_1, XCB_BUTTON_INDEX_3}) {
         xcb_input_xi_passive_ungrab_device(m_x->xcb(), m_x->root(), button, XCB_INPUT_DEVICE_ALL_MASTER, 1,
                                            XCB_INPUT_GRAB_TYPE_BUTTON, &any);
