@@ -6,6 +6,7 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkTranscriber.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
@@ -170,7 +171,7 @@ void NextQuestion::seeToCopy()
     const GPTRealtimeSession::State state = m_talk.realtime().state();
     if (m_copy.isEmpty() || state == GPTRealtimeSession::State::Thinking)
         return;
-    if (state != GPTRealtimeSession::State::Error)
+    if (state != GPTRealtimeSession::State::Error && !ScreenLock::shared().isOn()) // that ends the conversation
         return dropCopy();
     m_talk.talkSurface = m_surface;
     m_talk.askRecorded(std::exchange(m_copy, {}));

@@ -99,10 +99,10 @@ void TalkState::start()
         if (!ScreenLock::shared().isOn())
             return;
         silence();
+        if (isRecordingHeldTalk() || realtime().pttHolding())
+            endPushToTalk(); // the answer will stand in the chat
         if (realtime().isLive() || m_realtimeStart.isWaiting())
             stopListening(Minimize::No);
-        else if (isRecordingHeldTalk())
-            endPushToTalk(); // the answer will stand in the chat
     });
 }
 

@@ -1,5 +1,6 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Turn/TurnTexts.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 #include "Voice/Realtime/RealtimeConfiguration.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
@@ -148,6 +149,28 @@ TEST_F(RealtimeWiringTest, aQuestionToAModelThatIsNotConnectedIsKeptWhole)
         talk.endPushToTalk(std::chrono::milliseconds(600));
         EXPECT_TRUE(until([this] { return statusLine().startsWith("Your words are kept"_L1); })) << isAnswerDue;
         EXPECT_TRUE(dictation.hasUnheard(Hotkey::Talk));
+        dictation.takeUnheard(Hotkey::Talk, {});
+    }
+}
+
+TEST_F(RealtimeWiringTest, aQuestionThatALockedScreenCutsOffIsKept)
+{
+    for (const bool isAnswerDue : {false, true}) {
+        realtime.replies = {{.staysOpen = true}};
+        realtime.buffered.clear();
+        connect();
+        talk.beginPushToTalk(TalkSurface::Island);
+        microphone.hearTone(0.6);
+        ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+        if (isAnswerDue) {
+            talk.endPushToTalk(std::chrono::milliseconds(600));
+            ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }));
+        }
+        ScreenLock::shared().setIsOn(true); // the locker may keep the key's release to itself
+        EXPECT_TRUE(until([this] { return !microphone.isOpen(); })) << isAnswerDue;
+        EXPECT_TRUE(until([this] { return dictation.hasUnheard(Hotkey::Talk); })) << isAnswerDue;
+        EXPECT_TRUE(statusLine().startsWith("Your words are kept"_L1)) << statusLine().toStdString();
+        ScreenLock::shared().setIsOn(false);
         dictation.takeUnheard(Hotkey::Talk, {});
     }
 }
