@@ -42,7 +42,8 @@ static bool isSigned(const QString &text)
 static bool isToSomebodyElse(const QString &text, const QString &assistantName)
 {
     static const Expression sender(
-        uR"((?i)^\s*(?:(?:to|date|subject|an|datum|betreff):[^\n]*\n){0,3}(?:from|von):\s|^[^\n]{0,200} (?:wrote|schrieb)\b[^\n]{0,100}:\n)");
+        uR"((?i)^(?=(?:[^\n]*\n){0,4}?\s*(?:from|von):)(?=(?:[^\n]*\n){0,4}?[^\n]*(?:@|(?:subject|betreff):))\s*(?:from|to|date|sent|subject|von|an|datum|gesendet|betreff):\s)"
+        uR"(|^[^\n]{0,200} (?:wrote|schrieb)\b[^\n]{0,100}:\n)");
     static const Expression greeting(
         uR"(^\s*(?:(?i:dear|liebe[rs]?|sehr geehrte[rs]?)((?: [\p{L}.'’-]+){1,5}))"
         uR"(|(?i:hi|hello|hey|good (?:morning|afternoon|evening)|hallo|guten (?:tag|morgen))((?: \p{Lu}[\p{L}.'’-]*){0,3}|(?i: (?:all|team|everyone|everybody|folks|guys)))) ?[,!]?[ \t]*\n)");

@@ -120,6 +120,8 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         EXPECT_EQ(intent.actionLabels().join(u' '), QString::fromUtf8(actions)) << text;
         EXPECT_EQ(intent.confidence, confidence) << text;
     }
+    EXPECT_TRUE(classify(Utterance(u"To: Bob\nFrom: Ann\nSubject: Old files\n\nPlease delete them."_s)).showsText);
+    EXPECT_FALSE(classify(Utterance(u"Rename the folder\nfrom: old\nto: new"_s)).showsText);
     const auto mayActOnWindow = [](const char *text) {
         return classify(Utterance(QString::fromUtf8(text)), {.programs = {u"libreoffice-writer"_s, u"Mousepad"_s}}).mayActOnWindow;
     };
