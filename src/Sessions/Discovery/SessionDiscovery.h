@@ -36,8 +36,8 @@ public:
     /// The newest first. Blocks until all scanners are done, so never on the main thread.
     /// With force, all that is known about processes is read anew.
     QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
-    /// Enough to tell who waits, and cheap enough to ask all day: it passes over tools that don't run and asks no
-    /// windows. The cards are not fit to be shown, and it does not count as a scan.
+    /// Enough to tell who waits, and cheap enough to ask all day: it passes over tools that don't run and asks
+    /// windows only for titles. The cards are not fit to be shown, and it does not count as a scan.
     Glance glance();
     /// Such cards of one tool, and maybe of others, read anew: whoever is about to type into a session must not miss a
     /// dialog that has only just opened.

@@ -24,7 +24,7 @@ QList<Found> recent(LiveAgentKind kind, const ScanContext &scan);
 /// What its sessions are called, by their ids.
 QHash<QString, QString> codexNames(const QString &codexFolder, const ScanContext &scan);
 
-/// By process id; no file goes to two processes.
+/// By process id. Two have the same one only where their terminals show it.
 QHash<int, Found> find(QList<CLIAgentProcess> processes, const ScanContext &scan);
 
 } // namespace CLITranscriptFinder
