@@ -176,7 +176,9 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
 {
     using enum Windows::KeysStay;
     m_kept.reset();
-    const bool isWaiting = opened == Opened::ForUser && (m_hasSentToUs || (m_isUserWaiting && !field()));
+    const bool isWaiting = opened == Opened::AtHisClick
+        ? m_next != nullptr
+        : opened == Opened::ForUser && (m_hasSentToUs || (m_isUserWaiting && !field()));
     if (isWaiting)
         turnToNext();
     m_kept = desktop().keepKeys(isWaiting ? WhileWriting : Always);

@@ -55,7 +55,11 @@ public:
     /// Likewise for work that he need not see: on his workspace.
     void comeBackTo(const Place &place);
 
-    enum class Opened { ForUser, ForItself };
+    enum class Opened {
+        ForUser,
+        AtHisClick, ///< for which `turnToNext` was called
+        ForItself
+    };
     /// For work that brings another window to the front. The keys stay where they are. Only a window for the user gets
     /// them, if he has turned to nothing else since he asked for it, a field of ours included. Hold the result until the
     /// work is done; its window may come some time later.

@@ -109,10 +109,16 @@ TEST_F(KeyFocusTest, aWindowThatHeHasAskedForMayTakeThemUntilHeDoesSomethingElse
 TEST_F(KeyFocusTest, whoHasAskedForAWindowTurnsToItUnlessHeWritesOn)
 {
     const FakeField composer(u"composerField"_s);
+    const auto kept = [this] {
+        const auto work = keys.stay(KeyFocus::Opened::AtHisClick);
+        return desktop.keptHow;
+    };
     keys.turnToNext();
     EXPECT_FALSE(desktop.next.expired());
+    EXPECT_EQ(kept(), Windows::KeysStay::WhileWriting);
     keyboard.tap(0);
     EXPECT_TRUE(desktop.next.expired());
+    EXPECT_EQ(kept(), Windows::KeysStay::Always);
     keys.awaitWindow();
     const auto work = keys.stay(KeyFocus::Opened::ForUser);
     EXPECT_FALSE(desktop.next.expired()) << "he has sent off an order";

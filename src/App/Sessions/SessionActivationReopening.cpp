@@ -5,6 +5,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Processes.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/ReopenPlan.h"
@@ -88,6 +89,7 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
 
     const QString cwd = route == Route::TerminalAtExistingPath ? folder : plan.cwd;
     const QDateTime opened = Platform::current().clock->now().addSecs(-1);
+    auto kept = KeyFocus::shared().stay(KeyFocus::Opened::AtHisClick); // he may go on writing elsewhere
     const MacActionResult launched = co_await MacAppLauncher::openAgentCLI(
         plan.kind, cwd, plan.resume, std::nullopt, {}, SessionResumePolicy::agentFolder(plan.session));
     if (stop.stop_requested())
@@ -116,7 +118,8 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     if (reopened == cards.end()) // it is still starting, and until it is listed its card must not open it once more
         co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
     else if (route == Route::TerminalAtExistingPath)
-        co_await SessionVoiceControl::focusOnScreen(*reopened);
+        co_await SessionVoiceControl::focusOnScreen(*reopened, Terminals::Reach::Screen);
+    kept.reset();
     co_await Platform::current().clock->sleep(firstSteps, stop);
     const bool isBack = co_await Background::ResultOf([kind = plan.kind, opened] { return isRunning(kind, opened); });
     if (stop.stop_requested())
