@@ -93,6 +93,10 @@ void TalkSessions::wireAnnouncer()
         else
             m_talk.turn().publishAnnouncement(text);
     };
+    announcer.onUnsaid = [this](const QString &text) {
+        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, text, {},
+                                             ChatTurnOrigin::Unknown);
+    };
     announcer.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
 }
 

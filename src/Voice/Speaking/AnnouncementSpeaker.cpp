@@ -54,9 +54,11 @@ void AnnouncementSpeaker::interrupt()
 
 void AnnouncementSpeaker::cancel()
 {
-    if (!isBlocked || !isBlocked())
-        m_next.clear();
+    const QStringList unsaid = isBlocked && isBlocked() ? QStringList() : std::exchange(m_next, {});
     interrupt();
+    for (const QString &text : unsaid)
+        if (onUnsaid)
+            onUnsaid(text);
 }
 
 void AnnouncementSpeaker::finish()

@@ -20,6 +20,7 @@ public:
     std::function<void(State)> onStateChange;
     std::function<void(const QString &line)> onStatusMessage;
     std::function<void(const QString &display)> onAssistantTranscript;
+    std::function<void(const QString &text)> onUnsaid; ///< it waited, and can now only be read
     std::function<void(float level)> onAudioLevel;
 
     State state() const { return m_state; }
@@ -32,7 +33,7 @@ public:
     void speakWaiting();
     /// Ends the one that is being spoken; what waits comes with the next `speakWaiting`.
     void interrupt();
-    /// Likewise, and forgets what waits, unless it is silenced only for the user to speak.
+    /// Likewise, and what waits is no longer said, unless this one is silenced only for the user to speak.
     void cancel();
 
 private:

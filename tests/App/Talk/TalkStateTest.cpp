@@ -503,7 +503,8 @@ TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
     talk.silence();
     speaker.isHeld = false;
     expectRest();
-    EXPECT_FALSE(lines().contains("figs"_L1)) << "the user wants to hear nothing";
+    EXPECT_FALSE(speech.texts.contains(u"Timer done: figs."_s)) << "the user wants to hear nothing";
+    EXPECT_TRUE(lines().endsWith("|Timer done: figs."_L1)) << lines().toStdString();
 }
 
 TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
