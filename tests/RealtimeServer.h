@@ -22,6 +22,7 @@ public:
 
     QByteArray key = "sk-test";
     QByteArray sound = QByteArray(9600, '\x10');
+    bool isCutOff = false; ///< it hears nothing more, and nobody is told
     /// Responses are made of these in turn; then they say "Okay."
     QList<Reply> replies;
 
@@ -123,7 +124,7 @@ private:
             refuse("model_not_found", "The model does not exist.");
         else {
             connect(client, &QWebSocket::textMessageReceived, this, [this, client](const QString &text) {
-                if (client == m_client)
+                if (client == m_client && !isCutOff)
                     answer(object(text.toUtf8()));
             });
             return send("session.created");

@@ -129,6 +129,7 @@ void GPTRealtimeSession::stop()
 void GPTRealtimeSession::resetSession(State state, const QString &message)
 {
     m_handshakeTimer.cancel();
+    m_silenceTimer.cancel();
     m_safetyCheck.cancel();
     m_rearm.cancel();
     m_conversationMode = Mode::FullDuplex;
@@ -204,6 +205,9 @@ void GPTRealtimeSession::submitAudio()
     m_response.nextRequest =
         QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};
     sendDueResponseRequest();
+    // It confirms that at once. After a sleep or in another network, only this tells that the connection is dead.
+    m_silenceTimer.start(*Platform::current().clock, 30s,
+                         [this] { resetSession(State::Error, u"OpenAI doesn't answer — check the network"_s); });
     tell(onUserTurnEnded);
     setState(State::Thinking);
     report(u"Thinking…"_s);

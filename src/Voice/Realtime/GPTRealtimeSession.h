@@ -160,6 +160,7 @@ private:
     std::unique_ptr<RealtimeSocket> m_socket;
     std::unique_ptr<RealtimeUplink> m_uplink; ///< sends on the socket, and so ends before it
     DelayedWork m_handshakeTimer;
+    DelayedWork m_silenceTimer;
     DelayedWork m_safetyCheck;
     DelayedWork m_rearm;
     StopScope m_connection;

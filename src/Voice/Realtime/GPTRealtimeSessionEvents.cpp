@@ -18,6 +18,7 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
     const QJsonObject event = Json::parse(text).toObject();
     const QString type = event["type"_L1].toString();
     m_lastError.clear();
+    m_silenceTimer.cancel();
     if (type == "session.created"_L1) {
         log(u"[Realtime] session.created");
         report(u"GPT Realtime connected — configuring…"_s);

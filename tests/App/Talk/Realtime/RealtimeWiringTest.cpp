@@ -153,6 +153,25 @@ TEST_F(RealtimeWiringTest, aQuestionToAModelThatIsNotConnectedIsKeptWhole)
     }
 }
 
+TEST_F(RealtimeWiringTest, aQuestionIntoADeadConnectionIsKept)
+{
+    connect();
+    talk.beginPushToTalk(TalkSurface::Island);
+    microphone.hearTone(0.6);
+    ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+    realtime.isCutOff = true;
+    talk.endPushToTalk(std::chrono::milliseconds(600));
+    ASSERT_TRUE(reaches(State::Thinking));
+    platform.time().advance(std::chrono::seconds(30));
+    EXPECT_TRUE(until([this] { return dictation.hasUnheard(Hotkey::Talk); }));
+    EXPECT_TRUE(statusLine().endsWith(u"OpenAI doesn't answer — check the network"_s)) << statusLine().toStdString();
+
+    realtime.isCutOff = false;
+    realtime.replies = {{u"Yes."_s}};
+    talk.tapTalkKey(TalkSurface::Island);
+    EXPECT_TRUE(until([this] { return lines().endsWith("Yes."_L1); })) << lines().toStdString();
+}
+
 TEST_F(RealtimeWiringTest, aQuestionThatALockedScreenCutsOffIsKept)
 {
     for (const bool isAnswerDue : {false, true}) {
