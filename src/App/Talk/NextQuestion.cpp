@@ -159,6 +159,16 @@ QCoro::Task<> NextQuestion::endCopy()
     seeToCopy();
 }
 
+void NextQuestion::keepCopy(const QString &wavPath)
+{
+    if (m_isCopying) // he speaks the next one by now
+        return AudioCaptureService::removeRecording(wavPath);
+    dropCopy();
+    m_surface = m_talk.talkSurface;
+    m_copy = wavPath;
+    seeToCopy();
+}
+
 void NextQuestion::dropCopy()
 {
     if (std::exchange(m_isCopying, false))

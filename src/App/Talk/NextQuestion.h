@@ -35,6 +35,8 @@ public:
     /// Beside a question that GPT Realtime hears while it is spoken, as the connection may break before the answer.
     void beginCopy(TalkSurface surface);
     QCoro::Task<> endCopy();
+    /// Of a question that it hears from a recording.
+    void keepCopy(const QString &wavPath);
     void dropCopy();
 
 private:

@@ -73,14 +73,18 @@ void TalkState::askRecorded(const QString &wavPath)
     }
     const auto read = [wavPath] {
         const auto file = Files::read(wavPath);
-        QFile::remove(wavPath);
         return file ? DictationPCMWav::decode(*file) : std::nullopt;
     };
-    Background::run(this, read, [this](const std::optional<DictationPCMWav::Decoded> &sound) {
-        if (!sound || !realtime().isLive())
-            return m_app.activity()->setStatusMessage(u"The conversation has ended — ask again"_s);
-        turn().commitPTTUserToChatOnRelease({});
-        realtime().ask(sound->samples, sound->sampleRate);
+    Background::run(this, read, [this, wavPath](const std::optional<DictationPCMWav::Decoded> &sound) {
+        if (!realtime().isLive())
+            return askRecorded(wavPath);
+        if (sound) {
+            turn().commitPTTUserToChatOnRelease({});
+            realtime().ask(sound->samples, sound->sampleRate);
+        } else {
+            m_app.activity()->setStatusMessage(u"Your question can't be read — ask again"_s);
+        }
+        m_next->keepCopy(wavPath);
     });
 }
 

@@ -167,7 +167,11 @@ TEST_F(RealtimeWiringTest, aQuestionIntoADeadConnectionIsKept)
     EXPECT_TRUE(statusLine().endsWith(u"OpenAI doesn't answer — check the network"_s)) << statusLine().toStdString();
 
     realtime.isCutOff = false;
-    realtime.replies = {{u"Yes."_s}};
+    realtime.replies = {{.staysOpen = true}, {u"Yes."_s}};
+    talk.tapTalkKey(TalkSurface::Island);
+    ASSERT_TRUE(until([this] { return realtime.replies.size() == 1; }));
+    realtime.drop();
+    EXPECT_TRUE(until([this] { return dictation.hasUnheard(Hotkey::Talk); })) << "from the recording, too";
     talk.tapTalkKey(TalkSurface::Island);
     EXPECT_TRUE(until([this] { return lines().endsWith("Yes."_L1); })) << lines().toStdString();
 }
