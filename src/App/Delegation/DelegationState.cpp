@@ -25,14 +25,16 @@ void DelegationState::upsertOrchestratorCard(const AgentSession &card)
 }
 
 QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString message, QString mode, Force force,
-                                                          std::stop_token stop)
+                                                          std::stop_token stop, std::optional<QString> question)
 {
-    return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force, std::move(stop));
+    return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force, std::move(stop),
+                                       std::move(question));
 }
 
-QCoro::Task<Result<QString, OrderResult>> DelegationState::addressee(QString query, QString message, QString mode)
+QCoro::Task<Result<QString, OrderResult>> DelegationState::addressee(QString query, QString message, QString mode,
+                                                                     std::optional<QString> question)
 {
-    return m_handoffs->addressee(std::move(query), std::move(message), std::move(mode));
+    return m_handoffs->addressee(std::move(query), std::move(message), std::move(mode), std::move(question));
 }
 
 std::optional<AgentSession> DelegationState::nextAgent() const

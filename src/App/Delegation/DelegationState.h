@@ -33,11 +33,13 @@ public:
     /// In the place of the card with its id, else in front.
     void upsertOrchestratorCard(const AgentSession &card);
 
-    /// The brain's tool: hands `message` to the session that `query` names.
+    /// The brain's tool: hands `message` to the session that `query` names. `question` is the user's, which led to it.
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
-                                                           std::stop_token stop = {});
+                                                           std::stop_token stop = {},
+                                                           std::optional<QString> question = {});
     /// Who would get that order: "Claude in lantern". Empty if that isn't sure yet.
-    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode);
+    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode,
+                                                                      std::optional<QString> question = {});
     /// The running agent that is next to be continued.
     std::optional<AgentSession> nextAgent() const;
     /// For a text from outside: it goes to this agent or to none, unchanged.

@@ -76,7 +76,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
     const RivuderoToolLoop::Request request{
         .userText = TurnBriefs::toolLoopRequest(seeds, text, m_request.origin),
         .images = m_images,
-        .host = toolLoopHost(m_app, m_app.delegation()->inferCwd({}).value_or(QString()), m_stop),
+        .host = toolLoopHost(m_app, m_app.delegation()->inferCwd({}).value_or(QString()), m_stop,
+                             RivuderoToolLoop::Host::Caller::Turn, ownWords()),
         .priorMessages = m_prior,
         .policyAddendum = m_intent.policyAddendum(),
         .allowedToolNames = surface,

@@ -34,6 +34,7 @@ struct Link
     AppState *app;
     std::stop_token stop;
     Host::Caller caller;
+    std::optional<QString> question; ///< as the user asked it
 
     bool isRealtime() const { return caller == Host::Caller::Realtime; }
     bool isGone() const { return stop.stop_requested(); }
@@ -99,14 +100,14 @@ QCoro::Task<OrderResult> continueSession(Link link, QString query, QString messa
     if (link.isGone())
         co_return OrderResult{unavailable(u"continue_session"_s)};
     co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No,
-                                                               link.stop);
+                                                               link.stop, link.question);
 }
 
 QCoro::Task<Result<QString, OrderResult>> addressee(Link link, QString query, QString message, QString mode)
 {
     if (link.isGone())
         co_return QString();
-    co_return co_await link.app->delegation()->addressee(query, message, mode);
+    co_return co_await link.app->delegation()->addressee(query, message, mode, link.question);
 }
 
 QString engineLabel()
@@ -272,9 +273,12 @@ void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
 
 } // namespace
 
-Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop, Host::Caller caller)
+Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop, Host::Caller caller,
+                  const std::optional<QString> &question)
 {
-    const auto bound = [link = Link{&app, stop, caller}](auto action) { return std::bind_front(action, link); };
+    const auto bound = [link = Link{&app, stop, caller, question}](auto action) {
+        return std::bind_front(action, link);
+    };
     return {.notchContext = bound(notchContext),
             .turnContext = bound(turnContext),
             .sessionUpdates = bound(sessionUpdates),

@@ -1,15 +1,19 @@
+#include "Agent/Approval/ToolApprovalGate.h"
 #include "App/Activity/ActivityState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
+#include "App/Turn/ChatTurns.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
+#include "Settings/ToolSettings.h"
 
 #include "FakePermissions.h"
+#include "ScriptedBrain.h"
 #include "TestAgents.h"
 
 #include <sqlite3.h>
@@ -211,6 +215,32 @@ TEST_F(HandoffTest, whoIsToGoOnRunsAndIsTheOneThatTheUserAddresses)
     EXPECT_HAS(continues(u"tell it to go ahead"_s), u"Sent that to Codex window on harbor."_s);
     add(Tool::ClaudeCode, u"quay"_s, 43, Doing::Working);
     EXPECT_HAS(continues(u"tell Codex to go on"_s), u"Sent that to Codex window on harbor."_s);
+}
+
+TEST_F(HandoffTest, whatIsAskedBeforeTheYesIsNoPartOfTheOrder)
+{
+    BrillhavenSettings::verificationAutoTrigger.set(false);
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    add(Tool::ClaudeCode, u"harbor"_s, 42);
+    refresh();
+    const TestAnswer orders = Brain::calls("continue_session", R"({"query":"claude","message":"mend the wick"})");
+    const TestServer server({orders, Brain::says("That is for you to allow."), Brain::says("It rests."), orders, Brain::says("Done.")});
+    Brain::choose(server);
+    ChatTurns &turns = app.chat()->turns();
+    const auto settle = [&] {
+        EXPECT_TRUE(waitUntil([&] { return pass(500ms), !app.chat()->isChatBusy() && !turns.hasRetryWaiting(); }));
+    };
+    for (const char *said : {"tell the Claude in lantern to mend the wick", "what does the Claude in harbor do?"}) {
+        turns.runOrchestratorChatTurn({.turn = {.userText = QString::fromUtf8(said), .origin = ChatTurnOrigin::LocalTyping}});
+        settle();
+    }
+    ToolApprovalGate &gate = ToolApprovalGate::shared();
+    const QString call = gate.peekPending().value_or(PendingInvocation()).id;
+    EXPECT_TRUE(gate.approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, call));
+    turns.resumeHeldRequest(call);
+    settle();
+    ASSERT_EQ(recipients(), u"41"_s);
+    EXPECT_HAS(terminals.sent[0].text, u"tell the Claude in lantern to mend the wick"_s);
 }
 
 TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)

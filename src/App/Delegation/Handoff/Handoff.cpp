@@ -55,11 +55,13 @@ static QString nameOnCard(const AgentSession &card)
     return SessionIslandPrefs::shared().displayTitle(card);
 }
 
-Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit)
+Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit,
+                 std::optional<QString> question)
     : m_app(app),
       m_handoffs(handoffs),
       m_stop(std::move(stop)),
       m_quit(std::move(quit)),
+      m_question(std::move(question)),
       m_tracks(SessionTrackRegistry::shared()),
       m_home(Platform::current().folders.home)
 {
@@ -146,18 +148,21 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
     });
 }
 
-/// What was last said belongs to this request only if nothing was written since.
+/// After a yes the user may have asked for much else since. Where the question isn't known, what was last said belongs to
+/// this request only if nothing was written since.
 void Handoff::addUsersWords(ContinueSessionWork &work) const
 {
-    const QString spoken = m_app.presence()->lastTranscript().trimmed();
+    const QString spoken = m_question.value_or(m_app.presence()->lastTranscript()).trimmed();
     const auto newestFirst = m_app.conversation()->orchestratorChat() | std::views::reverse;
-    const auto line = std::ranges::find_if(newestFirst, [](const OrchestratorChatMessage &message) {
-        return message.role == OrchestratorChatMessage::Role::User
-            && message.text != OrchestratorChatMessage::placeholder
-            && !ChatTurnOrigins::isToolGrantUtterance(message.text);
+    const auto line = std::ranges::find_if(newestFirst, [&](const OrchestratorChatMessage &message) {
+        if (message.role != OrchestratorChatMessage::Role::User)
+            return false;
+        return m_question ? message.text.trimmed() == spoken
+                          : message.text != OrchestratorChatMessage::placeholder
+                && !ChatTurnOrigins::isToolGrantUtterance(message.text);
     });
-    work.isTyped =
-        line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice && line->text.trimmed() != spoken;
+    work.isTyped = line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice
+        && (m_question || line->text.trimmed() != spoken);
     if (line != newestFirst.end())
         work.saidAt = line->at;
     if (!work.isTyped)

@@ -13,7 +13,8 @@ class Handoff
 {
 public:
     /// After `stop` nothing is opened, typed or shown. After `quit`, neither `app` nor `handoffs` is touched.
-    Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit);
+    Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit,
+            std::optional<QString> question = {});
 
     [[nodiscard]] QCoro::Task<OrderResult> run(QString query, QString message, QString mode, Force force);
     /// Who would get that order, or why nobody would. Empty if that isn't sure yet.
@@ -85,6 +86,7 @@ private:
     AppState &m_app;
     Handoffs &m_handoffs;
     const std::stop_token m_stop, m_quit;
+    const std::optional<QString> m_question; ///< the user's, which led to the order
     SessionTrackRegistry &m_tracks;
     const QString m_home;
     ContinueSessionWork m_work;

@@ -23,19 +23,20 @@ constexpr std::array progressWaits{4s, 8s, 13s};
 constexpr auto pauseBetweenLooks = 5s;
 
 QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force,
-                                                   std::stop_token stop)
+                                                   std::stop_token stop, std::optional<QString> question)
 {
     const std::stop_token life = m_life.token();
     std::stop_source either;
     const auto end = [&either] { either.request_stop(); };
     const std::stop_callback onStop(stop, end), onQuit(life, end);
-    Handoff handoff(m_app, *this, either.get_token(), life);
+    Handoff handoff(m_app, *this, either.get_token(), life, std::move(question));
     co_return co_await handoff.run(query, message, mode, force);
 }
 
-QCoro::Task<Result<QString, OrderResult>> Handoffs::addressee(QString query, QString message, QString mode)
+QCoro::Task<Result<QString, OrderResult>> Handoffs::addressee(QString query, QString message, QString mode,
+                                                              std::optional<QString> question)
 {
-    Handoff handoff(m_app, *this, m_life.token(), m_life.token());
+    Handoff handoff(m_app, *this, m_life.token(), m_life.token(), std::move(question));
     co_return co_await handoff.addressee(query, message, mode);
 }
 

@@ -23,8 +23,9 @@ public:
 
     /// `stop` is that of the turn which sends the order.
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
-                                                           std::stop_token stop);
-    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode);
+                                                           std::stop_token stop, std::optional<QString> question);
+    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode,
+                                                                      std::optional<QString> question);
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
