@@ -15,7 +15,7 @@ static bool onlyOpensOrHandsOver(const TurnIntent &intent)
     });
 }
 
-QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent)
+QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent, const QStringList &justUsed)
 {
     using BrainTools::offered;
     using Offer = BrainTool::Offer;
@@ -28,6 +28,10 @@ QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent
         names += offered(Offer::ForWriting);
     if (!onlyOpensOrHandsOver(intent) && (intent.has(IntentKind::Planning) || intent.has(RunAgent)))
         names += offered(Offer::ForPlanning);
+    for (const QString &tool : justUsed) { // "No, the other one" speaks of those
+        if (const BrainTool *record = BrainTools::find(tool); record && record->offer != Offer::ByConnector)
+            names += offered(record->offer);
+    }
     if (intent.has(HandOff) && !intent.saysGoAhead && !intent.opensAgentOrTerminal())
         names -= {u"open_terminal"_s, u"open_agent"_s, u"open_grok"_s};
     return ConnectorToolPolicy::filterAllowed(names + ConnectorToolPolicy::enabledToolNames());

@@ -71,8 +71,9 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
     }
     seeds.resumeHint = ToolApprovalGate::shared().resumeHintForLLM();
 
-    const QSet<QString> surface =
-        RemoteChannelPolicy::toolsForTurn(OrchestratorToolSurface::allowedToolNames(m_intent), m_request.origin);
+    const QStringList justUsed = m_app.chat()->turns().memory().lastCompletedTools;
+    const QSet<QString> surface = RemoteChannelPolicy::toolsForTurn(
+        OrchestratorToolSurface::allowedToolNames(m_intent, justUsed), m_request.origin);
     const RivuderoToolLoop::Request request{
         .userText = TurnBriefs::toolLoopRequest(seeds, text, m_request.origin),
         .images = m_images,

@@ -20,6 +20,8 @@ TEST(OrchestratorToolSurface, offersWhatTheActionsNeed)
     EXPECT_FALSE(offers({{K::Action}, {A::HandOff}}, u"open_agent"_s));
     EXPECT_TRUE(offers({{K::Action}, {A::OpenGrok, A::HandOff}}, u"open_agent"_s));
     EXPECT_FALSE(offers({{K::Chat}}, u"mac_click_label"_s));
+    const auto afterClick = OrchestratorToolSurface::allowedToolNames({{K::Chat}}, {u"mac_click_label"_s});
+    EXPECT_TRUE(afterClick.contains(u"mac_labels"_s)) << "No, the other one";
     EXPECT_TRUE(offers({{K::Planning}}, u"configure_open_voice"_s));
     EXPECT_FALSE(offers({{K::Planning}, {A::OpenApp}}, u"configure_open_voice"_s));
 
