@@ -193,15 +193,16 @@ TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
     };
     platform.processes = std::make_unique<LinuxProcesses>();
     auto &windows = platform.use<TabbedWindow>(platform.windows);
-    TestTerminal one(home, shell), other(home, shell);
+    TestTerminal other(home, shell);
     const auto isHiddenWith = [&](TestTerminal *front) {
         windows.front = front;
         return terminals.passwordPrompt(windows.all().first()) != PasswordPrompt::None;
     };
-    EXPECT_FALSE(isHiddenWith(&one));
     const QString prompt = u"sh -c 'stty -echo; touch asks; exec cat'"_s;
     const QString besidePager = u"sh -c 'stty -echo -icanon; cp /bin/sleep sudo; touch asks; ./sudo 99 | sleep 99'"_s;
     for (const QString &command : {prompt, u"script -qc \"%1\" /dev/null"_s.arg(prompt), besidePager}) {
+        TestTerminal one(home, shell); // the former's `script` may still read what is typed
+        EXPECT_FALSE(isHiddenWith(&one));
         one.type(command + u'\n');
         ASSERT_TRUE(waitUntil([&] { return QFile::exists(home + u"/asks"_s); }));
         QFile::remove(home + u"/asks"_s);
@@ -211,7 +212,8 @@ TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
         one.type(u"\x03"_s);
         EXPECT_TRUE(waitUntil([&] { return !isHiddenWith(&one); }));
     }
-    one.type(u"cp /bin/sleep ssh; ./ssh 99\n"_s);
+    windows.front = &other;
+    other.type(u"cp /bin/sleep ssh; ./ssh 99\n"_s);
     EXPECT_TRUE(waitUntil([&] { return terminals.passwordPrompt(windows.all().first()) == PasswordPrompt::Untold; }));
 }
 
