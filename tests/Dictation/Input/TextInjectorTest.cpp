@@ -52,6 +52,8 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
         {u"org.unknown.shell"_s, [](Desk desk) { desk.processes.running[desk.pid].showsTerminal = true; desk.controls.focused.reset(); }, u"terminalPaste"_s, u"Done."_s, 1, keeps},
+        // With a terminal beside its text, and connected to the server that builds: letters would complete themselves.
+        {u"intellij-idea-community"_s, [](Desk desk) { desk.processes.running[desk.pid] = {.mayShowOtherMachine = true, .showsTerminal = true}; desk.controls.focused.reset(); }, u"appleScriptPaste"_s, u"Done."_s, 1, keeps},
         // It may show another machine, whose clipboard holds something else.
         {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
         {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},

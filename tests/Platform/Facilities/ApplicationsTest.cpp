@@ -110,4 +110,6 @@ TEST_F(ApplicationsTest, aStrangerIsKnownByItsDesktopEntry)
     windows.activeWindow = 1;
     EXPECT_EQ(applications.frontmost().value().bundlePath, applications.installed(u"org.example.Seeds"_s));
     EXPECT_EQ(applications.frontmost().value().name, u"Seed List"_s);
+    windows.windows = {{.id = 1, .ownerPid = 10, .ownerName = u"jetbrains-idea"_s}};
+    EXPECT_EQ(applications.frontmost().value().bundleIdentifier, u"jetbrains-idea"_s);
 }

@@ -45,7 +45,8 @@ inline constexpr QStringView codeWords[] = {u"cursor", u"code", u"xcode",    u"s
 /// Desktop entries of Linux that have none of these words.
 inline constexpr QStringView linuxShellWords[] = {u"konsole",    u"xterm", u"rxvt",    u"foot",   u"tilix",
                                                   u"terminator", u"guake", u"yakuake", u"ptyxis", u"gnome.console"};
-inline constexpr QStringView linuxCodeWords[] = {u"kde.kate", u"kdevelop",      u"qtcreator",
-                                                 u"geany",    u"gnome.builder", u"codium"};
+inline constexpr QStringView linuxCodeWords[] = {
+    u"kde.kate", u"kdevelop", u"qtcreator", u"geany", u"gnome.builder", u"codium",         u"intellij",
+    u"pycharm",  u"webstorm", u"phpstorm",  u"clion", u"goland",        u"android-studio", u"androidstudio"};
 
 } // namespace AppProfileTable

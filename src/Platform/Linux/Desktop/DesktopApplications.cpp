@@ -76,6 +76,7 @@ const KnownApplication *DesktopApplications::knownBy(const QString &executable) 
 RunningApplication DesktopApplications::ownerOf(const DesktopWindow &window, const QList<DesktopEntry> &entries) const
 {
     RunningApplication owner{.pid = window.ownerPid,
+                             .bundleIdentifier = window.ownerName, // an unpacked archive has no desktop entry
                              .name = window.ownerName,
                              .executable = m_platform.processes->executable(window.ownerPid)};
     const auto entry =
