@@ -508,8 +508,9 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_EQ(card(u"vessa:hand:0001:sub:paste"_s).subtitle, u"error"_s);
     EXPECT_EQ(recipients(), QString());
 
-    const QString seed = home.addProject(u"seed"_s), codexHome = platform.folders.home + u"/.codex"_s;
-    run({.tool = Tool::Codex, .folder = seed}, 42, platform.clock->now());
+    const QString seed = home.addProject(u"seed"_s), codexHome = platform.folders.home + u"/.codex"_s,
+                  thread = u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb8b"_s;
+    run({.tool = Tool::Codex, .id = thread, .folder = seed}, 42, platform.clock->now());
     run({.tool = Tool::Pi, .folder = seed}, 43, platform.clock->now());
     EXPECT_HAS(order(u"pi seed"_s), u"it has only just started"_s);
     pass(9s);
@@ -518,7 +519,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     GeneratedHome::write(codexHome + u"/thread-writer-locks/old.lock"_s, {}, claude.lastActive);
     GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + seed.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
     EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
-    GeneratedHome::write(codexHome + u"/thread-writer-locks/new.lock"_s, {}, platform.clock->now());
+    GeneratedHome::write(codexHome + u"/thread-writer-locks/%1.lock"_s.arg(thread), {}, platform.clock->now());
     terminals.front.tabTitle = u"[ ! ] Action Required | seed"_s;
     EXPECT_HAS(order(u"codex seed"_s), u"it is waiting for an approval"_s);
     terminals.front.tabTitle.clear();

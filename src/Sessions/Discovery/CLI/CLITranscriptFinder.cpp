@@ -21,6 +21,9 @@ struct CodexFiles
     QList<StampedFile> rollouts;
     QHash<QString, QDateTime> lockTimes; ///< when each session was last opened, by its id
 
+    /// In some terminal, or in one that has just been closed. Older versions have no locks.
+    bool mayBeOpen(const QString &id) const { return lockTimes.isEmpty() || lockTimes.contains(id); }
+
     static CodexFiles in(const QString &codexFolder, const ScanContext &scan);
 };
 
@@ -186,7 +189,8 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
             const bool isSince = file.stamp.mtime() >= since || openedAt >= since;
             if (isShown)
                 shown << talkName(codex.kind, id);
-            if (isShown || isNamed || (isSince && ((resumes && openedAt >= since) || isOfFolder(codex, file)))) {
+            const bool isLikely = isNamed || (isSince && ((resumes && openedAt >= since) || isOfFolder(codex, file)));
+            if (isShown || (isLikely && files.mayBeOpen(id))) {
                 add(codex, file, isNamed ? std::max(openedAt, *codex.startedAt) : openedAt, isNamed);
                 isFound = true;
             }

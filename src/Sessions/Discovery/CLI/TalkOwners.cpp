@@ -80,12 +80,17 @@ QHash<int, QString> TalkOwners::find(const QList<Agent> &agents, QList<Talk> tal
     }
 
     const auto had = [&](const Agent &agent, const Talk &talk) { return last.value(agent.pid).talk == talk.name; };
+    const auto hasStayedAtFirst = [&](const Agent &agent) {
+        const auto own = std::ranges::find(talks, found.value(agent.pid), &Talk::name);
+        return own != talks.end() && startedWith(agent, *own);
+    };
     const auto isPossible = [&](const Agent &agent, const Talk &talk) {
         const auto owner = caches.ownersOfTalks.find(talk.name); // it may have ended
         const bool isOthers = owner && owner->agent != agent.key && owner->usedAt >= talk.usedAt;
         const bool showsFormer = shown.contains(agent.pid) && talk.usedAt > last.value(agent.pid).usedAt;
         return had(agent, talk)
-            || (talk.possible.contains(agent.pid) && !isOthers && !showsFormer && mayHaveTakenLastStep(agent, talk));
+            || (talk.possible.contains(agent.pid) && !isOthers && !showsFormer && !hasStayedAtFirst(agent)
+                && mayHaveTakenLastStep(agent, talk));
     };
     const std::function<bool(const Agent &, const Talk &)> surestFirst[] = {had, isNamed, tookLastStep, startedWith,
                                                                             wasThere};

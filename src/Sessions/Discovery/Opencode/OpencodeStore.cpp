@@ -30,6 +30,8 @@ constexpr auto sessionQuery = R"(
             FROM message m WHERE m.session_id = s.id AND json_extract(m.data, '$.role') = 'assistant'
             ORDER BY m.time_created DESC LIMIT 1) AS turn,
            (SELECT m.time_created FROM message m WHERE m.session_id = s.id AND json_extract(m.data, '$.role') = 'user'
+                AND EXISTS (SELECT 1 FROM part p WHERE p.message_id = m.id AND json_extract(p.data, '$.type') = 'text'
+                    AND json_extract(p.data, '$.synthetic') IS NOT 1)
             ORDER BY m.time_created DESC LIMIT 1) AS prompted
     FROM (SELECT * FROM session WHERE time_archived IS NULL ORDER BY time_updated DESC LIMIT ?) s
     ORDER BY updated DESC)"_L1;

@@ -5,6 +5,7 @@
 #include "FakeTerminals.h"
 #include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
+#include "Home/OpencodeWriter.h"
 #include "Support.h"
 #include "TestScan.h"
 
@@ -306,6 +307,31 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
     }
 }
 
+TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNothingFromIt)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    run(10, node, {u"pi"_s});
+    run(11, node, {u"pi"_s}).status.startedAt = ago(10min);
+    const QString first = session(u"first"_s, 1h, 9min, 10min - 5s), second = session(u"second"_s, 10min - 1s, 8min);
+    terminals.lastTyped = {{10, ago(1min)}, {11, ago(8min)}};
+    EXPECT_EQ(shown(10), first);
+    EXPECT_EQ(shown(11), second);
+}
+
+TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
+{
+    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(1min)}};
+    run(10, codex);
+    const QString path = talk(1, 55min, 20min);
+    EXPECT_EQ(shown(10), path);
+
+    startAfresh();
+    run(10, codex);
+    open(2, 1h);
+    QFile::remove(home + u"/.codex/thread-writer-locks/%1.lock"_s.arg(id(1)));
+    EXPECT_EQ(shown(10), QString());
+}
+
 TEST_F(CLIAgentSessionsTest, aPiLosesNoConversationByWhatAnotherTabShows)
 {
     struct Tabs : FakeTerminals
@@ -430,6 +456,39 @@ TEST_F(CLIAgentSessionsTest, ofOpenCodesThatWereStartedTogetherEachHasTheSession
         EXPECT_EQ(shown(first), u"opencode-db://ses_a"_s);
         EXPECT_EQ(shown(second), u"opencode-db://ses_b"_s);
     }
+}
+
+TEST_F(CLIAgentSessionsTest, anAgentHasItsConversationAlsoIfTheLastPromptWasNotTypedWhenItsTurnCame)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    const auto at = [&](std::chrono::seconds age) { return ago(age).toString(Qt::ISODateWithMs).toUtf8(); };
+    const auto line = [&](std::chrono::seconds age, const QByteArray &rest) { return R"({"timestamp":")" + at(age) + "\"," + rest + "}\n"; };
+    const auto turn = [&](std::chrono::seconds age, const char *trigger) {
+        return line(age, QByteArray(R"("payload":{"type":"task_started","turn_attribution":{"turn_trigger":")") + trigger + "\"}}")
+            + line(age, R"("payload":{"type":"message","role":"user","content":"Count the beans"})");
+    };
+    const QByteArray header = line(50min, R"("type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + at(50min) + "\"}"),
+                     end = line(60s, R"("payload":{"type":"task_complete"})");
+    const auto expect = [&](int pid, const QString &path) {
+        terminals.lastTyped[pid] = ago(10min);
+        EXPECT_EQ(shown(pid), path);
+        startAfresh();
+    };
+
+    run(10, node, {u"pi"_s});
+    expect(10, write(u".pi/agent/sessions/--srv-shop--/a.jsonl"_s,
+                     R"({"type":"session","cwd":"/srv/shop","timestamp":")" + at(50min) + "\"}\n"
+                         + line(60s, R"("type":"message","message":{"role":"user","content":"Count the beans","timestamp":)"
+                                         + QByteArray::number(ago(10min).toMSecsSinceEpoch()) + "}"), 50s));
+    for (const QByteArray &last : {turn(60s, "user"), turn(30s, "queue")}) {
+        run(11, codex);
+        expect(11, write(u".codex/sessions/2026/01/01/rollout-%1.jsonl"_s.arg(id(1)), header + turn(10min, "user") + end + last, 20s));
+    }
+    OpencodeWriter database(home + u"/.local/share/opencode/opencode.db"_s);
+    database.add({.tool = Tool::OpenCode, .id = u"ses_a"_s, .folder = shop, .lastActive = ago(10min)});
+    database.addMessage(u"ses_a"_s, "user", ago(60s), {R"({"type":"text","text":"Continue if you have next steps","synthetic":true})"});
+    run(12, u"/x/.opencode/bin/opencode"_s);
+    expect(12, u"opencode-db://ses_a"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
