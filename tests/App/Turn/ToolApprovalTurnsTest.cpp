@@ -297,6 +297,17 @@ TEST_F(ToolApprovalTurnsTest, aSaidYesCountsOnlyAsTheVeryNextThingSaidWithTheCar
     }
 }
 
+TEST_F(ToolApprovalTurnsTest, whatIsAllowedIsOfferedAgainWhateverWasAskedSince)
+{
+    script({Brain::says("Well.")});
+    ToolApprovalGate::shared().needsApproval({u"mac_click_label"_s, {}, ChatTurnOrigin::LocalTyping, u"no, the other one"_s}, {});
+    ask("why are leeks green");
+    EXPECT_FALSE(brainSaw(R"("name":"mac_click_label")"));
+    answerCard(true);
+    reply();
+    EXPECT_TRUE(brainSaw(R"("name":"mac_click_label")"));
+}
+
 TEST_F(ToolApprovalTurnsTest, anUnusedYesEndsWithItsTurn)
 {
     meetCard({isDone, writes, asksBack});
