@@ -255,6 +255,15 @@ TEST(NewWords, areNeitherStarsNorAClock)
         {u"Password: ****_                               11:48:59"_s, 4, false}, {u"Password: yes_                                11:48:59"_s, 3, true}};
     for (const auto &[line, letters, areWords] : cases)
         EXPECT_EQ(NewWords::areIn(before, screen(line), letters), areWords) << line.toStdString();
+
+    const QImage empty = screen(QString(20, u' '));
+    QImage dots = empty;
+    for (int x = 0; x < 62; ++x) {
+        const double fromMiddle = std::abs(std::fmod(x, 5.6) - 2.8);
+        for (int y = 3; y < 8; ++y)
+            dots.scanLine(y)[x + 10] = uchar(255 * std::clamp(2.5 - fromMiddle, 0., 1.));
+    }
+    EXPECT_FALSE(NewWords::areIn(empty, dots, 11)) << "as browsers draw them";
 }
 
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)

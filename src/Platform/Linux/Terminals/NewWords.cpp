@@ -2,6 +2,8 @@
 
 #include "Platform/Linux/X11/XConnection.h"
 
+#include <numeric>
+
 namespace {
 
 struct Span
@@ -27,18 +29,25 @@ static QList<Span> spans(int count, int widestGap, Holds holds)
     return found;
 }
 
-/// At both ends there may have been a cursor.
+/// At both ends there may have been a cursor. Browsers draw each sign at its own fraction of a pixel.
 static bool isOneSignRepeated(const QImage &image, Span rows, Span columns)
 {
+    constexpr double mostDeviation = 0.45; // most words have more than 0.6
+    constexpr int widestSign = 80;
     const auto repeatsAfter = [&](int width) {
+        const int length = columns.length() - 3 * width;
+        int drawn = 0, deviating = 0;
         for (int y = rows.first; y <= rows.last; ++y) {
-            const uchar *line = image.constScanLine(y) + columns.first;
-            if (!std::equal(line + width, line + columns.length() - 2 * width, line + 2 * width))
-                return false;
+            const uchar *line = image.constScanLine(y) + columns.first + width;
+            const int mean = std::accumulate(line, line + length, 0) / length;
+            for (int x = 0; x < length; ++x) {
+                drawn += std::abs(line[x] - mean);
+                deviating += std::abs(line[x] - line[x + width]);
+            }
         }
-        return true;
+        return deviating < mostDeviation * drawn;
     };
-    for (int width = 3; width <= columns.length() / 4; ++width) {
+    for (int width = 3; width <= std::min(columns.length() / 4, widestSign); ++width) {
         if (repeatsAfter(width))
             return true;
     }
