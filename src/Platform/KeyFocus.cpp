@@ -176,9 +176,7 @@ std::shared_ptr<void> KeyFocus::stay(Opened opened)
 {
     using enum Windows::KeysStay;
     m_kept.reset();
-    const bool isWaiting = opened == Opened::AtHisClick
-        ? m_next != nullptr
-        : opened == Opened::ForUser && (m_hasSentToUs || (m_isUserWaiting && !field()));
+    const bool isWaiting = opened == Opened::ForUser && (m_hasSentToUs || (m_isUserWaiting && !field()));
     if (isWaiting)
         turnToNext();
     m_kept = desktop().keepKeys(isWaiting ? WhileWriting : Always);
@@ -198,7 +196,7 @@ void KeyFocus::awaitWindow()
 
 void KeyFocus::turnToNext()
 {
-    Platform::current().keys->catchUp();
+    awaitWindow();
     m_next = desktop().turnToNext();
     letGoIn(timeToAppear, &KeyFocus::m_next);
 }

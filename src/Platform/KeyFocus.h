@@ -55,18 +55,14 @@ public:
     /// Likewise for work that he need not see: on his workspace.
     void comeBackTo(const Place &place);
 
-    enum class Opened {
-        ForUser,
-        AtHisClick, ///< for which `turnToNext` was called
-        ForItself
-    };
+    enum class Opened { ForUser, ForItself };
     /// For work that brings another window to the front. The keys stay where they are. Only a window for the user gets
     /// them, if he has turned to nothing else since he asked for it, a field of ours included. Hold the result until the
     /// work is done; its window may come some time later.
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
     /// He has pressed a button of ours, and waits for what it opens, though a field may still have the keys.
     void awaitWindow();
-    /// He has clicked what opens a window at once, and turns to that unless he writes on.
+    /// Likewise for a click that may bring a window to the front at once: he turns to that unless he writes on.
     void turnToNext();
     /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
     /// where he was, with every letter. Of ours, only what asks for `letStrokesInto` may type there

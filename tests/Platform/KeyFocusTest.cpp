@@ -110,7 +110,7 @@ TEST_F(KeyFocusTest, whoHasAskedForAWindowTurnsToItUnlessHeWritesOn)
 {
     const FakeField composer(u"composerField"_s);
     const auto kept = [this] {
-        const auto work = keys.stay(KeyFocus::Opened::AtHisClick);
+        const auto work = keys.stay(KeyFocus::Opened::ForUser);
         return desktop.keptHow;
     };
     keys.turnToNext();

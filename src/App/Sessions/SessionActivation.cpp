@@ -62,6 +62,7 @@ bool SessionActivation::focusHostAppParentIfNeeded(const AgentSession &card)
         return true;
     }
     const QString activity = "Open "_L1 + card.projectName;
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
     if (Platform::current().opener->open(*url))
         report(u"Opening %1…"_s.arg(card.projectName), activity, url->toString());
     else

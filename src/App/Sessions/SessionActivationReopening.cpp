@@ -69,6 +69,7 @@ QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
 QCoro::Task<> SessionActivation::openCursorWorkspace(ReopenPlan plan, QString folder)
 {
     const std::stop_token stop = m_life.token();
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
     auto launch = folder.isEmpty() ? MacAppLauncher::openApp(u"Cursor"_s) : MacAppLauncher::openCursorWorkspace(folder);
     const MacActionResult launched = co_await launch;
     if (stop.stop_requested())
@@ -89,7 +90,7 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
 
     const QString cwd = route == Route::TerminalAtExistingPath ? folder : plan.cwd;
     const QDateTime opened = Platform::current().clock->now().addSecs(-1);
-    auto kept = KeyFocus::shared().stay(KeyFocus::Opened::AtHisClick); // he may go on writing elsewhere
+    auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
     const MacActionResult launched = co_await MacAppLauncher::openAgentCLI(
         plan.kind, cwd, plan.resume, std::nullopt, {}, SessionResumePolicy::agentFolder(plan.session));
     if (stop.stop_requested())

@@ -199,7 +199,8 @@ void ChatDocument::copy(int start, int end) const
 
 void ChatDocument::open(const QString &url)
 {
-    KeyFocus::shared().turnToNext();
+    KeyFocus::shared().awaitWindow();
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
     if (!Platform::current().opener->open(QUrl(url)))
         AppForQml::state->activity()->setStatusMessage(u"No program could open the link."_s);
 }
