@@ -172,6 +172,8 @@ X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_s
             else if ((event.response_type & 0x7f) == XCB_CLIENT_MESSAGE
                      && request.type == m_x->ewmh()->_NET_ACTIVE_WINDOW)
                 insistOn(request.window); // to i3 it is active already if only the overlay has had the keys since
+            else if (event.response_type == XCB_REPARENT_NOTIFY)
+                awaitNew(reinterpret_cast<const xcb_reparent_notify_event_t &>(event).window);
             return;
         }
         const xcb_atom_t changed = reinterpret_cast<const xcb_property_notify_event_t &>(event).atom;
@@ -371,6 +373,17 @@ void X11Windows::insistOn(WindowId id)
             return;
         giveKeysToHeir();
         m_heir = 0; // he may stay in the overlay, if that window can't have them
+    });
+}
+
+/// To xfwm4 none is active if it has moved the keys to a new window with a time that is too old for the server.
+void X11Windows::awaitNew(WindowId id)
+{
+    QTimer::singleShot(200ms, this, [this, id] { // once it is seen
+        const QList<DesktopWindow> shown = m_next.expired() || active() ? QList<DesktopWindow>() : onScreen();
+        const auto found = std::ranges::find(shown, id, &DesktopWindow::id);
+        if (found != shown.end() && found->layer == 0)
+            insistOn(id);
     });
 }
 

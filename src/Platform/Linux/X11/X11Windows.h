@@ -46,6 +46,7 @@ private:
     void hearOfScreen(uint32_t events);
     bool overlayHasKeys() const;
     void insistOn(WindowId id);
+    void awaitNew(WindowId id);
     void giveKeysToHeir();
     bool otherProgramHasKeys() const;
     void outlastManager();
