@@ -5,6 +5,7 @@
 
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <QInputMethodEvent>
 #include <QQuickGraphicsConfiguration>
 
 /// Clearing them is half the cost of a frame without a GPU. Only a clip that is no upright rectangle would need them.
@@ -28,6 +29,42 @@ OverlayView::OverlayView(const QString &title)
     new FramePacer(*this);
 }
 
+namespace {
+
+/// The Korean engine of IBus writes the syllable that was ended once more, a moment later.
+class EndOfComposing : public QObject
+{
+public:
+    explicit EndOfComposing(QObject &field) : QObject(&field)
+    {
+        field.installEventFilter(this);
+        QGuiApplication::inputMethod()->commit();
+        QGuiApplication::inputMethod()->reset(); // Fcitx does nothing before
+        m_hasEnded = true;
+        if (m_words.isEmpty())
+            deleteLater();
+    }
+
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::InputMethod)
+            return false;
+        const auto &input = static_cast<const QInputMethodEvent &>(*event);
+        if (!m_hasEnded)
+            m_words += input.commitString();
+        if (!m_hasEnded || (input.commitString().isEmpty() && input.preeditString().isEmpty()))
+            return false;
+        deleteLater();
+        return input.commitString() == std::exchange(m_words, {});
+    }
+
+private:
+    QString m_words;
+    bool m_hasEnded = false;
+};
+
+} // namespace
+
 bool OverlayView::isPress(const QEvent &event)
 {
     return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::TouchBegin;
@@ -36,10 +73,8 @@ bool OverlayView::isPress(const QEvent &event)
 bool OverlayView::event(QEvent *event)
 {
     // A word that an input method still composes is no part of the text yet, and the click may be on Send.
-    if (isPress(*event)) {
-        QGuiApplication::inputMethod()->commit();
-        QGuiApplication::inputMethod()->reset(); // Fcitx does nothing before
-    }
+    if (QObject *field = QGuiApplication::focusObject(); field && isPress(*event))
+        new EndOfComposing(*field);
     return QQuickWindow::event(event);
 }
 
