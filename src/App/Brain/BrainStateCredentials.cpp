@@ -13,6 +13,8 @@
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Credentials/APIKeyStore.h"
 
+#include <QPointer>
+
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -39,6 +41,10 @@ void BrainState::followKeyFields()
            [this] { m_app.sessions()->refreshContinueStack(m_app.sessions()->agentSessions()); });
     follow(m_cursorCloudKey, u"Cursor cloud API key"_s, u"Cursor cloud API key cleared"_s,
            [] { CursorCloudAgentClient::shared().resetCache(); });
+    CursorCloudAgentClient::shared().onKeyRefused = [key = QPointer(m_cursorCloudKey)] {
+        if (key)
+            key->setMessage(u"Cursor refused the key — get a new one"_s);
+    };
 
     connect(m_openAIKey, &KeyField::isOKChanged, this, [this] {
         m_app.presence()->setRealtimeReady(m_openAIKey->hasKey());

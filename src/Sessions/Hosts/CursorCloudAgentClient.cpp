@@ -100,9 +100,11 @@ QCoro::Task<> CursorCloudAgentClient::fetchOnce(int generation, std::stop_token 
 {
     const std::optional<QString> key = co_await Background::ResultOf([] { return CursorCloudKeyStore::apiKey(); });
     QByteArray body;
+    int status = 0;
     if (key && !stop.stop_requested()) {
         const auto answer = co_await Http::send(listRequest(*key), stop);
         body = answer ? answer->body : answer.error().answer.body;
+        status = answer ? answer->status : answer.error().answer.status;
     }
     if (stop.stop_requested())
         co_return;
@@ -115,6 +117,9 @@ QCoro::Task<> CursorCloudAgentClient::fetchOnce(int generation, std::stop_token 
         refreshIfStale(Force::Yes);
     } else if (key) {
         m_cache = Cache{clock.elapsed(), sessions(body, clock.now())};
+        lock.unlock();
+        if (status == 401 && onKeyRefused)
+            onKeyRefused();
     }
 }
 

@@ -7,6 +7,7 @@
 
 #include <QCoroTask>
 
+#include <functional>
 #include <mutex>
 
 /// The user's agents on Cursor's servers, as cards. Without a key nothing is asked.
@@ -20,6 +21,8 @@ public:
     QList<AgentSession> cachedSessions();
     /// For a new key: what the old one fetched is dropped, also if it is still on its way. Main thread only.
     void resetCache();
+
+    std::function<void()> onKeyRefused; ///< on the main thread, at each look
 
     /// The cards of an answer; none at all if one of its items is faulty.
     static QList<AgentSession> sessions(const QByteArray &answer, const QDateTime &now);

@@ -55,8 +55,11 @@ TEST(CursorCloudAgentClient, asksOnlyWithAKeyAndDropsWhatAFormerKeyFetched)
     EXPECT_EQ(client.cachedSessions().size(), 1);
     ASSERT_TRUE(waitUntil([&] { return server.requests().size() == 2; }));
     ASSERT_TRUE(CursorCloudKeyStore::saveAPIKey(u"other_0123456789abcdef"_s));
+    bool isRefused = false;
+    client.onKeyRefused = [&isRefused] { isRefused = true; };
     client.resetCache();
-    EXPECT_TRUE(waitUntil([&] { return server.requests().size() == 3; }));
+    EXPECT_TRUE(waitUntil([&] { return isRefused; }));
+    EXPECT_EQ(server.requests().size(), 3);
     EXPECT_TRUE(client.cachedSessions().isEmpty());
     requestsAfterAScan();
     finishBackgroundWork(QObject());
