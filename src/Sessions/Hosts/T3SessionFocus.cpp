@@ -1,8 +1,8 @@
 #include "Sessions/Hosts/T3SessionFocus.h"
 
 #include "Desktop/Accessibility/DesktopAXService.h"
-#include "Desktop/Accessibility/MacHID.h"
 #include "Desktop/AccessibilityGate.h"
+#include "Desktop/Control/ControlPress.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Applications.h"
@@ -115,8 +115,8 @@ QCoro::Task<> Selection::act()
                 [row] { return Platform::current().accessibility->press(row.element).value_or(false); }))
             co_return;
     }
-    if (row.node.frame && mayClick)
-        isClicked = co_await MacHID::click(row.node.frame->center(), row.pid);
+    if (mayClick)
+        isClicked = co_await ControlPress::click(row, {});
 }
 
 QCoro::Task<> Selection::fillSearchField()

@@ -458,6 +458,18 @@ TEST_F(CLIAgentSessionsTest, ofOpenCodesThatWereStartedTogetherEachHasTheSession
     }
 }
 
+TEST_F(CLIAgentSessionsTest, theWindowOfAnOpenCodeHasNoTitleUntilItsSessionHasOne)
+{
+    run(10, u"/x/.opencode/bin/opencode"_s).status.parent = 20;
+    run(20, u"/usr/bin/xterm"_s);
+    platform.use<FakeWindows>(platform.windows).windows = {{.id = 1, .ownerPid = 20, .title = u"OpenCode"_s}};
+    generated.add({.tool = Tool::OpenCode, .id = u"ses_a"_s, .folder = shop, .lastActive = ago(30min), .title = u"Count the beans"_s});
+    EXPECT_EQ(shown(10), QString());
+    platform.time().advance(5s);
+    generated.add({.tool = Tool::OpenCode, .id = u"ses_b"_s, .folder = shop, .lastActive = ago(2s), .title = u"New session - 2026-12-28T19:42:21.375Z"_s});
+    EXPECT_EQ(shown(10), u"opencode-db://ses_b"_s);
+}
+
 TEST_F(CLIAgentSessionsTest, anAgentHasItsConversationAlsoIfTheLastPromptWasNotTypedWhenItsTurnCame)
 {
     auto &terminals = platform.use<FakeTerminals>(platform.terminals);
