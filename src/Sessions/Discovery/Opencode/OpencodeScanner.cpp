@@ -180,11 +180,12 @@ static QHash<int, QString> shownBy(const QList<Process> &processes, const QList<
         ids.sort();
         shown.insert(ShownTalk::now(pids, agents, scan, ids, [&] { return talksOf(own, database, scan); }));
         for (const int pid : pids) {
+            const QDateTime startedAt = std::ranges::find(processes, pid, &Process::pid)->startedAt;
             // So its window is called without a session, and until that has a title of its own.
             const bool isUntitled = titles.value(pid) == "OpenCode"_L1;
             QStringList called;
             for (const OpencodeSessionRow &row : std::as_const(own)) {
-                if (isUntitled ? !OpencodeScanner::cleanOpencodeTitle(row.title)
+                if (isUntitled ? row.lastActivity() >= startedAt && !OpencodeScanner::cleanOpencodeTitle(row.title)
                                : ShownTalk::isCalled(row.title, titles.value(pid).section("OC | "_L1, 1)))
                     called << row.id;
             }

@@ -463,10 +463,12 @@ TEST_F(CLIAgentSessionsTest, theWindowOfAnOpenCodeHasNoTitleUntilItsSessionHasOn
     run(10, u"/x/.opencode/bin/opencode"_s).status.parent = 20;
     run(20, u"/usr/bin/xterm"_s);
     platform.use<FakeWindows>(platform.windows).windows = {{.id = 1, .ownerPid = 20, .title = u"OpenCode"_s}};
+    const QString none = u"New session - 2026-12-28T19:42:21.375Z"_s;
+    generated.add({.tool = Tool::OpenCode, .id = u"ses_0"_s, .folder = shop, .lastActive = ago(2h), .title = none});
     generated.add({.tool = Tool::OpenCode, .id = u"ses_a"_s, .folder = shop, .lastActive = ago(30min), .title = u"Count the beans"_s});
     EXPECT_EQ(shown(10), QString());
     platform.time().advance(5s);
-    generated.add({.tool = Tool::OpenCode, .id = u"ses_b"_s, .folder = shop, .lastActive = ago(2s), .title = u"New session - 2026-12-28T19:42:21.375Z"_s});
+    generated.add({.tool = Tool::OpenCode, .id = u"ses_b"_s, .folder = shop, .lastActive = ago(2s), .title = none});
     EXPECT_EQ(shown(10), u"opencode-db://ses_b"_s);
 }
 
