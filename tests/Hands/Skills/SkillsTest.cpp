@@ -101,6 +101,8 @@ TEST_F(Skills, tellTheStatusOfARepositoryAndOpenItsPage)
     EXPECT_FALSE(QFile::exists(repository + "/ran"_L1));
 
     auto &opener = platform.use<FakeOpener>(platform.opener);
+    EXPECT_EQ(run("open the ledger on github", {{u"ledger"_s, repository}}).speak,
+              u"Opened https://github.com in your browser. It isn't known where ledger is on GitHub."_s);
     BrillhavenSettings::githubLogin.set(u"ann"_s);
     git("remote add origin git@github.com:farm/Ledger.git");
     EXPECT_EQ(run("open the ledger on github", SkillContext::projectsOnDesktop()).speak, u"Opened https://github.com/farm/Ledger in your browser."_s);
