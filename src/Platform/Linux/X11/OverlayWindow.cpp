@@ -4,6 +4,7 @@
 #include "Platform/Linux/X11/QtLine.h"
 
 #include <QAbstractNativeEventFilter>
+#include <QPointer>
 #include <QRegion>
 #include <QScreen>
 #include <QTimer>
@@ -15,7 +16,6 @@
 #include <chrono>
 #include <cmath>
 #include <functional>
-#include <span>
 #include <vector>
 
 using namespace std::chrono_literals;
@@ -77,8 +77,11 @@ void OverlayWindow::keepPictureInPlace(QWindow &window)
         xcb_change_window_attributes(x, xcb_window_t(window.winId()), XCB_CW_BIT_GRAVITY, &gravity);
 }
 
+constexpr const char *inputShape = "inputShape";
+
 void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
 {
+    window.setProperty(inputShape, region);
     xcb_connection_t *x = QtLine::x11();
     if (!x)
         return;
@@ -93,48 +96,42 @@ void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
     xcb_flush(x);
 }
 
+/// The one it has by now, as the island may have closed meanwhile.
+static void restoreInputShape(QWindow &window)
+{
+    const QVariant own = window.property(inputShape);
+    if (own.isValid())
+        return OverlayWindow::setInputShape(window, own.value<QRegion>());
+    xcb_connection_t *x = QtLine::x11();
+    xcb_shape_mask(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, xcb_window_t(window.winId()), 0, 0, XCB_NONE);
+    xcb_flush(x);
+}
+
 std::shared_ptr<void> OverlayWindow::letThroughAt(QPoint pixel)
 {
-    const auto closings = std::make_shared<std::vector<std::function<void()>>>();
+    std::vector<QPointer<QWindow>> open;
     xcb_connection_t *x = QtLine::x11();
-    for (const QWindow *window : x ? QGuiApplication::topLevelWindows() : QWindowList()) {
-        if (!window->isVisible() || !window->handle())
+    const xcb_window_t root = x ? xcb_setup_roots_iterator(xcb_get_setup(x)).data->root : XCB_NONE;
+    for (QWindow *window : x ? QGuiApplication::topLevelWindows() : QWindowList()) {
+        if (!window->isVisible() || !window->handle() || window->flags().testFlag(Qt::WindowTransparentForInput))
             continue;
         const auto id = xcb_window_t(window->winId());
-        const auto askedForSize = xcb_get_geometry(x, id);
-        const auto askedForShape = xcb_shape_get_rectangles(x, id, XCB_SHAPE_SK_INPUT);
-        const XReply<xcb_get_geometry_reply_t> size(xcb_get_geometry_reply(x, askedForSize, nullptr));
-        const XReply<xcb_shape_get_rectangles_reply_t> shape(xcb_shape_get_rectangles_reply(x, askedForShape, nullptr));
-        if (!size || !shape)
+        const auto askedForPlace = xcb_translate_coordinates(x, root, id, short(pixel.x()), short(pixel.y()));
+        const XReply<xcb_translate_coordinates_reply_t> place(
+            xcb_translate_coordinates_reply(x, askedForPlace, nullptr));
+        if (!place)
             continue;
-        const auto askedForPlace = xcb_translate_coordinates(x, size->root, id, short(pixel.x()), short(pixel.y()));
-        const XReply<xcb_translate_coordinates_reply_t> at(xcb_translate_coordinates_reply(x, askedForPlace, nullptr));
-        const QPoint place = at ? QPoint(at->dst_x, at->dst_y) : QPoint(-1, -1);
-        const std::span boxes(xcb_shape_get_rectangles_rectangles(shape.get()), shape->rectangles_len);
-        const auto toQt = [](const xcb_rectangle_t &box) { return QRect(box.x, box.y, box.width, box.height); };
-        if (std::ranges::none_of(boxes, [&](const xcb_rectangle_t &box) { return toQt(box).contains(place); }))
-            continue;
-
-        const auto shapeGap = [x, id, place](xcb_shape_op_t operation) {
-            const xcb_rectangle_t gap{short(place.x() - 2), short(place.y() - 2), 5, 5};
-            const auto made = xcb_shape_rectangles_checked(x, operation, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED,
-                                                           id, 0, 0, 1, &gap);
-            std::free(xcb_request_check(x, made)); // clicks are sent on another line
-        };
-        shapeGap(XCB_SHAPE_SO_SUBTRACT);
-        // A window without a shape of its own must have none again, or it would not grow with its window.
-        const bool isWhole = boxes.size() == 1 && toQt(boxes.front()) == QRect(0, 0, size->width, size->height);
-        closings->push_back([x, id, isWhole, shapeGap] {
-            if (isWhole)
-                xcb_shape_mask(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, id, 0, 0, XCB_NONE);
-            else
-                shapeGap(XCB_SHAPE_SO_UNION);
-            xcb_flush(x);
-        });
+        const xcb_rectangle_t gap{short(place->dst_x - 2), short(place->dst_y - 2), 5, 5};
+        const auto made = xcb_shape_rectangles_checked(x, XCB_SHAPE_SO_SUBTRACT, XCB_SHAPE_SK_INPUT,
+                                                       XCB_CLIP_ORDERING_UNSORTED, id, 0, 0, 1, &gap);
+        std::free(xcb_request_check(x, made)); // clicks are sent on another line
+        open.emplace_back(window);
     }
-    return {nullptr, [closings](void *) {
-                for (const auto &close : *closings)
-                    close();
+    return {nullptr, [open](void *) {
+                for (const QPointer<QWindow> &window : open) {
+                    if (window && window->handle())
+                        restoreInputShape(*window);
+                }
             }};
 }
 
