@@ -53,10 +53,10 @@ bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &sc
 }
 
 /// Without a caption's colon, the star of a field that must be filled, keys and numbers in brackets, or the seconds that
-/// a button counts: "Resend in 25 s".
+/// a button counts: "Resend in 25 s", and not "Skip 30 s".
 static QString withoutMarks(QString label)
 {
-    static const Expression marks(uR"((?<=.)(\s*([:*]|\([^()]*\)|\b\d+\s?(s|secs?|seconds?|sek|sekunden?)\b))+$)");
+    static const Expression marks(uR"((?<=.)(\s*([:*]|\([^()]*\)|\bin \d+\s?(s|secs?|seconds?|sek|sekunden?)\b))+$)");
     return label.remove(marks);
 }
 

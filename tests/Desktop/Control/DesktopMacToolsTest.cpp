@@ -75,6 +75,8 @@ TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
     button("Delete all");
     button("No List");
     button("Reload (Ctrl+R)");
+    button("Skip 10 s");
+    EXPECT_SAYS(said(macClickLabel({u"Skip 30 s"_s})), "FAILED:");
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})),
                 "FAILED: mac_click_label — There is “Delete account”, “Delete all”, but no “Delete”.");
     EXPECT_SAYS(said(macClickLabel({u"No"_s})), "FAILED:");
