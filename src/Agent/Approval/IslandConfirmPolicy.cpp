@@ -1,6 +1,6 @@
 #include "Agent/Approval/IslandConfirmPolicy.h"
 
-#include "Language/Phrase.h"
+#include "Language/Utterance.h"
 
 using namespace Qt::StringLiterals;
 
@@ -31,7 +31,7 @@ const Phrase courtesies[] = {
 /// He wants something else, also if all of it reads as a refusal.
 const Phrase replacements[] = {
     u"(not|don't|dont|do not) … (but|instead|rather) {more}",
-    u"!(why|what|how|who|where|when|is|does|did|was|will) … instead[ of {more}]",
+    u"!((can|could|may) (i|we|it|they)) … instead[ of {more}]",
 };
 const Phrase changes[] = {
     u"(no|nope|nah|nein) ?(i|you|we|it|that|this|the|just|only|please|to|in|use|take|do|make|send|write|put|let|leave|keep|"
@@ -66,7 +66,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 {
     constexpr qsizetype longestAnswer = 200;
     const QString answer = withoutSigns(text.first(std::min(text.size(), longestAnswer)));
-    const bool replaces = bool(Phrase::whole(replacements, answer));
+    const bool replaces = Phrase::whole(replacements, answer) && !Utterance(answer).isOnly(Utterance::Sense::Question);
     bool approves = false, asksBack = false, denies = false, refusesFirst = false;
     for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
         if (takeFirst(rest, refusals)) {

@@ -16,11 +16,11 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
           u"I don't want that"_s, u"bitte nicht"_s, u"mach das lieber nicht"_s, u"No, stop it, ok?"_s}},
         {Speech::Instead,
          {u"no, take the other branch"_s, u"no use b.txt"_s, u"not the release branch but dev"_s,
-          u"don't push, just commit"_s, u"don't push it but commit"_s, u"write it to b.txt instead"_s, u"send it to Ann"_s,
+          u"don't push, just commit"_s, u"don't push it but commit"_s, u"write it to b.txt instead"_s, u"send it to Ann"_s, u"could you write it to b.txt instead?"_s,
           u"yes, but only in lantern"_s, u"I don't want tabs in there"_s}},
         {Speech::None,
          {u""_s, u"yes I think so"_s, u"yes but why does it do that"_s, u"no problem"_s, u"send it now"_s, u"not sure"_s,
-          u"hold on, what would it do?"_s, u"why there and not in b.txt instead?"_s, u"stop the server"_s, u"I don't know"_s, u"don't worry, it is fine"_s, u"what does it do?"_s,
+          u"hold on, what would it do?"_s, u"why there and not in b.txt instead?"_s, u"can I use oat milk instead?"_s, u"Are there cheaper ones instead?"_s, u"stop the server"_s, u"I don't know"_s, u"don't worry, it is fine"_s, u"what does it do?"_s,
           u"okra"_s, u"nothing"_s, u"why not?"_s, u"sure?"_s, u"yes "_s.repeated(60) + u"but"_s}},
     };
     for (const auto &[speech, answers] : cases) {
