@@ -3,7 +3,6 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Intent/AddendumTexts.h"
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
-#include "Agent/Intent/ShownText.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Json.h"
@@ -13,8 +12,8 @@
 #include "Safety/UntrustedContent.h"
 #include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
-#include "Voice/Persona/VessaPersonality.h"
 
+#include <QFileInfo>
 #include <QUuid>
 
 using namespace Qt::StringLiterals;
@@ -66,20 +65,29 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     return decision;
 }
 
-/// The brain may have taken what a text says for the user's wish. A draft, a window or a terminal he would see.
-static bool mayBeOthersWish(const QString &tool, const QString &said)
+static bool isOrdered(const BrainTool &tool, const ToolApprovalGate::Call &call, const QString &own)
 {
-    static constexpr QStringView unseen[] = {u"write_file", u"create_folder", u"notes_create",   u"calendar_create",
-                                             u"set_timer",  u"set_reminder",  u"cancel_reminder"};
+    static const Phrase files[] = {u"(file|folder|datei|ordner)[s]"},
+                        errands[] = {u"({errands}|remind me|erinner[e] mich)"};
+    if (tool.atPath == BrainTool::AtPath::Writes) {
+        const QFileInfo file(ToolApprovalPolicy::placeOf(tool.name.toString(), call.args, call.workspace));
+        return own.contains(file.fileName(), Qt::CaseInsensitive) || (!file.exists() && Phrase::in(files, own));
+    }
+    if (tool.topics & BrainTool::Reminders)
+        return bool(Phrase::in(errands, own));
+    return std::ranges::any_of(OrchestratorIntentPolicy::detectActions(own), [&tool](ActionHint ordered) {
+        const BrainTool::Topics topics = BrainTools::find(AddendumTexts::of(ordered).tool)->topics;
+        return topics & tool.topics & ~BrainTool::Topics(BrainTool::Everyday);
+    });
+}
+
+/// The brain may have taken what a mail or a page says for the user's wish. A draft, a window or a terminal he would see.
+static bool mayBeOthersWish(const QString &tool, const ToolApprovalGate::Call &call)
+{
+    static constexpr QStringView unseen[] = {u"write_file", u"notes_create", u"calendar_create",
+                                             u"set_timer",  u"set_reminder", u"cancel_reminder"};
     const BrainTool *record = BrainTools::find(tool);
-    if (!record || !Text::isAmong(record->name, unseen))
-        return false;
-    const QString own = ShownText::leftOutOf(said, VessaPersonality::currentName());
-    return own != said
-        && std::ranges::none_of(OrchestratorIntentPolicy::detectActions(own), [record](ActionHint ordered) {
-               const BrainTool::Topics topics = BrainTools::find(AddendumTexts::of(ordered).tool)->topics;
-               return topics & record->topics & ~BrainTool::Topics(BrainTool::Everyday);
-           });
+    return call.ownWords && record && Text::isAmong(record->name, unseen) && !isOrdered(*record, call, *call.ownWords);
 }
 
 Decision ToolApprovalGate::judge(const Call &call)
@@ -97,8 +105,8 @@ Decision ToolApprovalGate::judge(const Call &call)
     const auto posture = BrillhavenSettings::toolApprovalPosture();
     if (posture == Off)
         return allow;
-    if (mayBeOthersWish(name, call.userText.value_or(QString())) && !hasActiveGrant())
-        return ask(u"A text that the user shows may ask for this, and not he himself: %1 needs his yes"_s.arg(name));
+    if (mayBeOthersWish(name, call) && !hasActiveGrant())
+        return ask(u"A text of others may ask for this, and not the user himself: %1 needs his yes"_s.arg(name));
     if (isKnownUngated(name))
         return allow;
     if (const auto refusal = hardDeny(name, call.args))

@@ -27,6 +27,7 @@ public:
         QString addressee = {}; ///< of an order, or the window of a click: a yes is for whom the card names
         QString addresseeIdentity = {}; ///< if others may have that name, or it may change by itself
         bool isInspection = false; ///< a shell command that was just found to be one, for which git is asked much
+        std::optional<QString> ownWords = {}; ///< the user's, if the brain has also read what others wrote
     };
 
     struct Decision

@@ -83,7 +83,7 @@ static bool isForProgram(const Utterance &said, const QStringList &programs)
 
 TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Context &context)
 {
-    const QString own = ShownText::leftOutOf(all.said(), context.assistantName);
+    const QString own = ShownText::leftOutOf(all.said());
     const Utterance said = own == all.said() ? all : Utterance(own);
     const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 

@@ -14,7 +14,6 @@ struct Context
     QStringList projects = {}; ///< those of the sessions
     QString questionBefore = {}; ///< of the talk that is under way
     QStringList programs = {}; ///< that have windows, as these call them
-    QString assistantName = {};
 };
 TurnIntent classify(const Utterance &said, const Context &context = {});
 QList<ActionHint> detectActions(const Utterance &said);

@@ -2,11 +2,14 @@
 
 #include <QString>
 
-/// "What does Ann want?", and then her mail: what such a text asks for, the user hasn't asked for.
+/// "What does Ann want?", and then her mail: what such a text asks for, the user hasn't asked for. Nothing in it tells for
+/// sure who wrote it, but what he types or says is his own.
 namespace ShownText {
 
-/// His own words about it, before or behind it: none if he pastes a letter and says nothing. All that he said if he shows
-/// no such text.
-QString leftOutOf(const QString &said, const QString &assistantName);
+/// For each change that he makes to a message: what comes into it at one go was pasted or dropped there.
+void noteEdit(const QString &before, const QString &after);
+
+/// His own words about it: none if he pastes a text and types nothing. All that he said if he pastes none.
+QString leftOutOf(const QString &said);
 
 } // namespace ShownText

@@ -1,5 +1,6 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
+#include "Agent/Intent/ShownText.h"
 #include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
@@ -128,8 +129,10 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     report(Host::ToolPhase::Start);
     if (stop.stop_requested())
         co_return {};
-    const ToolTable::Result result =
-        co_await execute({call.name, call.arguments, request.origin, request.approvalUserText}, request.host, stop);
+    ToolApprovalGate::Call asked{call.name, call.arguments, request.origin, request.approvalUserText};
+    if (request.showsOthersText)
+        asked.ownWords = ShownText::leftOutOf(request.said.said());
+    const ToolTable::Result result = co_await execute(asked, request.host, stop);
     if (stop.stop_requested())
         co_return {};
     const QString text = co_await Background::ResultOf([call, result] { return fenced(call.name, result.text); });
@@ -141,6 +144,13 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
+}
+
+/// Mails, invitations and windows hold what others wrote.
+static bool readsOthersText(const ToolCall &call)
+{
+    const BrainTool *tool = BrainTools::find(call.name);
+    return tool && tool->onlyReads && tool->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen);
 }
 
 static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request, TurnScope scope)
@@ -273,6 +283,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
         const CallOutcomes outcomes = co_await runToolCalls(response, request, scope);
+        request.showsOthersText |= std::ranges::any_of(response.toolCalls, readsOthersText);
         messages << outcomes.results;
         changes.done << outcomes.changes.done;
         changes.failed << outcomes.changes.failed;

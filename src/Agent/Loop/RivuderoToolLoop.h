@@ -23,6 +23,7 @@ struct Request
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     std::optional<QString> approvalUserText; ///< the user's own words, kept with a call that waits for approval
     Utterance said; ///< what was asked, without any evidence around it
+    bool showsOthersText = false; ///< beside what was asked, as a pasted mail
 };
 
 /// Every failure ends in a reply too.

@@ -1,6 +1,7 @@
 #include "App/Turn/ChatTurn.h"
 
 #include "Agent/Digest/LongOutputDigestPipeline.h"
+#include "Agent/Intent/ShownText.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -92,7 +93,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
         if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
             co_return *reply;
     }
-    const bool mayBeCommand = words.size() <= longestCommand;
+    const bool mayBeCommand = words.size() <= longestCommand && ShownText::leftOutOf(words) == words;
     if (mayBeCommand && !m_request.isToolRetry) {
         const auto reply = co_await handleSpokenScheduleShortcut(words, m_request.turn.origin, m_stop);
         if (isStopped())

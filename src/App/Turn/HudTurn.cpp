@@ -77,8 +77,10 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
 {
     const QString words = request.userText;
     const bool showsAgent = window.linkedSessionId && !window.isBrowser();
-    const Wish wish = co_await Background::ResultOf(
-        [words, name = VessaPersonality::currentName()] { return wishOf({ShownText::leftOutOf(words, name), name}); });
+    const Wish wish = co_await Background::ResultOf([words, name = VessaPersonality::currentName()] {
+        const QString own = ShownText::leftOutOf(words);
+        return wishOf({own.isEmpty() ? words : own, name});
+    });
     if (wish.needsTools && showsAgent) {
         request.userText = co_await Background::ResultOf([=, sessions = app->sessions()->agentSessions()] {
             return UnderlayPrompts::handOff(words, window, hudLinkedSessionHistory(window, sessions));

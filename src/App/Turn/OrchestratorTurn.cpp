@@ -115,7 +115,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
             const Utterance said(words, name);
             return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
                               loadImages(pictures), said,
-                              OrchestratorIntentPolicy::classify(said, {trip, projects, before, otherPrograms(), name}),
+                              OrchestratorIntentPolicy::classify(said, {trip, projects, before, otherPrograms()}),
                               SkillContext::projectsOnDesktop(), brief.isThin(words));
         });
     if (isStopped())
@@ -132,8 +132,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         co_return TurnAnswer{u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s};
     if (!m_images.isEmpty())
         co_return co_await runTools(); // no other way shows them to the brain
-    const bool isOthersText = m_intent.showsText && !m_intent.asksForAction(); // "Hi Bob, make a note: …"
-    if (!isOthersText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
+    if (!m_intent.showsText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
         // The first time takes long: all phrases are compiled.
         m_skill = co_await Background::ResultOf(
             [context = skillContext(), hands = &HandsRuntime::shared()] { return hands->match(context); });

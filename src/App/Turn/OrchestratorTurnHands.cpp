@@ -84,7 +84,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .allowedToolNames = surface,
         .origin = m_request.origin,
         .approvalUserText = text,
-        .said = m_said};
+        .said = m_said,
+        .showsOthersText = m_intent.showsText || m_request.userText != ownWords()};
     const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};

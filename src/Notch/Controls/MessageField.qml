@@ -66,7 +66,12 @@ FocusScope {
             Keys.onEnterPressed: event => submit(event)
             Keys.onPressed: event => event.accepted = field.readOnly && event.key !== Qt.Key_Escape
             Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-            onTextChanged: if (text !== field.draft) field.written(text)
+            onTextChanged: {
+                if (text === field.draft)
+                    return
+                ShownText.noteEdit(field.draft, text)
+                field.written(text)
+            }
             onCursorRectangleChanged: scroller.showCursor()
             Component.onCompleted: {
                 field.takeDraft()

@@ -1,3 +1,4 @@
+#include "Agent/Intent/ShownText.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Settings/ToolSettings.h"
 
@@ -107,5 +108,7 @@ TEST(Shortcuts, takeWhatIsMeantForThemAndLeaveTheRestToTheBrain)
         else
             EXPECT_TRUE(stage.server->requests().value(asked).body.contains(said)) << said;
     }
-    EXPECT_EQ(stage.ask("Hi Bob,\nmake a note: buy milk\nAnn"), u"From the brain."_s);
+    const char *chat = "Ann: note: buy milk and bread for everybody";
+    ShownText::noteEdit({}, QString::fromUtf8(chat)); // pasted
+    EXPECT_EQ(stage.ask(chat), u"From the brain."_s);
 }

@@ -53,6 +53,21 @@ TEST_F(ToolApprovalTurnsTest, everyKindOfYesResumesTheRequest)
     }
 }
 
+TEST_F(ToolApprovalTurnsTest, whatAMailWantsWaitsForAYes)
+{
+    const TestAnswer reads = Brain::calls("mail_list", "{}");
+    for (const auto &[question, isAsked] : {std::pair("any mail from Ann?", true), {"write what Ann's last mail says to the file a.txt", false}}) {
+        QFile::remove(workspace + "/a.txt"_L1);
+        script({reads, writes, isDone});
+        ask(question);
+        EXPECT_EQ(showsCard(), isAsked) << question;
+        EXPECT_EQ(read("a.txt").has_value(), !isAsked) << question;
+        if (isAsked)
+            answerCard(false);
+        reply();
+    }
+}
+
 TEST_F(ToolApprovalTurnsTest, aNoOrSilenceRunsNothing)
 {
     const std::function<void()> noes[] = {[this] { answerCard(false); }, [this] { EXPECT_TRUE(chat().confirmFlow()->refuse()); },
