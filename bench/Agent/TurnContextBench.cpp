@@ -28,6 +28,7 @@ static QList<AgentSession> sixtyCards(const QDateTime &now)
 
 static void classifyAQuestion(benchmark::State &state)
 {
+    const TestPlatform platform;
     for (auto _ : state)
         benchmark::DoNotOptimize(OrchestratorIntentPolicy::classify(Utterance(question)).policyAddendum());
 }

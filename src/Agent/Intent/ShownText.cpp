@@ -33,10 +33,12 @@ void ShownText::noteEdit(const QString &before, const QString &after)
     const std::scoped_lock lock(pasted.lock);
     for (QString &text : pasted.latest) {
         const qsizetype place = before.indexOf(text);
-        if (place >= 0 && !after.contains(text)) // he changes it
-            text = after.mid(place, std::max<qsizetype>(0, text.size() + after.size() - before.size()));
+        if (place < 0 || after.contains(text))
+            continue;
+        const QString changed = after.mid(place, std::max<qsizetype>(0, text.size() + after.size() - before.size()));
+        text = isText(changed) ? changed : QString();
     }
-    pasted.latest.removeIf([](const QString &text) { return !isText(text); });
+    pasted.latest.removeAll(QString());
 
     const qsizetype start = std::ranges::mismatch(before, after).in2 - after.begin();
     const QStringView old = QStringView(before).sliced(start), now = QStringView(after).sliced(start);
