@@ -283,7 +283,7 @@ void X11Windows::activate(WindowId id)
         return;
     if (const auto guard = m_keyGuard.load().lock()) {
         if (id && guard->hasEnded())
-            guard->turnTo(id);
+            guard->passTo(id);
         const QList<DesktopWindow> shown = guard->refusesAll() ? onScreen() : QList<DesktopWindow>();
         if (std::ranges::find(shown, id, &DesktopWindow::id) != shown.end() && otherProgramHasKeys()
             && !m_x->withParents(m_x->focus()).contains(id))

@@ -60,6 +60,7 @@ public:
           xcb_window_t own);
 
     void turnTo(xcb_window_t window);
+    void passTo(xcb_window_t window);
     void leaveOut(xcb_window_t window);
     /// Of an older window that has them while he does not write.
     void takeKeysBack();
@@ -89,6 +90,7 @@ private:
     QPoint pointer() const;
     xcb_window_t windowBelowPointer();
 
+    const bool m_isForUser; ///< the window that we are to open
     KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
     const XKeyGuard::Now &m_now;
@@ -125,7 +127,8 @@ private:
 Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
              const std::atomic<Time> &hisSince, const std::atomic_bool &hasEnded, std::atomic_bool &isWriting,
              xcb_window_t own)
-    : m_rules(stay),
+    : m_isForUser(stay == Windows::KeysStay::WhileWriting),
+      m_rules(stay),
       m_returned(returned),
       m_now(now),
       m_hisSince(hisSince),
@@ -269,12 +272,17 @@ void Watch::leaveOut(xcb_window_t window)
 
 void Watch::turnTo(xcb_window_t window)
 {
+    passTo(window);
+    m_rules.hearPress(Press::Click, true, m_now());
+}
+
+void Watch::passTo(xcb_window_t window)
+{
     if (!m_x.isOpen())
         return;
     m_clicked = window;
     m_clickedAt = m_now();
     leave(window);
-    m_rules.hearPress(Press::Click, true, m_now());
 }
 
 void Watch::takeKeysBack()
@@ -316,7 +324,8 @@ void Watch::hearPress(quint8 xKey)
     const auto pointer =
         isButton ? m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root())) : nullptr;
     bool isInOurs = m_origin.isOfSameProgram(pointer ? pointer->child : m_place, m_own);
-    if (isInOurs && press != Press::Letter && m_hasEnded) {
+    const bool isWaiting = isButton && m_isForUser && !m_hasOpened; // and only closes the island
+    if (isInOurs && press != Press::Letter && m_hasEnded && !isWaiting) {
         isInOurs = false;
         press = isButton ? Press::Click : press;
     }
@@ -547,6 +556,7 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now, WindowI
         QObject inThread;
         m_leaveOut = std::bind_front(&Watch::leaveOut, &watch);
         m_turnTo = std::bind_front(&Watch::turnTo, &watch);
+        m_passTo = std::bind_front(&Watch::passTo, &watch);
         m_inThread = &inThread;
         isWatching.count_down();
         QEventLoop().exec();
@@ -567,6 +577,11 @@ void XKeyGuard::endWork()
 void XKeyGuard::turnTo(WindowId window)
 {
     QMetaObject::invokeMethod(m_inThread, [=, this] { m_turnTo(window); }, Qt::BlockingQueuedConnection);
+}
+
+void XKeyGuard::passTo(WindowId window)
+{
+    QMetaObject::invokeMethod(m_inThread, [=, this] { m_passTo(window); }, Qt::BlockingQueuedConnection);
 }
 
 void XKeyGuard::turnToNext()

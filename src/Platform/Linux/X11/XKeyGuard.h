@@ -34,6 +34,8 @@ public:
     bool hasEnded() const { return m_hasEnded; }
     /// As if he had clicked into it.
     void turnTo(WindowId window);
+    /// He has the keys there, and may still wait for what we open: the island has closed.
+    void passTo(WindowId window);
     /// Likewise for those that we open from now on.
     void turnToNext();
     /// What we activate while he writes can as well only be raised, so that the keys need not come back.
@@ -43,7 +45,7 @@ public:
 
 private:
     const Windows::KeysStay m_stay;
-    std::function<void(WindowId)> m_leaveOut, m_turnTo; ///< in the thread
+    std::function<void(WindowId)> m_leaveOut, m_turnTo, m_passTo; ///< in the thread
     QObject *m_inThread = nullptr;
     std::atomic<Time> m_hisSince = Time::max(); ///< the windows that we open
     std::atomic_bool m_hasEnded = false;

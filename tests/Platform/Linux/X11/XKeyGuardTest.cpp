@@ -401,6 +401,21 @@ TEST_F(XKeyGuardTest, whatHeAsksUsForDuringOrAfterTheWorkIsHisButNoneOfItsLateWi
         EXPECT_TRUE(waitUntil([&] { return taker == later && x.focus() == editor; }));
         confirmReturn(editor);
     }
+
+    std::atomic<std::chrono::seconds> now = 1s;
+    XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {}, [&] { return now.load(); }, island);
+    const QString link = OpeningMark::make();
+    guard.endWork();
+    clickInto(island); // which closes
+    guard.passTo(editor);
+    turnTo(editor);
+    now = 5s;
+    const xcb_window_t page = showInsistently(link);
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == page; }));
+    guard.leaveOut(0); // returns once the guard knows
+    now = 6s;
+    press(letterB);
+    EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; })) << "he has waited for it";
 }
 
 TEST_F(XKeyGuardTest, ourOwnStrokesGetInWithoutTheUsersNextLetter)
