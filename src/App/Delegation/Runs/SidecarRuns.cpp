@@ -46,14 +46,14 @@ SidecarRuns::SidecarRuns(AppState &app) : m_app(app) {}
 
 SidecarRuns::~SidecarRuns() = default;
 
-QString SidecarRuns::polishSidecarTask(const QString &words) const
+QString SidecarRuns::polishSidecarTask(const QString &words, const std::optional<QString> &question) const
 {
     const QString task = words.trimmed();
     if (task.isEmpty())
         return task;
     const auto card = cardOfTask(task, m_app.delegation()->inferCwd(task), m_app.sessions()->visibleAgentSessions());
-    return AgentPromptComposer::forSidecarAgent(
-        task, card, AgentPromptComposer::Context::current(m_app.presence()->lastTranscript().trimmed()));
+    const QString heard = m_app.presence()->lastTranscript().trimmed(), said = question.value_or(heard).trimmed();
+    return AgentPromptComposer::forSidecarAgent(task, card, AgentPromptComposer::Context::current(said, said != heard));
 }
 
 std::optional<QString> SidecarRuns::refuse() const
