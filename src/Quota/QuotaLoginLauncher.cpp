@@ -7,6 +7,7 @@
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Pasteboard.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Quota/TerminalLoginOpener.h"
 #include "Settings/QuotaSettings.h"
@@ -85,6 +86,8 @@ QCoro::Task<QString> QuotaLoginLauncher::begin(QuotaProvider provider)
 
 QCoro::Task<bool> QuotaLoginLauncher::openCursor()
 {
+    KeyFocus::shared().awaitWindow();
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
     Applications &applications = *Platform::current().applications;
     co_return co_await Background::ResultOf([&applications] {
         const QString editor = u"com.todesktop.230313mzl4w4u92"_s;
@@ -126,6 +129,8 @@ QCoro::Task<QString> QuotaLoginLauncher::resolveCLI(QString name, std::stop_toke
 QCoro::Task<bool> QuotaLoginLauncher::confirmConnect(QString title, QString message)
 {
     const auto chosen = co_await Platform::current().alerts->ask({title, message, {u"Connect"_s, u"Cancel"_s}});
+    if (chosen == 0)
+        KeyFocus::shared().awaitWindow();
     co_return chosen == 0;
 }
 

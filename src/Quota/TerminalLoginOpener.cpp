@@ -2,6 +2,7 @@
 
 #include "Platform/Children/ShellWord.h"
 #include "Platform/Facilities/Opener.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
 
@@ -30,6 +31,7 @@ bool TerminalLoginOpener::open(const QString &command, const QString &slug, cons
     // A login shell, since the tools and npm are often on its search path only.
     const Platform &platform = Platform::current();
     const QString path = u"%1/login/%2.command"_s.arg(platform.folders.dotFolder(), slug);
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
     return platform.opener->runInTerminal(
         shell, writeScript(path, script) ? QStringList{u"-l"_s, path} : QStringList{u"-l"_s, u"-c"_s, script});
 }

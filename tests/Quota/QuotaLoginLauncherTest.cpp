@@ -7,6 +7,7 @@
 #include "FakeAlerts.h"
 #include "FakeOpener.h"
 #include "FakePasteboard.h"
+#include "FakeWindows.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -30,6 +31,21 @@ TEST(QuotaLogin, saysThatItOpenedOnlyWhatItOpened)
     opener.succeeds = false;
     EXPECT_EQ(begin(QuotaProvider::Cursor), u"Copied Cursor dashboard link"_s);
     EXPECT_EQ(begin(QuotaProvider::Grok), u"Could not open Terminal"_s);
+}
+
+TEST(QuotaLogin, takesNoKeysFromWhoWritesOnElsewhere)
+{
+    TestPlatform platform;
+    platform.use<FakeAlerts>(platform.alerts).answer = 0;
+    platform.use<FakeOpener>(platform.opener);
+    platform.use<FakePasteboard>(platform.pasteboard);
+    auto &windows = platform.use<FakeWindows>(platform.windows);
+    for (const QuotaProvider provider : {QuotaProvider::Codex, QuotaProvider::Cursor}) {
+        windows.kept.reset();
+        wait(QuotaLoginLauncher::begin(provider));
+        EXPECT_FALSE(windows.kept.expired());
+        EXPECT_EQ(windows.keptHow, Windows::KeysStay::WhileWriting) << "who waits for it gets them there";
+    }
 }
 
 TEST(QuotaLogin, runsGroksInstallerOnlyWholeAndAfterAYes)

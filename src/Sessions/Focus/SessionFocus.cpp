@@ -1,6 +1,7 @@
 #include "Sessions/Focus/SessionFocus.h"
 
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
@@ -97,6 +98,7 @@ QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<Deskto
         co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, true);
     }
     if (LiveAgentKinds::fromSource(session.source) == LiveAgentKind::Cursor && !session.cwd.isEmpty()) {
+        const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
         // Cursor raises the window of a folder that it has open.
         const MacActionResult opened = co_await MacAppLauncher::openCursorWorkspace(session.cwd);
         if (opened.status == MacActionResult::Status::Ok)
