@@ -318,13 +318,19 @@ void Watch::hearPress(quint8 xKey)
 {
     if (m_leftOut)
         return;
+    const bool wasInOurs = m_origin.isOfSameProgram(m_place, m_own); // Escape may have closed the island by now
     notePlace();
     Press press = xKey ? pressOf(xKey) : Press::Button;
     const bool isButton = press == Press::Button;
     const auto pointer =
         isButton ? m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root())) : nullptr;
     bool isInOurs = m_origin.isOfSameProgram(pointer ? pointer->child : m_place, m_own);
-    const bool isWaiting = isButton && m_isForUser && !m_hasOpened; // and only closes the island
+    const bool isEscape = wasInOurs && xKey && KeyMap::keyCode(xKey) == Key::escape;
+    const bool isWaiting = (isButton || isEscape) && m_isForUser && !m_hasOpened; // and only closes the island
+    if (isEscape && isWaiting) {
+        isInOurs = true;
+        press = Press::Button;
+    }
     if (isInOurs && press != Press::Letter && m_hasEnded && !isWaiting) {
         isInOurs = false;
         press = isButton ? Press::Click : press;

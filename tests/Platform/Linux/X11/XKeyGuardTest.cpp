@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, alt = 64, tab = 23, wheelDown = 5;
+constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, escape = 9, alt = 64, tab = 23, wheelDown = 5;
 
 /// `x` is the other programs, whose windows end with it.
 struct XKeyGuardTest : DesktopTest
@@ -402,20 +402,26 @@ TEST_F(XKeyGuardTest, whatHeAsksUsForDuringOrAfterTheWorkIsHisButNoneOfItsLateWi
         confirmReturn(editor);
     }
 
-    std::atomic<std::chrono::seconds> now = 1s;
-    XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {}, [&] { return now.load(); }, island);
-    const QString link = OpeningMark::make();
-    guard.endWork();
-    clickInto(island); // which closes
-    guard.passTo(editor);
-    turnTo(editor);
-    now = 5s;
-    const xcb_window_t page = showInsistently(link);
-    EXPECT_TRUE(waitUntil([&] { return x.focus() == page; }));
-    guard.leaveOut(0); // returns once the guard knows
-    now = 6s;
-    press(letterB);
-    EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; })) << "he has waited for it";
+    for (const bool isByEscape : {false, true}) {
+        turnTo(editor);
+        if (isByEscape)
+            xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, island, XCB_CURRENT_TIME);
+        x.catchUp();
+        std::atomic<std::chrono::seconds> now = 1s;
+        XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {}, [&] { return now.load(); }, island);
+        const QString link = OpeningMark::make();
+        guard.endWork();
+        isByEscape ? press(escape) : clickInto(island); // which closes
+        guard.passTo(editor);
+        turnTo(editor);
+        now = 5s;
+        const xcb_window_t page = showInsistently(link);
+        EXPECT_TRUE(waitUntil([&] { return x.focus() == page; }));
+        guard.leaveOut(0); // returns once the guard knows
+        now = 6s;
+        press(letterB);
+        EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; })) << "he has waited for it";
+    }
 }
 
 TEST_F(XKeyGuardTest, ourOwnStrokesGetInWithoutTheUsersNextLetter)
