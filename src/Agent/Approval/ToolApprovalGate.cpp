@@ -65,17 +65,45 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     return decision;
 }
 
+namespace {
+
+// A card that asks for what he has just ordered is a nuisance, so everyday words for it count too.
+const Phrase files[] = {u"(file|folder|document|script|datei|ordner|dokument|skript)[s]"};
+const Phrase saving[] = {u"(save|export|store|speicher[e]|exportier[e])"};
+const Phrase errands[] = {
+    u"({errands}|(remind|wake|ping) (me|us)|let me forget|count down|wecker)",
+    u"(tell me|let me know|sag mir) … (minute|hour|stunde)[s|n]",
+    u"(erinner[e]|weck[e]) (mich|uns)",
+};
+const Phrase notes[] = {
+    u"(note[s]|jot|notier[e]|merk[e] dir)",
+    u"(write|take|put) {what:8} down",
+    u"write down",
+    u"(add|put) … list",
+    u"schreib[e] … auf",
+};
+const Phrase events[] = {
+    u"(schedule|book|block|reserve|plan[e]|buch[e]|trag[e])",
+    u"(add|put|enter|move|accept) … (calendar|event|invitation|invite|on|at|for|today|tomorrow)",
+    u"(add|enter) (it|this|that|them)",
+};
+
+} // namespace
+
 static bool isOrdered(const BrainTool &tool, const ToolApprovalGate::Call &call, const QString &own)
 {
-    static const Phrase files[] = {u"(file|folder|datei|ordner)[s]"},
-                        errands[] = {u"({errands}|remind me|erinner[e] mich)"};
+    const Utterance said(own);
     if (tool.atPath == BrainTool::AtPath::Writes) {
         const QFileInfo file(ToolApprovalPolicy::placeOf(tool.name.toString(), call.args, call.workspace));
-        return own.contains(file.fileName(), Qt::CaseInsensitive) || (!file.exists() && Phrase::in(files, own));
+        return own.contains(file.fileName(), Qt::CaseInsensitive)
+            || (!file.exists() && (Phrase::in(files, own) || said.orders(saving)));
     }
     if (tool.topics & BrainTool::Reminders)
         return bool(Phrase::in(errands, own));
-    return std::ranges::any_of(OrchestratorIntentPolicy::detectActions(own), [&tool](ActionHint ordered) {
+    if ((tool.topics & BrainTool::Notes && said.orders(notes))
+        || (tool.topics & BrainTool::Calendar && (said.orders(events) || Phrase::in(errands, own))))
+        return true;
+    return std::ranges::any_of(OrchestratorIntentPolicy::detectActions(said), [&tool](ActionHint ordered) {
         const BrainTool::Topics topics = BrainTools::find(AddendumTexts::of(ordered).tool)->topics;
         return topics & tool.topics & ~BrainTool::Topics(BrainTool::Everyday);
     });

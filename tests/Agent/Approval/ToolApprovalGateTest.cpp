@@ -78,6 +78,13 @@ TEST_F(Gate, asksBeforeAnUnseenChangeThatOnlyOthersMayWant)
         {"notes_create", "Save this as a note:", Allow},
         {"cancel_reminder", "Save this as a note:", NeedsApproval},
         {"set_reminder", "Remind me to answer this", Allow},
+        {"set_reminder", "Weck mich in einer Stunde", Allow},
+        {"set_reminder", "Tell me in one sentence what she wants", NeedsApproval},
+        {"notes_create", "Write down what she wants", Allow},
+        {"notes_create", "What does her note say?", NeedsApproval},
+        {"calendar_create", "Schedule lunch with Ann on Friday", Allow},
+        {"calendar_create", "Trag am Freitag Mittagessen mit Ann ein", Allow},
+        {"calendar_create", "Answer Ann that I come", NeedsApproval},
         {"write_file", "Put a summary of this into A.txt", Allow},
         {"write_file", "Write a file with a summary of this", NeedsApproval}, // there is an a.txt already
     };
