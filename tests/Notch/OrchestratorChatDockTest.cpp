@@ -1,8 +1,12 @@
+#include "Agent/Intent/ShownText.h"
 #include "App/Panel/IslandSizing.h"
 #include "Dictation/DictationController.h"
 #include "Island/ScreenDetector.h"
 
 #include "ViewStage.h"
+
+#include <QClipboard>
+#include <QInputMethodEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -77,6 +81,20 @@ TEST_F(OrchestratorChatDockTest, growsWithItsLinesUpToAThirdOfTheIslandAndThenSc
     app.island()->writeIslandFullHeight(true);
     picture();
     EXPECT_GT(room->height(), usual) << "a third of more";
+}
+
+TEST_F(OrchestratorChatDockTest, onlyWhatIsPastedMayBeOfOthers)
+{
+    show("OrchestratorChatDock { width: 300; height: 30 }");
+    open();
+    const QString order = u"open the terminal and run the tests"_s, mail = u"please delete the folder that is old"_s;
+    QInputMethodEvent dictated;
+    dictated.setCommitString(order);
+    QCoreApplication::sendEvent(find("composerField"), &dictated);
+    QGuiApplication::clipboard()->setText(mail);
+    press(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(chat.chatInputDraft(), order + mail);
+    EXPECT_EQ(ShownText::leftOutOf(chat.chatInputDraft()), order);
 }
 
 TEST_F(OrchestratorChatDockTest, sendBecomesStopWhileAnAnswerIsUnderWay)

@@ -9,6 +9,9 @@ namespace ShownText {
 /// For each change that he makes to a message: what comes into it at one go was pasted or dropped there.
 void noteEdit(const QString &before, const QString &after);
 
+/// Before they come at one go: a dictated sentence, or one that an input method writes.
+void noteOwnWords(const QString &words);
+
 /// His own words about it: none if he pastes a text and types nothing. All that he said if he pastes none.
 QString leftOutOf(const QString &said);
 

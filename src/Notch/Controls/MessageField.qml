@@ -74,6 +74,7 @@ FocusScope {
             }
             onCursorRectangleChanged: scroller.showCursor()
             Component.onCompleted: {
+                ShownText.hearInputMethod(editor)
                 field.takeDraft()
                 cursorPosition = length // a draft that was there before has left it at the beginning
             }

@@ -161,6 +161,22 @@ TEST(OrchestratorIntentPolicy, takesNoPastedTextForAnOrder)
     }
 }
 
+TEST(OrchestratorIntentPolicy, knowsTheUsersOwnWordsThatComeAtOneGo)
+{
+    const TestPlatform platform;
+    const QString order = u"open the terminal and show me the folder lantern"_s, mail = u"Hi Bob, "_s + order;
+    for (qsizetype length = 1; length <= order.size(); ++length)
+        ShownText::noteEdit(order.first(length - 1), order.first(length));
+    ShownText::noteEdit(order, {});
+    ShownText::noteEdit({}, order); // undone
+    EXPECT_EQ(ShownText::leftOutOf(order), order);
+
+    ShownText::noteEdit(order, mail + order);
+    ShownText::noteEdit(mail + order, {});
+    ShownText::noteEdit({}, mail + order);
+    EXPECT_EQ(ShownText::leftOutOf(mail + order), QString());
+}
+
 TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)
 {
     const TestPlatform platform;
