@@ -98,7 +98,10 @@ QHash<int, QString> TalkOwners::find(const QList<Agent> &agents, QList<Talk> tal
     for (const Talk &talk : std::as_const(talks)) {
         QList<Agent> owners = agents;
         owners.removeIf([&](const Agent &agent) { return !isPossible(agent, talk); });
-        if (owners.isEmpty())
+        const auto mayShowItSoon = [&](const Agent &agent) {
+            return shown.contains(agent.pid) && talk.possible.contains(agent.pid) && tookLastStep(agent, talk);
+        };
+        if (owners.isEmpty() && std::ranges::none_of(agents, mayShowItSoon))
             caches.ownersOfTalks.store(talk.name, {{}, talk.usedAt}); // it was none that runs
         for (const auto &isSure : surestFirst) {
             if (std::ranges::any_of(owners, [&](const Agent &agent) { return isSure(agent, talk); }))

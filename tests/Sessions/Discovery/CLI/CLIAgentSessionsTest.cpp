@@ -573,6 +573,21 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionIn
     EXPECT_EQ(shown(11), first);
 }
 
+TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsTalkAllTheSame)
+{
+    auto &window = platform.use<FakeWindows>(platform.windows).windows.emplaceBack();
+    window = {.id = 1, .ownerPid = 20, .title = u"Count the beans | shop"_s};
+    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(0s)}};
+    run(10, codex).status.parent = 20;
+    run(20, u"/usr/bin/xterm"_s);
+    const QString former = talk(1, 50min, 40min);
+    write(u".codex/session_index.jsonl"_s, uR"({"id":"%1","thread_name":"Count the beans"})"_s.arg(id(1)).toUtf8());
+    open(2, 1s); // "/new"
+    EXPECT_EQ(shown(10), former);
+    window.title = u"shop"_s;
+    EXPECT_EQ(shown(10), QString());
+}
+
 TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionThatItsTerminalShows)
 {
     struct Panes : FakeTerminals
