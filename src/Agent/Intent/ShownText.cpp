@@ -13,7 +13,8 @@ struct Pasted
 {
     std::mutex lock;
     QStringList latest;
-    QStringList own; ///< to move them, or to undo that they were deleted, pastes nothing of others
+    QStringList own; ///< to move or repeat them, or to undo that they were deleted, pastes nothing of others
+    QString message; ///< as he wrote it last
 
     static Pasted &shared() { return Platform::current().shared<Pasted>(); }
 };
@@ -44,25 +45,35 @@ void ShownText::noteOwnWords(const QString &words)
 
 void ShownText::noteEdit(const QString &before, const QString &after)
 {
-    Pasted &pasted = Pasted::shared();
-    const std::scoped_lock lock(pasted.lock);
-    bool isAllOwn = true;
-    for (QString &text : pasted.latest) {
-        const qsizetype place = before.indexOf(text);
-        isAllOwn &= place < 0;
-        if (place < 0 || after.contains(text))
-            continue;
-        const QString changed = after.mid(place, std::max<qsizetype>(0, text.size() + after.size() - before.size()));
-        text = isText(changed) ? changed : QString();
-    }
-    pasted.latest.removeAll(QString());
-
     const qsizetype start = std::ranges::mismatch(before, after).in2 - after.begin();
     const QStringView old = QStringView(before).sliced(start), now = QStringView(after).sliced(start);
     const auto same = std::mismatch(old.rbegin(), old.rend(), now.rbegin(), now.rend()).second - now.rbegin();
-    if (isAllOwn && isText(old.chopped(same).toString()))
-        keep(before, pasted.own);
     const QString added = now.chopped(same).trimmed().toString();
+    const bool isTyped = !isText(added);
+
+    Pasted &pasted = Pasted::shared();
+    const std::scoped_lock lock(pasted.lock);
+    const auto isOwn = [&pasted](const QString &message) {
+        return std::ranges::none_of(pasted.latest, [&message](const QString &text) { return message.contains(text); });
+    };
+    if (before != pasted.message && isOwn(pasted.message)) // that one was sent, and may be copied from the chat
+        keep(pasted.message, pasted.own);
+    if (isText(old.chopped(same).toString()) && isOwn(before))
+        keep(before, pasted.own);
+    pasted.message = after;
+
+    for (QString &text : pasted.latest) {
+        const qsizetype place = before.indexOf(text);
+        const bool isThere = after.contains(text);
+        if (place < 0 && isThere && isTyped) { // what he once pasted he now writes himself
+            text.clear();
+        } else if (place >= 0 && !isThere) {
+            const QString changed =
+                after.mid(place, std::max<qsizetype>(0, text.size() + after.size() - before.size()));
+            text = isText(changed) ? changed : QString();
+        }
+    }
+    pasted.latest.removeAll(QString());
     if (std::ranges::none_of(pasted.own, [&added](const QString &own) { return own.contains(added); }))
         keep(added, pasted.latest);
 }

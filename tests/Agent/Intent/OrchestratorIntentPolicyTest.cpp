@@ -165,8 +165,11 @@ TEST(OrchestratorIntentPolicy, knowsTheUsersOwnWordsThatComeAtOneGo)
 {
     const TestPlatform platform;
     const QString order = u"open the terminal and show me the folder lantern"_s, mail = u"Hi Bob, "_s + order;
-    for (qsizetype length = 1; length <= order.size(); ++length)
-        ShownText::noteEdit(order.first(length - 1), order.first(length));
+    const auto type = [](const QString &text) {
+        for (qsizetype length = 1; length <= text.size(); ++length)
+            ShownText::noteEdit(text.first(length - 1), text.first(length));
+    };
+    type(order);
     ShownText::noteEdit(order, {});
     ShownText::noteEdit({}, order); // undone
     EXPECT_EQ(ShownText::leftOutOf(order), order);
@@ -175,6 +178,15 @@ TEST(OrchestratorIntentPolicy, knowsTheUsersOwnWordsThatComeAtOneGo)
     ShownText::noteEdit(mail + order, {});
     ShownText::noteEdit({}, mail + order);
     EXPECT_EQ(ShownText::leftOutOf(mail + order), QString());
+
+    const QString other = u"write a poem on the sea for Ann"_s, third = u"tell me how the tides come about"_s;
+    type(other); // and sent
+    ShownText::noteEdit({}, other); // copied from the chat
+    EXPECT_EQ(ShownText::leftOutOf(other), other);
+    ShownText::noteEdit({}, third);
+    EXPECT_EQ(ShownText::leftOutOf(third), QString());
+    type(third);
+    EXPECT_EQ(ShownText::leftOutOf(third), third);
 }
 
 TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)
