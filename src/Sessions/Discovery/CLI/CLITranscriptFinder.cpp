@@ -212,15 +212,21 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
 
 void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files)
 {
-    const QDateTime since = pi.startedAt->addSecs(-1);
+    constexpr qint64 coarseness = 10; // of the time when a terminal was drawn on
+    const QDateTime since = pi.startedAt->addSecs(-1), drawnAt = m_scan.terminals.drawnAt({pi.pid});
+    const auto hasShown = [&](const StampedFile &file) { // it shows what it is asked
+        return !drawnAt.isValid()
+            || drawnAt.addSecs(coarseness) >= CLITranscriptFinder::read(pi.kind, file, m_scan).promptedAt;
+    };
     bool isFound = false;
     for (const StampedFile &file : files) {
         // Nothing is written when it takes up a session, but only a Pi that resumes reads old ones.
         const QDateTime readAt = file.stamp.mtime() < since ? QFileInfo(file.path).lastRead() : QDateTime();
         const bool isRead = readAt >= since && readAt < pi.startedAt->addSecs(startUpSeconds);
         if ((file.stamp.mtime() >= since || isRead) && isOfFolder(pi, file)) {
-            add(pi, file, isRead ? readAt : QDateTime());
             isFound = true;
+            if (hasShown(file))
+                add(pi, file, isRead ? readAt : QDateTime());
         }
     }
     if (!isFound)

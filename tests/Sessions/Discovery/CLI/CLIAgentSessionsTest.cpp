@@ -318,6 +318,19 @@ TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNo
     EXPECT_EQ(shown(11), second);
 }
 
+TEST_F(CLIAgentSessionsTest, aPiHasNoConversationOfANeighbourThatHasEndedUnlessItsTerminalMayHaveShownIt)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    const QString path = session(u"ended"_s, 1h - 5s, 58min, 1h - 30s);
+    for (const auto &[drawn, expected] : {std::pair(1h - 3s, QString()), std::pair(1h - 28s, path)}) {
+        startAfresh();
+        run(10, node, {u"pi"_s});
+        terminals.lastTyped[10] = ago(1h);
+        terminals.lastDrawn[10] = ago(drawn);
+        EXPECT_EQ(shown(10), expected);
+    }
+}
+
 TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
 {
     platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(1min)}};
