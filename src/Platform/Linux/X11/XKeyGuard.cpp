@@ -29,6 +29,7 @@ using Time = KeyGuardRules::Time;
 using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
+constexpr auto longestStandstill = 3s; // a window manager that opens a window may have the server to itself for long
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr quint32 firstOfWheel = 4, lastOfWheel = 7; // buttons
 constexpr int mostReturns = 40; // a program or window manager may insist
@@ -138,7 +139,7 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
 {
     if (!m_x.isOpen())
         return;
-    m_limit.emplace(m_x.xcb());
+    m_limit.emplace(m_x.xcb(), longestStandstill);
     QObject::connect(&m_beat, &QTimer::timeout, &m_listening, [this] { m_limit->proveLife(); });
     m_beat.start(XStandstillLimit::beat);
     const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;

@@ -11,13 +11,13 @@ using namespace Qt::StringLiterals;
 /// for us too. Perl starts many times faster than Python.
 constexpr QStringView watch = uR"(
 vec($input, 0, 1) = 1;
-while (select($ready = $input, undef, undef, 1)) {
+while (select($ready = $input, undef, undef, $ARGV[0])) {
     sysread(STDIN, $beats, 100) or exit;
 }
 shutdown(STDOUT, 2);
 )";
 
-XStandstillLimit::XStandstillLimit(xcb_connection_t *line)
+XStandstillLimit::XStandstillLimit(xcb_connection_t *line, std::chrono::seconds longest)
 {
     std::array<int, 2> ends{};
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends.data()) != 0)
@@ -25,7 +25,7 @@ XStandstillLimit::XStandstillLimit(xcb_connection_t *line)
     m_life = Descriptor(ends[0]);
     const Descriptor heard(ends[1]);
     m_watch.emplace(ChildProcess::Command{.program = ChildProcess::find(u"perl"_s),
-                                          .arguments = {u"-e"_s, watch.toString()},
+                                          .arguments = {u"-e"_s, watch.toString(), QString::number(longest.count())},
                                           .inputFile = heard,
                                           .outputFile = xcb_get_file_descriptor(line)});
 }

@@ -6,12 +6,12 @@
 
 #include <optional>
 
-/// Cuts a line to the X server once its program has stood still for a second, as after Ctrl+Z in its terminal or while
+/// Cuts a line to the X server once its program has stood still too long, as after Ctrl+Z in its terminal or while
 /// its memory is written to a file: the keys that it holds back there are missing everywhere.
 class XStandstillLimit
 {
 public:
-    explicit XStandstillLimit(xcb_connection_t *line);
+    explicit XStandstillLimit(xcb_connection_t *line, std::chrono::seconds longest = std::chrono::seconds(1));
     ~XStandstillLimit();
     Q_DISABLE_COPY_MOVE(XStandstillLimit)
 
