@@ -6,11 +6,8 @@
 /// sure who wrote it, but what he types or says is his own.
 namespace ShownText {
 
-/// For each change that he makes to a message: what comes into it at one go was pasted or dropped there.
-void noteEdit(const QString &before, const QString &after);
-
-/// Before they come at one go: a dictated sentence, or one that an input method writes.
-void noteOwnWords(const QString &words);
+/// For each change that he makes to a message. `isPasted`: what it brings was pasted or dropped there.
+void noteEdit(const QString &before, const QString &after, bool isPasted);
 
 /// His own words about it: none if he pastes a text and types nothing. All that he said if he pastes none.
 QString leftOutOf(const QString &said);

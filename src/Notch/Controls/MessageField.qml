@@ -74,7 +74,7 @@ FocusScope {
             }
             onCursorRectangleChanged: scroller.showCursor()
             Component.onCompleted: {
-                ShownText.hearInputMethod(editor)
+                ShownText.watch(editor)
                 field.takeDraft()
                 cursorPosition = length // a draft that was there before has left it at the beginning
             }

@@ -2,8 +2,9 @@
 
 #include "Agent/Intent/ShownText.h"
 
-#include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <QQmlEngine>
+#include <QTimer>
 
 /// Tells apart what the user types into a message and what he pastes there.
 class ShownTextForQml : public QObject
@@ -13,17 +14,31 @@ class ShownTextForQml : public QObject
     QML_SINGLETON
 
 public:
-    Q_INVOKABLE static void noteEdit(const QString &before, const QString &after)
+    Q_INVOKABLE void watch(QObject *field) { field->installEventFilter(this); }
+    Q_INVOKABLE void noteEdit(const QString &before, const QString &after) const
     {
-        ShownText::noteEdit(before, after);
+        ShownText::noteEdit(before, after, m_isPasting);
     }
-    /// What is dictated into the field comes by an input method, too.
-    Q_INVOKABLE void hearInputMethod(QObject *field) { field->installEventFilter(this); }
 
     bool eventFilter(QObject *, QEvent *event) override
     {
-        if (event->type() == QEvent::InputMethod)
-            ShownText::noteOwnWords(static_cast<QInputMethodEvent *>(event)->commitString().trimmed());
+        if (pastes(*event)) {
+            m_isPasting = true; // while the field handles it
+            QTimer::singleShot(0, this, [this] { m_isPasting = false; });
+        }
         return false;
     }
+
+private:
+    static bool pastes(const QEvent &event)
+    {
+        switch (event.type()) {
+        case QEvent::KeyPress: return static_cast<const QKeyEvent &>(event).matches(QKeySequence::Paste);
+        case QEvent::MouseButtonRelease: return static_cast<const QMouseEvent &>(event).button() == Qt::MiddleButton;
+        case QEvent::Drop: return true;
+        default: return false;
+        }
+    }
+
+    bool m_isPasting = false;
 };

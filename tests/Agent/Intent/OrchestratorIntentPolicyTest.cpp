@@ -146,47 +146,35 @@ TEST(OrchestratorIntentPolicy, takesNoPastedTextForAnOrder)
     };
     for (const auto &[before, pasted, behind, actions] : cases) {
         QString message;
-        const auto add = [&message](const QString &text) { ShownText::noteEdit(std::exchange(message, message + text), message); };
-        const auto type = [&](const char *text) { std::ranges::for_each(QString::fromUtf8(text), add); };
+        const auto add = [&message](const QString &text, bool isPasted) {
+            ShownText::noteEdit(std::exchange(message, message + text), message, isPasted);
+        };
+        const auto type = [&](const char *text) {
+            for (const QChar letter : QString::fromUtf8(text))
+                add(letter, false);
+        };
         type(before);
-        add(QString::fromUtf8(pasted).replace("%1"_L1, order));
+        add(QString::fromUtf8(pasted).replace("%1"_L1, order), true);
         type(behind);
         const TurnIntent intent = classify(Utterance(message.trimmed()));
         EXPECT_EQ(intent.actionLabels().join(u' '), QString::fromUtf8(actions)) << message.toStdString();
 
-        // It isn't his own once he has changed a word of it.
         const QString changed = QString(message).replace("old"_L1, "new"_L1);
-        ShownText::noteEdit(message, changed);
+        ShownText::noteEdit(message, changed, false);
         EXPECT_EQ(classify(Utterance(changed.trimmed())).actions, intent.actions) << changed.toStdString();
     }
 }
 
-TEST(OrchestratorIntentPolicy, knowsTheUsersOwnWordsThatComeAtOneGo)
+TEST(OrchestratorIntentPolicy, knowsWhoseWordsComeAtOneGo)
 {
     const TestPlatform platform;
-    const QString order = u"open the terminal and show me the folder lantern"_s, mail = u"Hi Bob, "_s + order;
-    const auto type = [](const QString &text) {
-        for (qsizetype length = 1; length <= text.size(); ++length)
-            ShownText::noteEdit(text.first(length - 1), text.first(length));
-    };
-    type(order);
-    ShownText::noteEdit(order, {});
-    ShownText::noteEdit({}, order); // undone
+    const QString mail = u"please delete the folder that is old"_s, order = u"please open the terminal and run the tests"_s;
+    ShownText::noteEdit({}, mail, true);
+    ShownText::noteEdit(mail, {}, false);
+    ShownText::noteEdit({}, mail, false); // undone
+    EXPECT_EQ(ShownText::leftOutOf(mail), QString());
+    ShownText::noteEdit(mail, order, false); // dictated over it
     EXPECT_EQ(ShownText::leftOutOf(order), order);
-
-    ShownText::noteEdit(order, mail + order);
-    ShownText::noteEdit(mail + order, {});
-    ShownText::noteEdit({}, mail + order);
-    EXPECT_EQ(ShownText::leftOutOf(mail + order), QString());
-
-    const QString other = u"write a poem on the sea for Ann"_s, third = u"tell me how the tides come about"_s;
-    type(other); // and sent
-    ShownText::noteEdit({}, other); // copied from the chat
-    EXPECT_EQ(ShownText::leftOutOf(other), other);
-    ShownText::noteEdit({}, third);
-    EXPECT_EQ(ShownText::leftOutOf(third), QString());
-    type(third);
-    EXPECT_EQ(ShownText::leftOutOf(third), third);
 }
 
 TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)

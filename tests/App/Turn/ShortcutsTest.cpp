@@ -109,6 +109,6 @@ TEST(Shortcuts, takeWhatIsMeantForThemAndLeaveTheRestToTheBrain)
             EXPECT_TRUE(stage.server->requests().value(asked).body.contains(said)) << said;
     }
     const char *chat = "Ann: note: buy milk and bread for everybody";
-    ShownText::noteEdit({}, QString::fromUtf8(chat)); // pasted
+    ShownText::noteEdit({}, QString::fromUtf8(chat), true);
     EXPECT_EQ(stage.ask(chat), u"From the brain."_s);
 }
