@@ -307,6 +307,11 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
     });
     xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
 
+    const auto awaitPresses = [&](qsizetype count) {
+        for (const QDeadlineTimer limit(5s); pressed.size() < count && !limit.hasExpired(); other.catchUp())
+            std::this_thread::sleep_for(10ms);
+    };
+
     auto word = keys.holdTyping();
     type(letterK, true);
     type(letterK, false);
@@ -325,18 +330,17 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
     word = keys.holdTyping();
     type(letterK, true);
     type(letterK, false);
-    for (const QDeadlineTimer limit(5s); pressed.isEmpty() && !limit.hasExpired(); other.catchUp())
-        std::this_thread::sleep_for(10ms);
+    awaitPresses(1);
     type(letterS, true);
     type(letterS, false);
+    awaitPresses(2); // the keyboard may come back a moment later
     EXPECT_EQ(pressed, (QList<int>{letterK, letterS}));
 
     word.reset();
     pressed.clear();
     word = keys.holdTyping();
     type(shift, true);
-    for (const QDeadlineTimer limit(5s); pressed.isEmpty() && !limit.hasExpired(); other.catchUp())
-        std::this_thread::sleep_for(10ms);
+    awaitPresses(1);
     type(shift, false);
     keys.catchUp();
     word.reset();
