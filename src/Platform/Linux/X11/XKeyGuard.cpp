@@ -60,6 +60,8 @@ public:
           const std::atomic<Time> &hisSince, const std::atomic_bool &hasEnded, std::atomic_bool &isWriting,
           xcb_window_t own);
 
+    /// With what he pressed before he is followed elsewhere.
+    void catchUp();
     void turnTo(xcb_window_t window);
     void passTo(xcb_window_t window);
     void leaveOut(xcb_window_t window);
@@ -256,11 +258,16 @@ void Watch::handle(const xcb_generic_event_t &event)
     }
 }
 
+void Watch::catchUp()
+{
+    if (m_x.isOpen())
+        m_x.catchUp();
+}
+
 void Watch::leaveOut(xcb_window_t window)
 {
     if (!m_x.isOpen())
         return;
-    m_x.catchUp(); // with what happened before
     const xcb_window_t former = std::exchange(m_leftOut, m_strangers.contains(window) ? window : XCB_NONE);
     if (m_strangers.contains(former))
         catchStrokes(former);
@@ -561,9 +568,15 @@ XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now, WindowI
     m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own] {
         Watch watch(stay, returned, now, m_hisSince, m_hasEnded, m_isWriting, own);
         QObject inThread;
-        m_leaveOut = std::bind_front(&Watch::leaveOut, &watch);
-        m_turnTo = std::bind_front(&Watch::turnTo, &watch);
-        m_passTo = std::bind_front(&Watch::passTo, &watch);
+        const auto inTurn = [&watch](void (Watch::*does)(xcb_window_t)) {
+            return [&watch, does](WindowId window) {
+                watch.catchUp();
+                (watch.*does)(window);
+            };
+        };
+        m_leaveOut = inTurn(&Watch::leaveOut);
+        m_turnTo = inTurn(&Watch::turnTo);
+        m_passTo = inTurn(&Watch::passTo);
         m_inThread = &inThread;
         isWatching.count_down();
         QEventLoop().exec();

@@ -394,6 +394,7 @@ TEST_F(XKeyGuardTest, whatHeAsksUsForDuringOrAfterTheWorkIsHisButNoneOfItsLateWi
         EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == page; }));
         press(letterB);
         EXPECT_TRUE(waitUntil([&] { return typed[page] == QList{letterB}; }));
+        confirmReturn(page);
 
         guard.turnTo(editor); // he clicks its card
         turnTo(editor);
