@@ -55,6 +55,21 @@ struct RealtimeWiringTest : testing::Test, TalkStage
         ASSERT_TRUE(until([this] { return realtime.buffered.isEmpty(); }));
     }
 
+    /// The key is still held unless the answer is due.
+    void speak(bool isAnswerDue)
+    {
+        realtime.replies = {{.staysOpen = true}};
+        realtime.buffered.clear();
+        connect();
+        talk.beginPushToTalk(TalkSurface::Island);
+        microphone.hearTone(0.6);
+        ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+        if (!isAnswerDue)
+            return;
+        talk.endPushToTalk(std::chrono::milliseconds(600));
+        ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }));
+    }
+
     void askForThePage()
     {
         BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
@@ -134,16 +149,7 @@ TEST_F(RealtimeWiringTest, aQuestionToAModelThatIsNotConnectedIsKeptWhole)
     EXPECT_GE(realtime.committed[0].size(), 24'000);
 
     for (const bool isAnswerDue : {false, true}) {
-        realtime.replies = {{.staysOpen = true}};
-        realtime.buffered.clear();
-        connect();
-        talk.beginPushToTalk(TalkSurface::Island);
-        microphone.hearTone(0.6);
-        ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
-        if (isAnswerDue) {
-            talk.endPushToTalk(std::chrono::milliseconds(600));
-            ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }));
-        }
+        speak(isAnswerDue);
         realtime.drop();
         ASSERT_TRUE(reaches(State::Error));
         talk.endPushToTalk(std::chrono::milliseconds(600));
@@ -179,16 +185,7 @@ TEST_F(RealtimeWiringTest, aQuestionIntoADeadConnectionIsKept)
 TEST_F(RealtimeWiringTest, aQuestionThatALockedScreenCutsOffIsKept)
 {
     for (const bool isAnswerDue : {false, true}) {
-        realtime.replies = {{.staysOpen = true}};
-        realtime.buffered.clear();
-        connect();
-        talk.beginPushToTalk(TalkSurface::Island);
-        microphone.hearTone(0.6);
-        ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
-        if (isAnswerDue) {
-            talk.endPushToTalk(std::chrono::milliseconds(600));
-            ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }));
-        }
+        speak(isAnswerDue);
         ScreenLock::shared().setIsOn(true); // the locker may keep the key's release to itself
         EXPECT_TRUE(until([this] { return !microphone.isOpen(); })) << isAnswerDue;
         EXPECT_TRUE(until([this] { return dictation.hasUnheard(Hotkey::Talk); })) << isAnswerDue;

@@ -35,6 +35,16 @@ struct XKeysTest : DesktopTest
         other.catchUp();
     }
 
+    /// As a program that has the keys.
+    void hearPresses()
+    {
+        other.listen(&program, [this](const xcb_generic_event_t &event) {
+            if (event.response_type == XCB_KEY_PRESS)
+                pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
+        });
+        xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    }
+
     /// On the keyboard itself.
     void type(quint8 xKey, bool isDown)
     {
@@ -75,6 +85,8 @@ struct XKeysTest : DesktopTest
 
     XConnection other;
     ManualClock clock;
+    QObject program;
+    QList<int> pressed;
 };
 
 } // namespace
@@ -185,13 +197,7 @@ TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
     QList<bool> toggles;
     hotkey.onToggle = [&](bool isDown) { toggles << isDown; };
 
-    QObject program;
-    QList<quint8> pressed;
-    other.listen(&program, [&](const xcb_generic_event_t &event) {
-        if (event.response_type == XCB_KEY_PRESS)
-            pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
-    });
-    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    hearPresses();
 
     keys.keepMenusClosed(); // nothing is held yet
     send(XCB_KEY_PRESS, rightAlt);
@@ -299,13 +305,7 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
 {
     constexpr quint8 letterA = 38, letterS = 39, shift = 50;
     XKeys keys(std::make_shared<XConnection>(), clock);
-    QObject program;
-    QList<int> pressed;
-    other.listen(&program, [&](const xcb_generic_event_t &event) {
-        if (event.response_type == XCB_KEY_PRESS)
-            pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
-    });
-    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    hearPresses();
 
     const auto awaitPresses = [&](qsizetype count) {
         for (const QDeadlineTimer limit(5s); pressed.size() < count && !limit.hasExpired(); other.catchUp())
@@ -351,13 +351,7 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
 
 TEST_F(XKeysTest, theUsersLettersWaitForNoProgramThatIsStopped)
 {
-    QObject program;
-    QList<int> pressed;
-    other.listen(&program, [&](const xcb_generic_event_t &event) {
-        if (event.response_type == XCB_KEY_PRESS)
-            pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
-    });
-    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    hearPresses();
 
     const pid_t stopped = ::fork();
     if (stopped == 0) {
