@@ -124,7 +124,11 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
 
     EXPECT_EQ(execute(u"cancel_reminder"_s, R"({"query":")" + id.left(8).toUtf8() + R"("})"), u"OK: cancel_reminder — Cancelled 1 item(s): tea"_s);
     EXPECT_TRUE(execute(u"cancel_reminder"_s, R"({"query":")" + id.toUtf8() + R"("})").startsWith(u"FAILED: "_s));
-    EXPECT_EQ(SpokenScheduleStore::shared().items().size(), 1);
+    ASSERT_EQ(SpokenScheduleStore::shared().items().size(), 1);
+    execute(u"set_reminder"_s, R"({"delay_seconds":1200,"message":"in 20 minutes"})");
+    execute(u"set_reminder"_s, R"({"delay_seconds":7415,"message":"at ten past five"})");
+    EXPECT_FALSE(SpokenScheduleStore::shared().items()[1].isMoment);
+    EXPECT_TRUE(SpokenScheduleStore::shared().items()[2].isMoment);
     for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000})"})
         EXPECT_TRUE(execute(u"set_timer"_s, args).startsWith(u"FAILED: set_timer — "_s)) << args.data();
 }
