@@ -123,6 +123,7 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
     ASSERT_EQ(notifications.shown.size(), 1);
     EXPECT_EQ(notifications.shown[0].body, u"Timer done: tea."_s);
     EXPECT_FALSE(notifications.shown[0].category.isEmpty()) << "The open island would hold it back";
+    EXPECT_TRUE(notifications.shown[0].isLasting) << "He may be making the tea";
 
     store.reset();
     ASSERT_TRUE(Files::replace(file(), Files::read(file())->replace("[", R"([{"id": "of a newer version"},)")));
@@ -248,7 +249,7 @@ TEST_F(Schedule, comesAtItsTimeThoughTheMachineStartsWithAWrongClock)
     const struct { Clock::Duration untilNetwork, ahead; QStringList tooEarly; } cases[] = {
         {30s, 2h, {}},
         {10min, 1h + 30min, {u"Reminder"_s}},
-        {1h - 5s, 30min, {u"Reminder"_s}},
+        {1h - 65s, 30min, {u"Reminder"_s}},
         {10min, 3h, {u"Missed"_s}},
     };
     for (const auto &[untilNetwork, ahead, tooEarly] : cases) {

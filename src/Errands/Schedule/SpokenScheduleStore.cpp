@@ -173,12 +173,12 @@ void SpokenScheduleStore::changed()
     Q_EMIT itemsChanged();
 }
 
-/// At least once a second, since the wall clock goes on while the machine sleeps, and may be set.
+/// Again and again, since the wall clock goes on while the machine sleeps, and may be set.
 void SpokenScheduleStore::tickLater()
 {
     if (m_items.isEmpty() && m_doubtful.isEmpty())
         return m_tick.cancel();
-    Clock::Duration pause = 1s;
+    Clock::Duration pause = m_items.isEmpty() ? 1min : 1s;
     for (const SpokenScheduleItem &item : std::as_const(m_items)) {
         if (const Clock::Duration left(now().msecsTo(item.fireAt)); left > 0ms)
             pause = std::min(pause, left);
@@ -240,17 +240,17 @@ void SpokenScheduleStore::tick()
             late << item.missedLine(moment);
             continue;
         }
-        Platform::current().notifications->post(
-            {.identifier = "bh-schedule-"_L1 + item.id,
-             .title = Cases::label(item.kind),
-             .body = item.spokenFire(),
-             .category = u"bh.schedule"_s}); // the open island has but a line for it
+        Platform::current().notifications->post({.identifier = "bh-schedule-"_L1 + item.id,
+                                                 .title = Cases::label(item.kind),
+                                                 .body = item.spokenFire(),
+                                                 .category = u"bh.schedule"_s, // the open island has but a line for it
+                                                 .isLasting = true});
         Q_EMIT fired(item);
     }
     if (late.isEmpty())
         return;
     const QString all = late.join(u"; "_s);
-    Platform::current().notifications->post({.title = u"Missed"_s, .body = all});
+    Platform::current().notifications->post({.title = u"Missed"_s, .body = all, .isLasting = true});
     Q_EMIT missed(all);
 }
 

@@ -15,6 +15,7 @@ struct Notification
     QString body; ///< plain text
     QString category;
     QMap<QString, QString> userInfo;
+    bool isLasting = false; ///< it stays until somebody has seen it
     QDateTime moment = {}; ///< of its first post
 };
 

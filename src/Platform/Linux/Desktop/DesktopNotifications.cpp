@@ -42,8 +42,15 @@ static QVariantList notifyArguments(const Notification &notification, uint repla
         : QStringList{defaultAction, u"Open"_s}; // a timer leads nowhere
     const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s},
                             {u"desktop-entry"_s, QGuiApplication::desktopFileName()}};
-    constexpr int usualDuration = -1;
-    return {u"Brillhaven"_s, replaced, icon, titleOf(notification), body, actions, hints, usualDuration};
+    constexpr int usualDuration = -1, noEnd = 0;
+    return {u"Brillhaven"_s,
+            replaced,
+            icon,
+            titleOf(notification),
+            body,
+            actions,
+            hints,
+            notification.isLasting ? noEnd : usualDuration};
 }
 
 void DesktopNotifications::show(const Notification &notification)

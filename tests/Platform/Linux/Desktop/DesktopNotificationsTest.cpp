@@ -28,6 +28,7 @@ struct NotificationServer : TestBusService
         const uint number = replaced ? replaced : ++lastNumber;
         title = call.arguments().value(3).toString();
         shown << u"%1 %2"_s.arg(number).arg(call.arguments().value(4).toString());
+        stays = call.arguments().value(7).toInt() == 0;
         return call.createReply(number);
     }
 
@@ -39,6 +40,7 @@ struct NotificationServer : TestBusService
     uint lastNumber = 0;
     QString title;
     QStringList shown; ///< number and body
+    bool stays = false;
 };
 
 struct DesktopNotificationsTest : DesktopTest
@@ -64,6 +66,16 @@ TEST_F(DesktopNotificationsTest, replacesByIdentifierAndEscapesOnlyForAServerTha
     server.capabilities = {u"body-markup"_s};
     ASSERT_TRUE(post(server, u"a"_s, u"<b>"_s));
     EXPECT_EQ(server.shown.join(u", "), u"1 <b>, 2 x, 3 y, 1 &lt;b&gt;"_s);
+}
+
+TEST_F(DesktopNotificationsTest, leavesALastingOneOnTheScreen)
+{
+    NotificationServer server;
+    for (const bool isLasting : {true, false}) {
+        notifications.post({.isLasting = isLasting});
+        ASSERT_TRUE(waitUntil([&] { return server.shown.size() == (isLasting ? 1 : 2); }));
+        EXPECT_EQ(server.stays, isLasting);
+    }
 }
 
 TEST_F(DesktopNotificationsTest, onlyAClickOnOneOfOursThatStillShowsCounts)
