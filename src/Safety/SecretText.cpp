@@ -3,7 +3,12 @@
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
+#include <QSet>
+
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
+using SecretText::blank;
 
 /// Private keys, whole. Their end may lie beyond what was read. "\K" in place of a lookbehind: that would be tried at every
 /// character, and take 30 times as long as all the others.
@@ -119,9 +124,9 @@ QString SecretText::redacted(QString text)
     if (!text.isValidUtf16())
         text = QString::fromUtf8(text.toUtf8());
     for (const Expression &keyFile : keyFiles)
-        text.replace(keyFile, u"[redacted]"_s);
+        text.replace(keyFile, blank);
     for (const Expression &key : keys)
-        text.replace(key, u"[redacted]"_s);
+        text.replace(key, blank);
     redactSecretObjects(text);
     for (const Expression &named : namedSecrets)
         text.replace(named, uR"(\1[redacted])"_s);
@@ -132,4 +137,71 @@ QString SecretText::redactedBeginning(const QString &text, qsizetype characters)
 {
     constexpr qsizetype longestSecret = 8000; // one that is cut would no longer be known
     return Text::first(redacted(text.first(std::min(text.size(), characters + longestSecret))), characters);
+}
+
+namespace {
+
+/// What is before it on its line, and the line before that.
+struct Place
+{
+    QString start;
+    QString lineBefore;
+};
+
+QList<Place> blanksIn(const QString &shown)
+{
+    QList<Place> places;
+    for (qsizetype place = shown.indexOf(blank); place >= 0; place = shown.indexOf(blank, place + 1)) {
+        const QString before = shown.first(place);
+        places << Place{before.section(u'\n', -1).trimmed(), before.section(u'\n', -2, -2).trimmed()};
+    }
+    return places;
+}
+
+QStringList secretsIn(const QString &original, const QString &shown)
+{
+    const QStringList parts = shown.split(blank);
+    QStringList secrets;
+    qsizetype place = parts.first().size();
+    for (const QString &next : parts.sliced(1)) {
+        const bool isLast = secrets.size() + 2 == parts.size();
+        const qsizetype end = isLast ? original.size() - next.size() : original.indexOf(next, place + 1);
+        secrets << original.mid(place, end - place);
+        place = end + next.size();
+    }
+    return secrets;
+}
+
+} // namespace
+
+std::optional<QString> SecretText::restored(const QString &text, const QString &original)
+{
+    const QString shown = text.contains(blank) ? redacted(original) : QString();
+    const QList<Place> known = blanksIn(shown);
+    if (known.isEmpty()) // it is a word of the text
+        return text;
+    const QStringList secrets = secretsIn(original, shown);
+    const QList<Place> places = blanksIn(text);
+    const bool areInOrder = std::ranges::equal(places, known, {}, &Place::start, &Place::start);
+
+    QString whole = text;
+    qsizetype end = 0;
+    for (qsizetype index = 0; index < places.size(); ++index) {
+        QSet<QString> byStart, byBoth;
+        for (qsizetype each = 0; each < known.size(); ++each) {
+            if (known[each].start != places[index].start)
+                continue;
+            byStart << secrets[each];
+            if (known[each].lineBefore == places[index].lineBefore)
+                byBoth << secrets[each];
+        }
+        const bool isClear = byStart.size() == 1 || byBoth.size() == 1;
+        if (!isClear && !areInOrder)
+            return std::nullopt;
+        const QString secret = byStart.size() == 1 ? *byStart.begin() : isClear ? *byBoth.begin() : secrets[index];
+        const qsizetype place = whole.indexOf(blank, end);
+        whole.replace(place, blank.size(), secret);
+        end = place + secret.size();
+    }
+    return whole;
 }

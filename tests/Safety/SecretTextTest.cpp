@@ -50,3 +50,22 @@ TEST(SecretText, leavesWhatOnlySpeaksOfSecrets)
          })
         EXPECT_EQ(SecretText::redacted(text), text);
 }
+
+TEST(SecretText, aNewVersionGetsThemBackWhereTheyStood)
+{
+    const QString old = u"port: 80\npassword: Tr0ub4dor\nurl: redis://:swordfish@cache\nshop:\n  password: horse4battery\n"_s;
+    const struct { QString from, to; bool isKnown; } changes[] = {
+        {u"port: 80"_s, u"port: 8080"_s, true},
+        {u"@cache"_s, u"@other/2"_s, true},
+        {u"url: redis://:[redacted]@cache\n"_s, u""_s, true},
+        {u"password: [redacted]\nurl"_s, u"url"_s, true}, // one of two
+        {u"url: "_s, u"address: "_s, false},
+    };
+    for (const auto &[from, to, isKnown] : changes) {
+        QString known = from, wanted = old;
+        known.replace(u":[redacted]@"_s, u":swordfish@"_s).replace(u"[redacted]"_s, u"Tr0ub4dor"_s);
+        wanted.replace(known, to);
+        EXPECT_EQ(SecretText::restored(SecretText::redacted(old).replace(from, to), old), isKnown ? std::optional(wanted) : std::nullopt);
+    }
+    EXPECT_EQ(SecretText::restored(u"Dear [redacted]"_s, u"Dear Ann"_s), u"Dear [redacted]"_s);
+}

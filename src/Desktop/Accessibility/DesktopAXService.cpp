@@ -91,7 +91,7 @@ Node nodeOf(const DesktopAXWalk::Stop &stop)
     const AccessibleDetails &details = stop.details;
     QString label = details.title.isEmpty() ? details.description : details.title;
     if (label.isEmpty())
-        label = Text::first(details.value, 80);
+        label = Text::clipped(details.value, 80); // the dots tell that the field has more
     return {details.role,        details.title, Text::first(details.value, 200),
             details.description, label,         details.isEnabled,
             details.frame,       stop.path,     stop.depth};

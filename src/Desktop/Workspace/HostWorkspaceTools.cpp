@@ -8,6 +8,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Safety/SecretText.h"
 #include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
@@ -83,6 +84,7 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
         if (window.size() < LineReader::longestLine / 2)
             window += count == 0 ? *line : '\n' + *line;
     }
+    const bool hasMore = count == limit && lines.next();
     if (lines.hasFailed())
         return failed(u"read_file"_s, "cannot read "_L1 + path);
     if (window.contains('\0')) // in UTF-16, keys and passwords would not be known as such
@@ -91,8 +93,9 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     QString text = FileText::decoded(window);
     if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
-    const QString place = u"%1 lines %2–%3\n"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
-    return {.action = u"read_file"_s, .detail = place + text};
+    const QString place = u"%1 lines %2–%3"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
+    const QString rest = hasMore ? u" (there are more)"_s : QString(); // or a model writes the file anew without them
+    return {.action = u"read_file"_s, .detail = place + rest + u'\n' + text};
 }
 
 /// Returns what went wrong. The file is as it was then: a full disk still takes a part.
@@ -143,6 +146,18 @@ static QByteArray replacement(const FileText::Form &form, const QString &content
     return form.encoded(whole).value_or(whole.toUtf8());
 }
 
+/// Whoever writes the whole file anew was shown no keys and passwords, and seldom thinks of the end of its last line. None
+/// if it isn't clear which of them he means.
+static std::optional<QString> withWhatItHad(QString content, const QString &place, const FileText::Form &form)
+{
+    constexpr qint64 mostRead = 4 << 20;
+    if (QFileInfo(place).size() > 0 && !form.isLineOpen && !content.isEmpty() && !content.endsWith(u'\n'))
+        content += u'\n';
+    return content.contains(SecretText::blank)
+        ? SecretText::restored(content, FileText::decoded(Files::firstBytes(place, mostRead)))
+        : content;
+}
+
 static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
 {
     if (pathArg(args).trimmed().isEmpty())
@@ -168,7 +183,13 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
     if (!append && content.startsWith("#!"_L1))
         form.hasWindowsLines = false; // no script runs with them
-    const std::optional<QByteArray> bytes = append ? addition(form, content) : replacement(form, content);
+    const std::optional<QString> whole = append ? content : withWhatItHad(content, place, form);
+    if (!whole) {
+        return failed(u"write_file"_s,
+                      u"nothing was written. “%1” stands where the file has a key or password that you weren't shown, "
+                      "and it isn't clear which. Leave those lines as you have read them"_s.arg(SecretText::blank));
+    }
+    const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
     if (!bytes)
         return failed(u"write_file"_s, u"the file is in an encoding that can't hold this text"_s);
     const auto kept = append ? KeptCopy::Copy() : KeptCopy::make(place, *bytes);

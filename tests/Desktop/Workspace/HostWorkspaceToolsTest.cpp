@@ -45,7 +45,7 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
     prepare(uR"(printf 'a\nb\nc\n' > three; printf 'caf\351' > latin; printf 'k\0e\0y\0' > wide; mkfifo pipe; yes é | tr -d '\n' | head -c 3000000 > long)"_s);
     const std::pair<const char *, QString> cases[] = {
         {R"({"path": "three", "offset": 0})", u"OK: read_file — %1/three lines 1–4\na\nb\nc\n"_s},
-        {R"({"path": "three", "offset": "2", "limit": 0})", u"OK: read_file — %1/three lines 2–2\nb"_s},
+        {R"({"path": "three", "offset": "2", "limit": 0})", u"OK: read_file — %1/three lines 2–2 (there are more)\nb"_s},
         {R"({"path": "three", "offset": 9.0})", u"OK: read_file — %1/three lines 9–8\n"_s},
         {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé"_s},
         {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(80'000, u'é') + u"\n…truncated"_s},
@@ -100,7 +100,7 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
     EXPECT_EQ(call("write_file", R"({"path": "link", "content": "é", "append": "yes"})"),
               u"OK: write_file — %1/link (1 chars). The old file is kept beside it as script (old)"_s.arg(project));
     call("write", R"({"path": "script", "content": "+", "append": "1"})");
-    EXPECT_EQ(contentOf("script"), "é+");
+    EXPECT_EQ(contentOf("script"), "é\n+");
     EXPECT_TRUE(QFileInfo(project + "/script"_L1).isExecutable());
 
     call("write", R"({"path": "new/folder/empty"})");
@@ -127,6 +127,9 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         {QByteArray("\x89PNG\r\n\0", 7), u"b\n"_s, false, QByteArray("\x89PNG\r\n\0", 7)},
         {"eggs", u"milk\n"_s, true, "eggs\nmilk\n"},
         {"eggs", u", milk"_s, true, "eggs, milk"},
+        {"eggs\n", u"milk"_s, false, "milk\n"},
+        {"port: 80\npassword: Tr0ub4dor\n", u"port: 8080\npassword: [redacted]"_s, false, "port: 8080\npassword: Tr0ub4dor\n"},
+        {"password: Tr0ub4dor\n", u"key: [redacted]\n"_s, false, "password: Tr0ub4dor\n"},
     };
     for (const auto &[old, content, append, now] : cases) {
         ASSERT_TRUE(Files::replace(project + "/file"_L1, old));
