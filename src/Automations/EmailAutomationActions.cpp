@@ -2,6 +2,7 @@
 
 #include "Desktop/Organizer/MailActions.h"
 #include "Platform/Expression.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
@@ -89,8 +90,11 @@ QCoro::Task<QString> composeDraftBody(Job job)
 QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
 {
     const QString body = co_await composeDraftBody(job);
+    KeyFocus &focus = KeyFocus::shared();
+    co_await focus.pauseInTyping(job.stop);
     if (job.stop.stop_requested())
         co_return run;
+    const auto kept = focus.stay(KeyFocus::Opened::ForItself); // nobody waits for this window, and he may be writing
     const QString address = EmailAutomationActions::extractEmailAddress(run.sender);
     const QString subject =
         run.subject.startsWith("Re:"_L1, Qt::CaseInsensitive) ? run.subject : u"Re: "_s.append(run.subject);

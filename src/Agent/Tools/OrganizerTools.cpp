@@ -68,8 +68,8 @@ Rows ToolTable::organizerRows()
         {u"notes_search", searchNotes},
         {u"notes_open", openNote, Row::StayWithUser},
         {u"calendar_list", listCalendars},
-        {u"calendar_events", listEvents},
-        {u"calendar_create", createEvent},
+        {u"calendar_events", listEvents, Row::StayWithUser},
+        {u"calendar_create", createEvent, Row::StayWithUser},
         {u"calendar_open", openCalendar, Row::StayWithUser},
     };
     return rows;
