@@ -189,11 +189,12 @@ bool ToolApprovalGate::consumeOneShot(const Call &call)
     {
         const std::scoped_lock lock(m_lock);
         const ToolApprovalState::Time now = time();
-        if (std::ranges::none_of(m_state.lastPending, [&](const PendingInvocation &held) {
-                return isSameThere(held, present) && held.asked == present.asked
-                    && ToolApprovalState::mayRun(held, now);
-            }))
+        const auto approved = std::ranges::find_if(m_state.lastPending, [&](const PendingInvocation &held) {
+            return isSameThere(held, present) && held.asked == present.asked && ToolApprovalState::mayRun(held, now);
+        });
+        if (approved == m_state.lastPending.end())
             return false;
+        m_state.done << *approved;
     }
     forget(call);
     return true;
@@ -244,6 +245,11 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
         if (std::ranges::any_of(m_state.refused,
                                 [&](const PendingInvocation &refused) { return isSameThere(refused, pending); }))
             return {Decision::Deny, u"The user said No to this very call. Don't repeat it"_s};
+        // Resumed for one call, a brain may repeat all that it had asked for. But it may press "Next" twice.
+        if (!m_state.activeResume.isEmpty() && std::ranges::any_of(m_state.done, [&](const PendingInvocation &done) {
+                return isSameThere(done, pending) && done.id != m_state.activeResume;
+            }))
+            return {Decision::Deny, u"The user has allowed this very call before, and it has run. Don't repeat it"_s};
         const auto asked = std::ranges::find_if(m_state.lastPending, [&](const PendingInvocation &held) {
             return !held.approved && isSameThere(held, pending);
         });
@@ -330,10 +336,11 @@ void ToolApprovalGate::refuse(const QString &callID)
     m_state.lastPending.removeIf([&](const PendingInvocation &call) { return call.id == callID; });
 }
 
-void ToolApprovalGate::forgetRefusals()
+void ToolApprovalGate::forgetAnswers()
 {
     const std::scoped_lock lock(m_lock);
     m_state.refused.clear();
+    m_state.done.clear();
 }
 
 bool ToolApprovalGate::beginResume(const QString &callID)

@@ -80,7 +80,8 @@ public:
     void clearPending(const QString &callID);
     /// The same, for a no of the user's: the call isn't asked about again before he has said something new.
     void refuse(const QString &callID);
-    void forgetRefusals();
+    /// The user has said something new, and may want the same again.
+    void forgetAnswers();
 
     /// The answer to an exact phrase that approves or revokes; none for any other text. It approves `shownCall`, or else
     /// the first that waits.

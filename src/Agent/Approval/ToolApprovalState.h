@@ -18,6 +18,7 @@ struct ToolApprovalState
     std::optional<std::chrono::milliseconds> grantEndsAt;
     QList<PendingInvocation> lastPending; ///< the oldest first; approved ones stay until they have run
     QList<PendingInvocation> refused; ///< since the user last said something
+    QList<PendingInvocation> done; ///< by his yes, since then
     QString activeResume; ///< the id of the approved call that a turn is about to repeat
 
     bool hasGrant(const Time &time) const { return grantEndsAt && *grantEndsAt > time.elapsed; }

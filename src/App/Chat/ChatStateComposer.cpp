@@ -71,8 +71,10 @@ bool ChatState::breaksOff(const QString &words)
 
 void ChatState::stopAnswer()
 {
-    if (m_open)
+    if (m_open) {
         confirmFlow()->dropCallsOfTurn(m_open->origin, m_open->begunAt);
+        turns().dropApproved(m_open->begunAt);
+    }
     if (!turns().isRunning())
         return m_app.presence()->hardCancelTalk();
     turns().cancel();

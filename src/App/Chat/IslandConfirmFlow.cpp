@@ -172,7 +172,7 @@ Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) 
 
 void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin)
 {
-    ToolApprovalGate::shared().forgetRefusals();
+    ToolApprovalGate::shared().forgetAnswers();
     if (meaningOf(request, origin) == Speech::Instead && !m_askedElseAtWords.value(origin))
         decide(false, otherRequest, m_cards.card()->id);
 }

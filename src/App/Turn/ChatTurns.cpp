@@ -102,14 +102,17 @@ void ChatTurns::stop()
     cancel();
 }
 
-void ChatTurns::dropApproved()
+void ChatTurns::dropApproved(const QDateTime &since)
 {
     ToolApprovalGate &gate = ToolApprovalGate::shared();
-    for (const Retry &retry : std::exchange(m_retries, {})) {
-        if (const auto call = gate.heldCall(retry.callID))
-            tellNotDone(*call);
+    m_retries.removeIf([&](const Retry &retry) {
+        const auto call = gate.heldCall(retry.callID);
+        if (!call || (since.isValid() && call->at < since))
+            return false;
+        tellNotDone(*call);
         gate.clearPending(retry.callID);
-    }
+        return true;
+    });
 }
 
 void ChatTurns::cancel()

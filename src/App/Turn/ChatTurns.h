@@ -45,8 +45,9 @@ public:
 
     /// Ends the running turn where it stands. A request that waits for it comes next.
     void cancel();
-    /// For a no: what was approved and waits for the running turn isn't done either.
-    void dropApproved();
+    /// For a no: what was approved and waits for the running turn isn't done either. `since`: only what was asked about
+    /// from then on.
+    void dropApproved(const QDateTime &since = {});
     /// The same as `cancel` for the program's end: nothing comes next.
     void stop();
 

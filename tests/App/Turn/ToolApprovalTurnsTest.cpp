@@ -192,7 +192,7 @@ TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn
     const QByteArray second = R"({"path":"b.txt","content":"weeds"})";
     const TestAnswer both =
         Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", second}});
-    script({both, asksBack, both, isDone, Brain::calls("write_file", second), isDone});
+    script({both, asksBack, both, isDone, both, isDone});
     ask("write the files a.txt and b.txt");
     EXPECT_TRUE(card().detail.endsWith("/a.txt\nbeans"_L1));
     EXPECT_EQ(card().waitingBehind, 1);
@@ -211,7 +211,7 @@ TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn
     reply();
     EXPECT_EQ(read("b.txt"), "weeds");
     EXPECT_TRUE(chat().orchestratorChat().constLast().below.contains("/b.txt"_L1)) << "the chat names what was done";
-    EXPECT_FALSE(showsCard());
+    EXPECT_FALSE(showsCard()) << "the first has run, though the brain repeats it";
 }
 
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
@@ -248,6 +248,19 @@ TEST_F(ToolApprovalTurnsTest, aStoppedRequestAsksNoMore)
     chat().stopAnswer();
     EXPECT_FALSE(showsCard());
     EXPECT_FALSE(ToolApprovalGate::shared().peekPending());
+}
+
+TEST_F(ToolApprovalTurnsTest, whoStopsARequestTakesBackWhatHeHasAllowedIt)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    script({writes, Brain::begins({}, TestAnswer::Hanging), writes, isDone});
+    send("write a file a.txt");
+    ASSERT_TRUE(waitUntil([this] { return showsCard(); }));
+    answerCard(true);
+    chat().stopAnswer();
+    EXPECT_EQ(reply(), u"Not done: Write this file?"_s);
+    EXPECT_FALSE(read("a.txt"));
+    EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
 }
 
 TEST_F(ToolApprovalTurnsTest, aStoppedRequestTakesOnlyItsOwnQuestionsAlong)
