@@ -20,6 +20,11 @@ qsizetype columnOf(QStringView line)
     return column;
 }
 
+qsizetype indentOf(const QString &line)
+{
+    return std::ranges::find_if_not(line, [](QChar c) { return c.isSpace(); }) - line.begin();
+}
+
 struct ItemLine
 {
     QString text;
@@ -248,11 +253,14 @@ private:
     void writeFencedCode()
     {
         const qsizetype indent = columnOf(m_lines[m_next++]);
+        // A model may indent only the fence. Its first line shows that, and later indents are then the code's own.
+        const auto first = std::find_if(m_lines.cbegin() + m_next, m_lines.cend(),
+                                        [](const QString &line) { return !line.trimmed().isEmpty(); });
+        const QString margin = first == m_lines.cend() ? QString() : first->first(std::min(indentOf(*first), indent));
         QStringList code;
         for (; m_next < m_lines.size() && !m_fences.isFence(m_lines[m_next]); ++m_next) {
             const QString &line = m_lines[m_next];
-            const auto text = std::ranges::find_if_not(line, [](QChar c) { return c.isSpace(); });
-            code << line.sliced(std::min<qsizetype>(text - line.begin(), indent));
+            code << line.sliced(std::ranges::mismatch(line, margin).in1 - line.begin());
         }
         ++m_next;
         writeCode(code);

@@ -11,6 +11,7 @@ using namespace std::chrono_literals;
 
 constexpr int mostRetries = 2;
 constexpr milliseconds longestWait = 20s; // somebody is waiting for the answer
+constexpr int mostLooksAtLoading = 300; // a large model on a slow disk takes minutes
 
 static QString readable(QString said, const QString &secret)
 {
@@ -179,6 +180,8 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
     failure.error.sentence = u"HTTP %1"_s.arg(answer.status) + (message.isEmpty() ? QString() : u": "_s + message);
     failure.error.about = complaintOf(answer, json, message);
     failure.cause = isPassing(answer, message, failure.error.about) ? BrainFailure::Busy : BrainFailure::Lasting;
+    if (answer.status == 503 && message.startsWith("Loading model"_L1))
+        failure.cause = BrainFailure::LoadingModel;
     failure.retryAfter = waitAskedFor(answer.headers, json["error"_L1], now);
     failure.overflow = overflowIn(json["error"_L1], messageOfBody(answer.body, json));
     if (failure.retryAfter)
@@ -209,6 +212,8 @@ std::optional<milliseconds> BrainFailurePolicy::retryDelay(const BrainFailure &f
 {
     if (failure.cause == BrainFailure::Disconnected && retriesSoFar == 0)
         return 0ms;
+    if (failure.cause == BrainFailure::LoadingModel && retriesSoFar < mostLooksAtLoading)
+        return 1s;
     if (failure.cause != BrainFailure::Busy || retriesSoFar >= mostRetries || failure.retryAfter > longestWait)
         return std::nullopt;
     return failure.retryAfter.value_or(500ms * (1 << retriesSoFar));

@@ -19,6 +19,7 @@ struct BrainFailure
     enum Cause {
         Lasting,
         Busy,
+        LoadingModel, ///< a server on the user's machine that has just been started
         Disconnected, ///< before anything came: likely the server had just closed a connection that we kept
     };
 

@@ -57,6 +57,7 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
         {u"run:\n```\nps | wc\n\n\trm *.o\n```\ndone"_s, {Lead{u"run:"_s}, Code{{u"ps | wc"_s, {}, u"\trm *.o"_s}}, Paragraph{u"done"_s}}},
         {u"- do\n  ```py\n  # a\n      f(*a*)\n  ~~~^\n  ```\nso far\n```sh\n"_s,
          {Bullets{{{u"do"_s}}}, Code{{u"# a"_s, u"    f(*a*)"_s, u"~~~^"_s}}, Paragraph{u"so far"_s}}},
+        {u"1. do\n   ```make\nall:\n\tcc a.c\n   ```"_s, {Bullets{{{u"do"_s, u"1."_s}}}, Code{{u"all:"_s, u"\tcc a.c"_s}}}},
         {u"```md\n# a\n```sh\nls\n```\nb\n```\nc"_s, {Code{{u"# a"_s, u"```sh"_s, u"ls"_s, u"```"_s, u"b"_s}}, Paragraph{u"c"_s}}},
         {u"Add:\n\njobs:\n  test:\n    - run: *x*\n\n    more\n\nso"_s,
          {Lead{u"Add:"_s}, Code{{u"jobs:"_s, u"  test:"_s, u"    - run: *x*"_s, {}, u"    more"_s}}, Paragraph{u"so"_s}}},

@@ -412,6 +412,13 @@ TEST_F(ChatCompletionsClientTest, waitsAsLongAsTheServerAsks)
     EXPECT_GE(platform.clock->elapsed() - start, 17s);
 }
 
+TEST_F(ChatCompletionsClientTest, waitsWhileAServerLoadsItsModel)
+{
+    const TestAnswer loading{"503 Service Unavailable", {}, {R"({"error":{"code":503,"message":"Loading model"}})"}};
+    serve(LLMProvider::Local, QList<TestAnswer>(100, loading) << hello);
+    EXPECT_TRUE(askPatiently());
+}
+
 TEST_F(ChatCompletionsClientTest, givesUpOnSilenceButNotOnSlowness)
 {
     TestAnswer slow = inSmallPieces(hello.pieces.join());
