@@ -1,5 +1,6 @@
 #include "Agent/Approval/IslandConfirmPolicy.h"
 
+#include "Agent/Approval/Offer.h"
 #include "Language/Utterance.h"
 
 using namespace Qt::StringLiterals;
@@ -41,6 +42,34 @@ const Phrase changes[] = {
     u"(yes|yeah|yep|ok|okay|sure|sounds good) but !(why|what|how|who|where|when|is|does|did|will) {more}",
 };
 
+/// Whoever asks and whoever answers may call the same by different names.
+constexpr QStringView deeds[] = {
+    u" send sent tell ask hand give pass forward schick schicke schicken sag sagen gib geben ",
+    u" write save create put make store add schreib schreibe schreiben speichern ",
+    u" replace overwrite write save ersetzen ",
+    u" run execute start ",
+    u" open show öffne öffnen ",
+    u" press click ",
+    u" stop interrupt halt pause stoppen ",
+};
+const Phrase smallWords =
+    u"(a|an|the|to|into|in|on|over|for|of|it|this|that|them|him|her|you|me|i|now|then|please|go|ahead|and|do|so|with|order"
+    "|message|task|right|away|both|all|das|dem|den|der|die|an|es|jetzt|bitte)";
+
+static bool isDeedOf(const QString &question, const QString &word)
+{
+    const QString asked = question.section(u' ', 0, 0).toLower();
+    return word == asked || std::ranges::any_of(deeds, [&](QStringView same) {
+        return same.contains(u' ' + asked + u' ') && same.contains(u' ' + word + u' ');
+    });
+}
+
+static bool isWordOf(const QString &question, const QString &word)
+{
+    return smallWords.whole(word) || isDeedOf(question, word)
+        || Utterance::wordsOf(question.toLower()).contains(word);
+}
+
 static QString withoutSigns(QString words)
 {
     const auto letter = std::ranges::find_if(words, [](QChar character) { return character.isLetterOrNumber(); });
@@ -55,6 +84,18 @@ static bool takeFirst(QString &words, std::span<const Phrase> phrases)
     return bool(match);
 }
 
+/// Of "send it to Codex", if that is what the card asks.
+static bool takeAskedWord(QString &words, const QString &question, bool hasDeed)
+{
+    static const Phrase next = u"{name-word}";
+    const Phrase::Match match = next.atStart(words);
+    const QString word = words.first(std::max<qsizetype>(match.end(), 0)).toLower();
+    if (question.isEmpty() || word.isEmpty() || !(hasDeed ? isWordOf(question, word) : isDeedOf(question, word)))
+        return false;
+    words = words.sliced(match.end());
+    return true;
+}
+
 /// As in "no, the other one", and not in "no problem".
 static bool isNextClause(const QString &rest)
 {
@@ -62,14 +103,17 @@ static bool isNextClause(const QString &rest)
     return std::ranges::any_of(signs, [](QChar sign) { return !sign.isSpace(); });
 }
 
-IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
+IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text, const QString &question)
 {
     constexpr qsizetype longestAnswer = 200;
     const QString answer = withoutSigns(text.first(std::min(text.size(), longestAnswer)));
     const bool replaces = Phrase::whole(replacements, answer) && !Utterance(answer).isOnly(Utterance::Sense::Question);
-    bool approves = false, asksBack = false, denies = false, refusesFirst = false;
+    bool approves = false, asksBack = false, denies = false, refusesFirst = false, hasDeed = false;
     for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
-        if (takeFirst(rest, refusals)) {
+        if (takeAskedWord(rest, question, hasDeed)) {
+            approves = hasDeed = true;
+            asksBack = asksBack || rest.startsWith(u'?');
+        } else if (takeFirst(rest, refusals)) {
             denies = true;
             refusesFirst = refusesFirst || isNextClause(rest);
         } else if (takeFirst(rest, pauses)) {
@@ -84,6 +128,15 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     if (denies)
         return replaces ? Speech::Instead : Speech::Deny;
     return approves && !asksBack && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
+}
+
+bool IslandConfirmPolicy::asksTheSame(const IslandConfirm &card, const QString &question)
+{
+    const auto offer = Offer::in(question);
+    const QString asked = card.question + u' ' + card.detail;
+    return offer && std::ranges::all_of(Utterance::wordsOf(offer->toLower()), [&](const QString &word) {
+        return isWordOf(asked, word);
+    });
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)

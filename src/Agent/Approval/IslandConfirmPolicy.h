@@ -13,9 +13,12 @@ enum class Speech {
     None
 };
 
-/// What an answer to a card means. Only a whole yes counts: "yes I think so" is none. A refusal may be in the user's own
-/// words, as "Not the release branch!", "wait" or "I said no!".
-Speech speechDecision(const QString &text);
+/// What an answer to a card means. Only a whole yes counts: "yes I think so" is none. It may use the words of the card's
+/// question: "yes, send it to Codex". A refusal may be in the user's own, as "Not the release branch!", "wait" or "I said no!".
+Speech speechDecision(const QString &text, const QString &question = {});
+
+/// Whether the question that ends an answer asks nothing but what the card asks: "Shall I send that to Codex?"
+bool asksTheSame(const IslandConfirm &card, const QString &question);
 
 /// What stands small below the question: "write_file · 2 more wait · 42 s left". Only its last minute is counted.
 QString footnote(const IslandConfirm &card, std::chrono::seconds remaining);

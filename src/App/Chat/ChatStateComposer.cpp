@@ -62,7 +62,8 @@ bool ChatState::cancelQuestion()
 bool ChatState::breaksOff(const QString &words)
 {
     using enum IslandConfirmPolicy::Speech;
-    const auto meant = IslandConfirmPolicy::speechDecision(words);
+    const auto meant =
+        IslandConfirmPolicy::speechDecision(words, islandConfirm().value_or(IslandConfirm()).question);
     if ((meant != Deny && meant != Instead) || !cancelQuestion())
         return false;
     turns().dropApproved();

@@ -1,5 +1,6 @@
 #include "App/Chat/IslandConfirmFlow.h"
 
+#include "Agent/Approval/Offer.h"
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Inspector/BrainInspectorLog.h"
 #include "App/Activity/ActivityState.h"
@@ -10,7 +11,6 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
-#include "Platform/Expression.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -136,38 +136,32 @@ void IslandConfirmFlow::askLessOften()
     m_cards.look();
 }
 
-/// What a brain may ask besides the card without a yes being meant for anything else.
-constexpr QStringView asksForLeave[] = {u"may i",          u"may i do that",  u"may i go ahead", u"shall i go ahead",
-                                        u"do you approve", u"do you allow it"};
-
-static bool endsWithOtherQuestion(const QList<OrchestratorChatMessage> &chat)
+/// Then a yes would not be meant for the card.
+static bool endsWithOtherQuestion(const QList<OrchestratorChatMessage> &chat, const IslandConfirm &card)
 {
     using Role = OrchestratorChatMessage::Role;
-    static const Expression question(uR"(([^.!:?？؟\n]*)[?？؟])");
     const auto answer = std::find_if(chat.crbegin(), chat.crend(),
                                      [](const OrchestratorChatMessage &line) { return line.role == Role::Assistant; });
     if (answer == chat.crend())
         return false;
     const QString lastLine = answer->text.trimmed().section(u'\n', -1);
-    for (const QRegularExpressionMatch &asked : question->globalMatch(lastLine)) {
-        if (!Text::isAmong(asked.captured(1).trimmed().toLower(), asksForLeave))
-            return true;
-    }
-    return false;
+    return !std::ranges::all_of(Offer::questionsOf(lastLine), [&](const QString &question) {
+        return IslandConfirmPolicy::asksTheSame(card, question);
+    });
 }
 
 void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
 {
     const std::optional<IslandConfirm> card = m_cards.card();
     m_cardAtWords[origin] = card && card->takesYes ? card->id : QString();
-    m_askedElseAtWords[origin] = endsWithOtherQuestion(m_app.chat()->orchestratorChat());
+    m_askedElseAtWords[origin] = card && endsWithOtherQuestion(m_app.chat()->orchestratorChat(), *card);
 }
 
 Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
 {
     const std::optional<IslandConfirm> card = m_cards.card();
     const bool isAboutCard = ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card);
-    return isAboutCard ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
+    return isAboutCard ? IslandConfirmPolicy::speechDecision(text, card->question) : Speech::None;
 }
 
 void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin)

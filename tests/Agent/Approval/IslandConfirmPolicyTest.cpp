@@ -28,3 +28,33 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
             EXPECT_EQ(IslandConfirmPolicy::speechDecision(answer), speech) << answer.toStdString();
     }
 }
+
+TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
+{
+    const QString sends = u"Send this to Codex in lantern?"_s, stops = u"Stop what Claude in lantern is doing?"_s;
+    const struct { QString question, answer; Speech meant; } cases[] = {
+        {sends, u"Yes, send it to Codex."_s, Speech::Approve},
+        {sends, u"tell Codex in lantern"_s, Speech::Approve},
+        {sends, u"ja, schick es"_s, Speech::Approve},
+        {sends, u"send it to Claude"_s, Speech::Instead},
+        {sends, u"yes, send it tomorrow"_s, Speech::None},
+        {sends, u"don't send it"_s, Speech::Deny},
+        {sends, u"send it to Codex?"_s, Speech::None},
+        {sends, u"Codex"_s, Speech::None},
+        {stops, u"yes, stop it"_s, Speech::Approve},
+        {u"Write this file?"_s, u"no, save it as b.txt"_s, Speech::Instead},
+    };
+    for (const auto &[question, answer, meant] : cases)
+        EXPECT_EQ(IslandConfirmPolicy::speechDecision(answer, question), meant) << answer.toStdString();
+}
+
+TEST(IslandConfirmPolicy, knowsWhetherTheBrainAsksWhatTheCardAsks)
+{
+    const IslandConfirm card{.question = u"Send this to Codex in lantern?"_s, .detail = u"Fix the failing test"_s};
+    for (const char *same : {"May I", "Shall I send that to Codex", "The order is ready. Should I go ahead and send it", "Do you want me to tell Codex to fix the failing test",
+                             "Ok", "Is that okay with you", "Soll ich das an Codex schicken"})
+        EXPECT_TRUE(IslandConfirmPolicy::asksTheSame(card, QString::fromUtf8(same))) << same;
+    for (const char *other : {"Shall I send that to Claude", "Shall I explain it", "Should I wait", "Shall I cancel it", "Shall I not send it",
+                              "Shall I send it to Codex or do you want to change it", "Which one", "To whom should I send it", "Did you mean Codex"})
+        EXPECT_FALSE(IslandConfirmPolicy::asksTheSame(card, QString::fromUtf8(other))) << other;
+}

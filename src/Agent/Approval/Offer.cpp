@@ -1,0 +1,69 @@
+#include "Agent/Approval/Offer.h"
+
+#include "Agent/Approval/IslandConfirmPolicy.h"
+#include "Language/Utterance.h"
+#include "Platform/Expression.h"
+
+using namespace Qt::StringLiterals;
+
+const Phrase offers[] = {
+    u"(shall|should|may|can|could) i",
+    u"(do you want|would you like|want|would it help|is it (ok|okay|all right|fine)) [for] me to",
+    u"(is it (ok|okay|all right|fine)|do you mind) if i",
+    u"(soll|darf|kann) ich",
+};
+const Phrase opensQuestion = u"({asks}|whom|wem|wen)"; // "Which of them shall I send?" wants more than a yes
+/// Only at the start. Some ask for what was spoken of before.
+const Phrase requestsForLeave[] = {
+    u"(do you want|would you like) [(it|that|this|them) ?(in|into|on|to|as)]",
+    u"[is] (it|this|that|all) (ok|okay|all right|fine|good) [with you|for you|so]",
+    u"(ok|okay|all right|sounds good|einverstanden|in ordnung|ja)",
+    u"do you (approve|allow) [it|this|that]",
+    u"(ready|ok|okay) to",
+};
+/// One of several that were offered, or what was spoken of.
+const Phrase choices[] = {
+    u"[yes|ok|okay|ja] [please] [(take|do|use|i'd like|i want|i'll take)] [the|option|number|das|die|den]"
+    " (first|second|third|last|former|latter|{number}|{digits}|erste|zweite|dritte|letzte)[n|s|r] [one|option] [please|bitte]",
+    u"[yes|ok|okay|ja] (both|all) [of (them|those)] [please]",
+    u"[yes|ok|okay|ja] [please] (add|book|cancel|change|create|delete|make|move|note|put|save|schedule|send|set|write)"
+    " (it|that|this|them|those|one) [down|in|there] [please|now|then]",
+};
+
+QStringList Offer::questionsOf(const QString &text)
+{
+    static const Expression end(uR"((?<=[.!:?])\s+|(?<=[？؟。])|\n)");
+    static const Expression sign(uR"([?？؟]\W*$)");
+    QStringList questions = text.split(end).filter(sign);
+    return questions.replaceInStrings(sign, u""_s);
+}
+
+std::optional<QString> Offer::in(const QString &question)
+{
+    if (const Phrase::Match offer = Phrase::in(offers, question)) {
+        const QString clause = question.first(offer.start()).section(u',', -1);
+        return opensQuestion.in(clause) ? std::nullopt : std::optional(question.sliced(offer.end()).trimmed());
+    }
+    if (const Phrase::Match leave = Phrase::atStart(requestsForLeave, question))
+        return question.sliced(leave.end()).trimmed();
+    return std::nullopt;
+}
+
+/// "The calendar, please".
+static bool isChosenByName(const QString &offer, const QString &said)
+{
+    static const Phrase besides = u"(yes|ok|okay|the|my|in|into|to|as|a|an|please|ja|bitte|die|den|als)";
+    QStringList chosen = Utterance::wordsOf(said.toLower());
+    chosen.removeIf([](const QString &word) { return bool(besides.whole(word)); });
+    const QStringList offered = Utterance::wordsOf(offer.toLower());
+    return !chosen.isEmpty() && std::ranges::all_of(chosen, [&](const QString &word) { return offered.contains(word); });
+}
+
+QString Offer::takenUp(const QString &answer, const QString &said)
+{
+    const QStringList questions = questionsOf(answer);
+    const QString offer = questions.isEmpty() ? QString() : in(questions.constLast()).value_or(QString());
+    const bool isWanted = IslandConfirmPolicy::speechDecision(said) == IslandConfirmPolicy::Speech::Approve
+        || Utterance(said).takenBy(choices) || isChosenByName(offer, said);
+    return isWanted ? offer : QString();
+}
