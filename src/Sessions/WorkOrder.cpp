@@ -18,8 +18,11 @@ QString WorkOrder::goalOf(const QString &text)
     static const Expression goal(uR"((?s)^[^#]{1,200}## Goal[\s⏎]+(\S.*?)[\s⏎]*(?:$|(?<=[\s⏎])#(?:$|#\s?(?:$|P))))");
     static const Expression mark(uR"(^Task: #[0-9a-f]{6} )");
     const QString order = text.startsWith(beginningOfMarked) ? QString(text).remove(mark) : text;
-    if (!order.startsWith(beginning))
-        return order;
+    if (!order.startsWith(beginning)) {
+        // What was a whole brief already was sent as it stood, between these.
+        static const Expression frame(uR"((?s)^\[Project: [^\]]*\][\s⏎]+|[\s⏎]+## User said(?: \(voice\))?[\s⏎].*$)");
+        return order.size() < text.size() ? QString(order).remove(frame) : order;
+    }
     const QRegularExpressionMatch match = goal->match(order);
     return match.hasMatch() ? match.captured(1) : order;
 }

@@ -81,6 +81,10 @@ TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
     EXPECT_EQ(texts, (QStringList{u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the pa"_s,
                                   u"## Goal"_s, given}));
 
+    session.recentMessages = {{.isUser = true, .text = u"Task: #0a1b2c [Project: lantern · /code/lantern] ⏎  ⏎ 1. a ⏎ 2. b ⏎  ⏎ ## User said ⏎ both"_s}};
+    WorkOrder::shorten(session);
+    EXPECT_EQ(session.recentMessages[0].text, u"1. a ⏎ 2. b"_s);
+
     session.subtitle = "Task: #0a1b2c "_L1 + typed.first(48) + u'…';
     WorkOrder::shorten(session);
     EXPECT_EQ(session.subtitle, std::nullopt) << "the beginning of every order is no title";
