@@ -299,6 +299,18 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     co_return outcome;
 }
 
+QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSession target)
+{
+    const auto obstacle = co_await Background::ResultOf([=] {
+        const Look look = lookAt(target, {});
+        const auto prompt = look.obstacle || look.isInEditor ? std::nullopt : promptOf(target, look.process, {});
+        return prompt && !prompt->canPutAside ? obstacleAt(prompt) : look.obstacle;
+    });
+    if (!obstacle || obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady))
+        co_return std::nullopt;
+    co_return ended(target, TerminalDelivery{.reason = *obstacle});
+}
+
 QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;

@@ -28,6 +28,10 @@ struct Delivery
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString message, std::stop_token stop = {},
                                                     std::function<void(WindowId)> onFront = {});
 
+/// What stands in the way of an order by now, without touching its window: a dialog, a menu or a draft. None if nothing does,
+/// or if it only needs a moment.
+[[nodiscard]] QCoro::Task<std::optional<Delivery>> obstacleTo(AgentSession target);
+
 /// Until an agent that was just opened takes an order, or for as long as that may last.
 [[nodiscard]] QCoro::Task<> awaitPrompt(AgentSession agent, std::stop_token stop);
 

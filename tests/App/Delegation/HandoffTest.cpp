@@ -504,6 +504,9 @@ TEST_F(HandoffTest, neverAnswersADialog)
     run(claude, 41, claude.lastActive);
     EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"PASTE_FAILED into Claude · lantern"_s);
     EXPECT_EQ(terminals.fronted, QList{41});
+    const auto refused = wait(app.delegation()->addressee(u"lantern"_s, u"mend it"_s, {}));
+    ASSERT_FALSE(refused) << "he would say yes for nothing";
+    EXPECT_HAS(textOf(refused.error()), u"PASTE_FAILED into Claude · lantern"_s);
     pass(1s);
     EXPECT_EQ(card(u"vessa:hand:0001:sub:paste"_s).subtitle, u"error"_s);
     EXPECT_EQ(recipients(), QString());

@@ -103,8 +103,19 @@ QCoro::Task<Result<QString, OrderResult>> Handoff::addressee(QString query, QStr
         co_return m_work.resumed ? u"%1 in %2, resumed"_s.arg(fresh.sourceLabel(), nameOnCard(*m_work.resumed))
                                  : u"a new %1 in %2"_s.arg(fresh.sourceLabel(), fresh.projectName);
     }
-    const auto &agent = live ? live : m_work.target;
-    co_return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), nameOnCard(*agent)) : QString();
+    if (live)
+        m_work.adopt(*live);
+    if (!m_work.target)
+        co_return QString();
+    const AgentSession agent = *m_work.target;
+    if (!m_work.isStop) { // else he would say yes, and only then hear that it can't take the order
+        const auto obstacle = co_await SessionVoiceControl::obstacleTo(agent);
+        if (m_stop.stop_requested())
+            co_return QString();
+        if (obstacle)
+            co_return continuePasteFailedLine(registerTrack(m_work.message, u"live paste"_s), *obstacle);
+    }
+    co_return u"%1 in %2"_s.arg(agent.sourceLabel(), nameOnCard(agent));
 }
 
 QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession> agent)

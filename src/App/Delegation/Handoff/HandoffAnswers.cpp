@@ -129,7 +129,7 @@ OrderResult Handoff::continuePasteFailedLine(const Track &track, const Delivery 
 {
     showAsFailed(track, delivery.news);
     return {report(Status::Failed, u"Live paste failed."_s, {{u"frontmost"_s, m_frontmost}},
-                   u"Focus the %1 chat and try again."_s.arg(targetLabel(u"session"))),
+                   u"Tell the user what stands in the way, and try again once it is gone"_s),
             SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), delivery.line), delivery.news};
 }
 
