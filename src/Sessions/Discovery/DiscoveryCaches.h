@@ -3,7 +3,7 @@
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
 #include "Sessions/Discovery/CLI/ShownTalk.h"
-#include "Sessions/Discovery/CLI/TalkOwners.h"
+#include "Sessions/Discovery/CLI/TalkMemory.h"
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 #include "Sessions/Discovery/Opencode/OpencodeLog.h"
@@ -42,6 +42,9 @@ struct CursorWorkspaceSearch
 /// What one scan leaves to the next. Safe from any thread.
 struct DiscoveryCaches
 {
+    /// Of who has which conversation, the next launch finds what lies in this file.
+    explicit DiscoveryCaches(const QString &conversationsFile = {}) : talkMemory(conversationsFile) {}
+
     FileCache<QStringList> folderEntries;
     FileCache<std::optional<GitBranchReader::Head>> heads;
     FileCache<TranscriptTail> transcripts;
@@ -58,8 +61,7 @@ struct DiscoveryCaches
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
-    BoundedCache<TalkOwners::Owner> ownersOfTalks; ///< by conversation
-    BoundedCache<TalkOwners::Last> lastTalks; ///< by process
+    TalkMemory talkMemory;
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

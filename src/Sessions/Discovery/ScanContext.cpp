@@ -30,6 +30,7 @@ ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environme
       terminals(*platform.terminals),
       caches(caches),
       table(processCache.processTable(rebuild, counters)),
+      tableAt(now.addMSecs(-std::chrono::milliseconds(platform.clock->elapsed() - table.builtAt).count())),
       m_processCache(processCache),
       m_environments(distinct(this->environment, table))
 {

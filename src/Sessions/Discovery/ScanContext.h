@@ -35,6 +35,7 @@ public:
     DiscoveryCaches &caches;
     mutable ScanCounters counters;
     const ProcessTable table;
+    const QDateTime tableAt; ///< who has come since isn't in it
     bool isWary = false; ///< nothing that was read a moment ago will do, and what may be a wait for the user is one
 
     std::chrono::milliseconds age(const QDateTime &time) const { return std::chrono::milliseconds(time.msecsTo(now)); }

@@ -240,23 +240,27 @@ void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &f
     }
 }
 
-/// Pi writes nothing down at "/new" and "/resume", but locks its settings for a moment. Which conversation it has since,
-/// only its screen may tell.
+/// Pi writes nothing down at "/new" and "/resume", but locks its settings for a moment, as it does when it starts. Which
+/// conversation it has since, only its screen may tell.
 void PossibleTalks::addBegunByPi(const QString &folder, const QList<CLIAgentProcess> &pis)
 {
     const auto stamp = FileStamp::of(folder);
     const QDateTime at = stamp ? stamp->mtime() : QDateTime();
     const auto isWhy = [&](const StampedFile &file) { return file.stamp.mtime() >= at.addSecs(-1); };
-    if (!stamp || std::ranges::any_of(m_scan.list(folder), isWhy))
+    if (!stamp || at >= m_scan.tableAt || std::ranges::any_of(m_scan.list(folder), isWhy))
+        return;
+    const auto hasJustStarted = [&](const CLIAgentProcess &pi) {
+        const auto wasPrompted = [&](const TalkOwners::Talk &talk) {
+            return talk.possible.contains(pi.pid) && talk.usedAt > talk.begunAt && talk.usedAt < at;
+        };
+        return at >= pi.startedAt->addSecs(-1) && at < pi.startedAt->addSecs(startUpSeconds)
+            && std::ranges::none_of(std::as_const(m_talks), wasPrompted);
+    };
+    if (std::ranges::any_of(pis, hasJustStarted))
         return;
     QList<int> possible;
     for (const CLIAgentProcess &pi : pis) {
-        const auto isResumed = [&](const TalkOwners::Talk &other) {
-            return other.possible.contains(pi.pid) && other.begunAt < pi.startedAt->addSecs(-1);
-        };
-        const bool isStart = at >= pi.startedAt->addSecs(-1) && at < pi.startedAt->addSecs(startUpSeconds);
-        if (isStart ? std::ranges::none_of(std::as_const(m_talks), isResumed)
-                    : m_scan.terminals.untouchedSince({pi.pid}) >= at && !m_scan.screenOf(pi.pid))
+        if (m_scan.terminals.untouchedSince({pi.pid}) >= at && !m_scan.screenOf(pi.pid))
             possible << pi.pid;
     }
     addEmpty(u"%1 %2"_s.arg(folder).arg(at.toMSecsSinceEpoch()), at, possible);

@@ -6,7 +6,6 @@
 
 using namespace Qt::StringLiterals;
 using TalkOwners::Agent;
-using TalkOwners::Last;
 using TalkOwners::Talk;
 
 constexpr qint64 usualStart = 15, slowestStart = 60;
@@ -51,32 +50,32 @@ static bool wasThere(const Agent &agent, const Talk &talk)
 QHash<int, QString> TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, const QHash<int, QString> &shown,
                                      DiscoveryCaches &caches)
 {
-    QHash<int, Last> last;
+    TalkMemory &memory = caches.talkMemory;
+    QHash<int, TalkStep> last;
     QHash<int, QString> found;
     QSet<int> settled;
-    const auto settle = [&](const Agent &agent, const Last &now) {
-        caches.lastTalks.store(agent.key, now);
-        caches.ownersOfTalks.store(now.talk, {agent.key, now.usedAt});
+    const auto settle = [&](const Agent &agent, const QString &talk, const QDateTime &at) {
+        memory.store({agent.key, talk, at});
         settled << agent.pid;
-        found.insert(agent.pid, now.talk);
+        found.insert(agent.pid, talk);
     };
     for (const Agent &agent : agents) {
-        Last known = caches.lastTalks.find(agent.key).value_or(Last());
+        TalkStep known = memory.lastOf(agent.key).value_or(TalkStep());
         const auto name = shown.constFind(agent.pid);
         if (name != shown.cend()) {
             const QString talk = name->isEmpty() ? agent.key : *name;
             if (known.talk != talk)
-                known = {talk, std::max(known.usedAt.addMSecs(1), agent.untouchedSince.addSecs(-coarseness))};
+                known = {agent.key, talk, std::max(known.at.addMSecs(1), agent.untouchedSince.addSecs(-coarseness))};
         }
         if (known.talk.isEmpty())
             continue;
         auto talk = std::ranges::find(talks, known.talk, &Talk::name);
         if (talk == talks.end()) // a new one leaves no trace
-            talk = talks.insert(talks.end(), {known.talk, known.usedAt, known.usedAt, known.usedAt, {agent.pid}});
-        talk->usedAt = known.usedAt = std::max(talk->usedAt, known.usedAt);
+            talk = talks.insert(talks.end(), {known.talk, known.at, known.at, known.at, {agent.pid}});
+        talk->usedAt = known.at = std::max(talk->usedAt, known.at);
         last.insert(agent.pid, known);
         if (name != shown.cend())
-            settle(agent, known);
+            settle(agent, known.talk, known.at);
     }
 
     const auto had = [&](const Agent &agent, const Talk &talk) { return last.value(agent.pid).talk == talk.name; };
@@ -85,9 +84,9 @@ QHash<int, QString> TalkOwners::find(const QList<Agent> &agents, QList<Talk> tal
         return own != talks.end() && startedWith(agent, *own);
     };
     const auto isPossible = [&](const Agent &agent, const Talk &talk) {
-        const auto owner = caches.ownersOfTalks.find(talk.name); // it may have ended
-        const bool isOthers = owner && owner->agent != agent.key && owner->usedAt >= talk.usedAt;
-        const bool showsFormer = shown.contains(agent.pid) && talk.usedAt > last.value(agent.pid).usedAt;
+        const auto step = memory.lastIn(talk.name); // of one that may have ended
+        const bool isOthers = step && step->agent != agent.key && step->at >= talk.usedAt;
+        const bool showsFormer = shown.contains(agent.pid) && talk.usedAt > last.value(agent.pid).at;
         return had(agent, talk)
             || (talk.possible.contains(agent.pid) && !isOthers && !showsFormer && !hasStayedAtFirst(agent)
                 && mayHaveTakenLastStep(agent, talk));
@@ -102,16 +101,17 @@ QHash<int, QString> TalkOwners::find(const QList<Agent> &agents, QList<Talk> tal
             return shown.contains(agent.pid) && talk.possible.contains(agent.pid) && tookLastStep(agent, talk);
         };
         if (owners.isEmpty() && std::ranges::none_of(agents, mayShowItSoon))
-            caches.ownersOfTalks.store(talk.name, {{}, talk.usedAt}); // it was none that runs
+            memory.store({{}, talk.name, talk.usedAt}); // it was none that runs
         for (const auto &isSure : surestFirst) {
             if (std::ranges::any_of(owners, [&](const Agent &agent) { return isSure(agent, talk); }))
                 owners.removeIf([&](const Agent &agent) { return !isSure(agent, talk); });
         }
         for (const Agent &agent : std::as_const(owners)) {
             if (owners.size() == 1 && !settled.contains(agent.pid))
-                settle(agent, {talk.name, talk.usedAt});
+                settle(agent, talk.name, talk.usedAt);
             settled << agent.pid; // it may have left its former one for this
         }
     }
+    memory.save();
     return found;
 }

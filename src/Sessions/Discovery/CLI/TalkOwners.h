@@ -32,18 +32,4 @@ struct Talk
 QHash<int, QString> find(const QList<Agent> &agents, QList<Talk> talks, const QHash<int, QString> &shown,
                          DiscoveryCaches &caches);
 
-/// What an agent had at the last look.
-struct Last
-{
-    QString talk;
-    QDateTime usedAt;
-};
-
-/// Who took its last step.
-struct Owner
-{
-    QString agent; ///< empty if it has ended
-    QDateTime usedAt;
-};
-
 } // namespace TalkOwners

@@ -30,6 +30,11 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
         std::destroy_at(&caches);
         std::construct_at(&caches);
     }
+    void restartBrillhaven()
+    {
+        std::destroy_at(&caches);
+        std::construct_at(&caches, home + "/conversations.json"_L1);
+    }
     QList<AgentSession> cards() { return CLIAgentSessions::findAllCLIAgentSessions(context()); }
     QString ids()
     {
@@ -291,6 +296,7 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
 {
     auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     for (const bool isPi : {true, false}) {
+        restartBrillhaven();
         processes.running.clear();
         for (const int pid : {10, 11})
             (isPi ? run(pid, node, {u"pi"_s}) : run(pid, codex)).status.startedAt = ago(50s);
@@ -302,9 +308,25 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
         processes.running.remove(10);
         terminals.lastTyped[11] = ago(0s);
         EXPECT_EQ(shown(11), QString());
+        restartBrillhaven();
+        EXPECT_EQ(shown(11), QString());
         (isPi ? run(10, node, {u"pi"_s}) : run(10, codex)).status = {.startTicks = 2, .startedAt = ago(1s)};
         EXPECT_EQ(shown(10), QString()) << "a later process with the same id";
     }
+}
+
+TEST_F(CLIAgentSessionsTest, aPiKeepsItsConversationWhenAnotherStarts)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    run(10, node, {u"pi"_s}).status.startedAt = ago(60s);
+    terminals.lastTyped[10] = ago(50s);
+    const QString first = session(u"first"_s, 58s, 45s, 50s);
+    GeneratedHome::setModified(home + u"/.pi/agent/sessions"_s, ago(50s));
+    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(29s)); // as each start does
+    EXPECT_EQ(shown(10), first);
+    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(20s));
+    terminals.lastTyped[10] = ago(19s);
+    EXPECT_EQ(shown(10), QString()) << "that was his \"/new\"";
 }
 
 TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNothingFromIt)
