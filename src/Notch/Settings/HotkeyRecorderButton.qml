@@ -31,6 +31,8 @@ RowLayout {
         }
 
         SettingsText {
+            id: keys
+
             text: row.recording ? "Press new hotkey… (Esc cancel)" : row.binding.label
             size: 12
             weight: Font.Bold
@@ -46,6 +48,7 @@ RowLayout {
         color: row.recording ? IslandPalette.textPrimary : IslandPalette.textOnAccent
         fill: row.recording ? Qt.alpha(IslandPalette.accentDanger, 0.2) : IslandPalette.accentLive
         Accessible.name: text + " " + row.title
+        Accessible.description: keys.text
         onClicked: row.recording ? recorder.stopRecording() : recorder.startRecording()
     }
 }

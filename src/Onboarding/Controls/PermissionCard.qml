@@ -53,8 +53,13 @@ SetupCard {
     }
 
     SetupNote {
-        text: card.isAbsent ? "No microphone was found. Connect one and refresh, or go on: typed Chat and Sessions work without it."
-                            : card.detail
-        color: card.isAbsent ? SetupPalette.accentWarn : SetupPalette.textMuted
+        text: card.isAbsent ? "" : card.detail
+        color: SetupPalette.textMuted
+    }
+
+    SetupNote {
+        isNews: true
+        text: card.isAbsent ? "No microphone was found. Connect one and refresh, or go on: typed Chat and Sessions work without it." : ""
+        color: SetupPalette.accentWarn
     }
 }

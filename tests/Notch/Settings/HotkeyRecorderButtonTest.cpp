@@ -3,6 +3,7 @@
 #include "FakeKeys.h"
 #include "ViewStage.h"
 
+#include <QAccessible>
 #include <QSignalSpy>
 
 using namespace Qt::StringLiterals;
@@ -34,6 +35,7 @@ TEST(HotkeyRecorderButton, recordsAKeyUnlessItIsClickedAgainOrHidden)
     keys.tap(Key::leftShift);
     row->setVisible(true);
     EXPECT_EQ(textsOf(*row), u"Talk|Right Super|Record|"_s);
+    EXPECT_EQ(QAccessible::queryAccessibleInterface(stage.find("record"))->text(QAccessible::Description), u"Right Super"_s);
 
     click();
     keys.tap(Key::rightControl);
