@@ -125,7 +125,8 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
     EXPECT_EQ(execute(u"cancel_reminder"_s, R"({"query":")" + id.left(8).toUtf8() + R"("})"), u"OK: cancel_reminder — Cancelled 1 item(s): tea"_s);
     EXPECT_TRUE(execute(u"cancel_reminder"_s, R"({"query":")" + id.toUtf8() + R"("})").startsWith(u"FAILED: "_s));
     ASSERT_EQ(SpokenScheduleStore::shared().items().size(), 1);
-    execute(u"set_reminder"_s, R"({"delay_seconds":1200,"message":"in 20 minutes"})");
+    const QString reminder = execute(u"set_reminder"_s, R"({"delay_seconds":1200,"message":"in 20 minutes"})");
+    EXPECT_TRUE(reminder.contains(", once)"_L1)) << "He may have asked for one each day";
     execute(u"set_reminder"_s, R"({"delay_seconds":7415,"message":"at ten past five"})");
     EXPECT_FALSE(SpokenScheduleStore::shared().items()[1].isMoment);
     EXPECT_TRUE(SpokenScheduleStore::shared().items()[2].isMoment);
