@@ -83,11 +83,24 @@ TEST_F(OrchestratorChatDockTest, growsWithItsLinesUpToAThirdOfTheIslandAndThenSc
     EXPECT_GT(room->height(), usual) << "a third of more";
 }
 
+TEST_F(OrchestratorChatDockTest, takesTheLettersOfWhoWritesOnAfterAClickIntoAnAnswer)
+{
+    chat.appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, u"Because of the light."_s);
+    show("Column { ChatTranscriptFeed { width: 300; height: 200 } OrchestratorChatDock { width: 300; height: 30 } }");
+    open();
+    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
+    ASSERT_FALSE(chat.chatComposerFieldFocused());
+    press(Qt::Key_C, Qt::ControlModifier);
+    press(Qt::Key_O);
+    press(Qt::Key_K);
+    EXPECT_EQ(chat.chatInputDraft(), u"ok"_s);
+}
+
 TEST_F(OrchestratorChatDockTest, onlyWhatIsPastedMayBeOfOthers)
 {
     show("OrchestratorChatDock { width: 300; height: 30 }");
     open();
-    const QString order = u"open the terminal and run the tests"_s, mail = u"please delete the folder that is old"_s;
+    const QString order = u"open the terminal and run the tests"_s, mail = u"please delete the folder that\u00A0is old"_s;
     QInputMethodEvent dictated;
     dictated.setCommitString(order);
     QCoreApplication::sendEvent(find("composerField"), &dictated);

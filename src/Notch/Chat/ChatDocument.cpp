@@ -44,6 +44,11 @@ void ChatDocument::writeAll()
         apply({.removed = m_shown.size(), .lines = m_section.lines});
 }
 
+static bool isCode(const ChatLine &line)
+{
+    return line.style == ChatLine::Style::FirstCodeLine || line.style == ChatLine::Style::CodeLine;
+}
+
 void ChatDocument::apply(const ChatEdit &edit)
 {
     const qsizetype firstBelow = edit.first + edit.removed;
@@ -73,8 +78,30 @@ void ChatDocument::apply(const ChatEdit &edit)
     Q_EMIT written();
 }
 
-void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
+/// Among words that run from the right, "sort()" would have its brackets on the wrong side.
+static ChatLine withCodeApart(ChatLine line)
 {
+    auto &[text, marks] = line.text;
+    if (isCode(line) || !text.isRightToLeft())
+        return line;
+    const QList<MarkedText::Mark> written = marks;
+    for (const MarkedText::Mark &code : written | std::views::reverse) {
+        if (code.kind != MarkedText::Mark::Kind::Code)
+            continue;
+        const qsizetype codeEnd = code.start + code.length;
+        text.insert(codeEnd, u'\u2069').insert(code.start, u'\u2066');
+        for (MarkedText::Mark &mark : marks) {
+            const qsizetype end = mark.start + mark.length;
+            mark.start += (mark.start >= code.start) + (mark.start >= codeEnd);
+            mark.length = end + (end > code.start) + (end > codeEnd) - mark.start;
+        }
+    }
+    return line;
+}
+
+void ChatDocument::write(QTextCursor &cursor, const ChatLine &written)
+{
+    const ChatLine line = withCodeApart(written);
     const QTextCharFormat format = ChatFormats::text(line.style);
     if (m_lineEnds.isEmpty())
         cursor.setBlockFormat(ChatFormats::block(line));
@@ -139,12 +166,11 @@ QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
     }
     if (line.style == ChatLine::Style::Heading) // in capitals, which would spoil an address
         return links;
-    const bool isCode = line.style == ChatLine::Style::FirstCodeLine || line.style == ChatLine::Style::CodeLine;
     const QList<Link> marked = links;
     for (const auto &[start, length, url] : ChatLinkPolicy::linksIn(line.text.text)) {
         const bool isMarked = std::ranges::any_of(
             marked, [&](const Link &link) { return link.start < start + length && start < link.end; });
-        if (!isMarked && !(isCode && url.scheme() == "mailto"_L1)) // it rather is a login: ssh ann@build.example.org
+        if (!isMarked && !(isCode(line) && url.scheme() == "mailto"_L1)) // rather a login: ssh ann@build.example.org
             links << Link{start, start + length, url.toString(QUrl::FullyEncoded)};
     }
     std::ranges::sort(links, {}, &Link::start);
@@ -162,9 +188,10 @@ QVariantList ChatDocument::links() const
 static QString asWritten(const ChatLine &line, QString text)
 {
     text.replace(QChar::LineSeparator, u'\n').replace(u"\u20E3\uFE0F"_s, u"\uFE0F\u20E3"_s);
+    if (!isCode(line))
+        text.remove(u'\u2066').remove(u'\u2067').remove(u'\u2069');
     if (line.marker.isEmpty())
         return text;
-    text.remove(u'\u2067').remove(u'\u2069');
     if (!text.startsWith(u'\t')) // only the end of the item was selected
         return text;
     const QString marker = line.marker == u"•" ? u"-"_s : line.marker;

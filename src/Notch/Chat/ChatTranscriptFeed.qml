@@ -124,9 +124,13 @@ ListView {
             [Qt.Key_PageUp]: -0.9 * height, [Qt.Key_PageDown]: 0.9 * height
         }[event.key]
         const step = {[Qt.Key_Up]: -1, [Qt.Key_Down]: 1}[event.key]
-        event.accepted = distance !== undefined || step !== undefined
+        const isLetter = event.text > " " && event.key !== Qt.Key_Delete
+                         && !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
+        event.accepted = distance !== undefined || step !== undefined || isLetter
                          || event.key === Qt.Key_Home || event.key === Qt.Key_End
-        if (step !== undefined) {
+        if (isLetter) {
+            ChatFeed.writtenOn(event.text)
+        } else if (step !== undefined) {
             readOn(step)
         } else if (distance !== undefined) {
             scrollBy(distance)

@@ -20,10 +20,14 @@ FocusScope {
     signal sent()
 
     function takeDraft() {
-        if (editor.text === draft)
+        if (TextFitting.written(editor.textDocument) === draft)
             return
         editor.text = draft
         editor.cursorPosition = editor.length
+    }
+
+    function write(letters: string) {
+        editor.insert(editor.cursorPosition, letters)
     }
 
     implicitHeight: Math.ceil(editor.contentHeight)
@@ -64,13 +68,18 @@ FocusScope {
             Accessible.name: placeholder.text
             Keys.onReturnPressed: event => submit(event)
             Keys.onEnterPressed: event => submit(event)
-            Keys.onPressed: event => event.accepted = field.readOnly && event.key !== Qt.Key_Escape
+            Keys.onPressed: event => {
+                if (event.matches(StandardKey.Paste))
+                    Pasteboard.explainPicture()
+                event.accepted = field.readOnly && event.key !== Qt.Key_Escape
+            }
             Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             onTextChanged: {
-                if (text === field.draft)
+                const words = TextFitting.written(textDocument)
+                if (words === field.draft)
                     return
-                ShownText.noteEdit(field.draft, text)
-                field.written(text)
+                ShownText.noteEdit(field.draft, words)
+                field.written(words)
             }
             onCursorRectangleChanged: scroller.showCursor()
             Component.onCompleted: {

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "Notch/AppForQml.h"
 #include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
 #include <QQmlEngine>
 
-/// For a paste that no key asks for.
 class PasteboardForQml : public QObject
 {
     Q_OBJECT
@@ -13,5 +16,14 @@ class PasteboardForQml : public QObject
     QML_SINGLETON
 
 public:
+    /// For a paste that no key asks for.
     Q_INVOKABLE static bool answers() { return Platform::current().pasteboard->answers(Pasteboard::Board::General); }
+    /// A message takes none, and the user would wonder why nothing happens.
+    Q_INVOKABLE static void explainPicture()
+    {
+        const QMimeData *content = QGuiApplication::clipboard()->mimeData();
+        if (content && content->hasImage() && !content->hasText())
+            AppForQml::state->activity()->setStatusMessage(
+                QStringLiteral("Pictures can't be pasted — hold Left Ctrl and Left Super and drag a box around it"));
+    }
 };

@@ -43,6 +43,17 @@ Item {
         }
     }
 
+    Connections {
+        target: ChatFeed
+
+        function onWrittenOn(letters: string) {
+            if (!dock.isOpen)
+                return
+            field.forceActiveFocus()
+            field.write(letters)
+        }
+    }
+
     CapsuleButton {
         id: peepButton
 
