@@ -82,12 +82,22 @@ void ChatState::stopAnswer()
     m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
 
+/// A card may come long before the end of the answer that tells of it.
+static bool approvesCard(IslandConfirmFlow &cards, const QString &words)
+{
+    constexpr auto typed = ChatTurnOrigin::LocalTyping;
+    return cards.meaningOf(words, typed) == IslandConfirmPolicy::Speech::Approve
+        && cards.answerSpeech(words, false, typed);
+}
+
 void ChatState::sendOrchestratorChat()
 {
     const QString typed = chatInputDraft().trimmed();
     const QString question = typed.isEmpty() ? screenshotNote() : typed;
     if (question.isEmpty())
         return;
+    if (isChatBusy() && approvesCard(*confirmFlow(), question))
+        return clearChatInputDraft();
     if (isChatBusy() && !breaksOff(question))
         return m_app.activity()->setStatusMessage(stillAnswering.toString());
     clearChatInputDraft();

@@ -346,6 +346,19 @@ TEST_F(ToolApprovalTurnsTest, anUnusedYesEndsWithItsTurn)
     EXPECT_FALSE(read("a.txt"));
 }
 
+TEST_F(ToolApprovalTurnsTest, aTypedYesNeedNotWaitForTheEndOfTheAnswer)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    script({writes, Brain::begins({}, TestAnswer::Hanging), writes, isDone});
+    send("write a file a.txt");
+    ASSERT_TRUE(waitUntil([this] { return showsCard(); }));
+    platform.time().advance(1s);
+    send("yes");
+    EXPECT_FALSE(showsCard());
+    EXPECT_EQ(chat().chatInputDraft(), QString());
+    EXPECT_TRUE(ToolApprovalGate::shared().hasOneShotApproval());
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesDuringTheTurnRunsTheCallOnce)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
