@@ -136,7 +136,7 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
         asked.ownWords = ShownText::leftOutOf(request.said.said());
     const ToolTable::Result result = co_await execute(asked, request.host, stop);
     if (stop.stop_requested())
-        co_return {};
+        co_return {.fenced = {}, .change = result.change};
     const QString text = co_await Background::ResultOf([call, result] { return fenced(call.name, result.text); });
     report(Host::ToolPhase::End);
     co_return {text, result.lastWord, result.change, result.failure};

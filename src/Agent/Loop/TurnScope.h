@@ -7,8 +7,8 @@
 
 namespace RivuderoToolLoop {
 
-/// What one turn carries through all its waits. Once `stop` is requested, no callback is called, no further tool is
-/// started, and the reply is empty.
+/// What one turn carries through all its waits. Once `stop` is requested, no callback but `onChange` is called, no
+/// further tool is started, and the reply is empty.
 struct TurnScope
 {
     OrchestratorBrainScope::Snapshot brain;
@@ -19,7 +19,7 @@ struct TurnScope
     std::function<void()> onRestart;
     /// Its reply will be said aloud, so its opening may go to the speech service early.
     bool isSpoken = false;
-    /// A tool has changed something, in one line.
+    /// A tool has changed something, in one line. It may have been too late to stop it.
     std::function<void(const QString &change)> onChange;
 };
 

@@ -69,6 +69,9 @@ public:
     void showProgress(const QString &line);
     /// For the brain, which reads it with its next question. Dropped if no answer is open.
     void noteOnAnswer(const QString &note);
+    /// What a tool has changed for the open answer. If that never comes, a line says so.
+    void noteChange(const QString &change);
+    void tellDoneAllTheSame(const QString &change);
     /// For a reply that nobody has asked for here: a line of its own, unless the last one says the same.
     void appendReply(const TurnAnswer &answer, ChatTurnOrigin origin, const QString &note = {});
 
@@ -112,6 +115,7 @@ private:
         ChatTurnOrigin origin;
         QDateTime begunAt;
         AnswerReader reader = {}; ///< of what streams in
+        QStringList changes = {};
     };
 
     /// What the user has typed and has no answer to.

@@ -111,10 +111,23 @@ void ChatState::noteOnAnswer(const QString &note)
         VoiceThreadStore::shared().record(u"note"_s, note, Platform::current().clock->now());
 }
 
+void ChatState::noteChange(const QString &change)
+{
+    if (m_open)
+        m_open->changes << change;
+    noteOnAnswer(VoiceThreadPolicy::noteOnWork.toString() + change);
+}
+
+void ChatState::tellDoneAllTheSame(const QString &change)
+{
+    appendOrchestratorChat(Role::System, u"Stopped, but this was done: %1"_s.arg(change));
+}
+
 void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
 {
     if (!m_open)
         return;
+    const QStringList untold = answer.isEmpty() ? m_open->changes : QStringList();
     const qsizetype open = streamingLineIndex();
     if (!answer.isEmpty() && open >= 0) {
         rewriteAssistantLine(open, answer);
@@ -126,6 +139,8 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
             question->notes << notes;
         publishChat(lines);
     }
+    for (const QString &change : untold)
+        tellDoneAllTheSame(change);
     m_open.reset();
     m_progress.end();
     setIsChatBusy(false);

@@ -213,9 +213,11 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
                 },
             .isSpoken = m_request.fromVoice,
             .onChange =
-                [chat, stop = m_stop](const QString &change) {
+                [chat = QPointer(chat), stop = m_stop](const QString &change) {
                     if (!stop.stop_requested())
-                        chat->noteOnAnswer(VoiceThreadPolicy::noteOnWork.toString() + change);
+                        chat->noteChange(change);
+                    else if (chat)
+                        chat->tellDoneAllTheSame(change);
                 }};
 }
 

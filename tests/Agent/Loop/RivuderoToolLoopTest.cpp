@@ -318,6 +318,21 @@ TEST_F(ToolLoop, aStoppedTurnStartsNothingMore)
     EXPECT_EQ(server->requests().size(), 1);
 }
 
+TEST_F(ToolLoop, tellsWhatWasDoneWhenTheStopCameTooLate)
+{
+    const auto createFolder = request.host.createFolder;
+    request.host.createFolder = [&](const auto &...arguments) {
+        stop.request_stop();
+        return createFolder(arguments...);
+    };
+    serve(LLMProvider::Local, {calls({{"create_folder", uR"({"name":"Reports"})"_s}, {"open_app"}})});
+    QStringList changes;
+    RivuderoToolLoop::TurnScope stopped = scope();
+    stopped.onChange = [&changes](const QString &change) { changes << change; };
+    EXPECT_TRUE(wait(RivuderoToolLoop::run(request, stopped)).isEmpty());
+    EXPECT_EQ(changes, QStringList{u"Create a folder: done"_s});
+}
+
 TEST_F(ToolLoop, keepsItsBrainWhenTheSettingsChange)
 {
     llmNimModel.set(u"meta/llama-3.1-8b-instruct"_s);

@@ -250,6 +250,15 @@ TEST_F(ToolApprovalTurnsTest, aStoppedRequestAsksNoMore)
     EXPECT_FALSE(ToolApprovalGate::shared().peekPending());
 }
 
+TEST_F(ToolApprovalTurnsTest, whoStopsARequestIsToldWhatWasDoneByThen)
+{
+    script({writes, Brain::begins({}, TestAnswer::Hanging)});
+    send("write a file a.txt");
+    ASSERT_TRUE(waitUntil([this] { return server->requests().size() == 2; }));
+    chat().stopAnswer();
+    EXPECT_EQ(reply(), u"Stopped, but this was done: Write a file: %1/a.txt (5 chars)"_s.arg(workspace));
+}
+
 TEST_F(ToolApprovalTurnsTest, whoStopsARequestTakesBackWhatHeHasAllowedIt)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
