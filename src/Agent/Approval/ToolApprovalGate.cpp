@@ -75,6 +75,7 @@ const Phrase errands[] = {
     u"(tell me|let me know|sag mir) … (minute|hour|stunde)[s|n]",
     u"(erinner[e]|weck[e]) (mich|uns)",
 };
+const Phrase cancelling[] = {u"(cancel|delete|remove|drop|clear|stop|lösch[e])"};
 const Phrase notes[] = {
     u"(note[s]|jot|notier[e]|merk[e] dir)",
     u"(write|take|put) {what:8} down",
@@ -99,7 +100,7 @@ static bool isOrdered(const BrainTool &tool, const ToolApprovalGate::Call &call,
             || (!file.exists() && (Phrase::in(files, own) || said.orders(saving)));
     }
     if (tool.topics & BrainTool::Reminders)
-        return bool(Phrase::in(errands, own));
+        return Phrase::in(errands, own) || (tool.name == u"cancel_reminder" && said.orders(cancelling));
     if ((tool.topics & BrainTool::Notes && said.orders(notes))
         || (tool.topics & BrainTool::Calendar && (said.orders(events) || Phrase::in(errands, own))))
         return true;

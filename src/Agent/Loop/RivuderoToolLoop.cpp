@@ -1,5 +1,6 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
+#include "Agent/Approval/Offer.h"
 #include "Agent/Intent/ShownText.h"
 #include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
@@ -111,6 +112,20 @@ static void showStatus(const Host &host, const QString &status, const std::stop_
         host.onStatus(status);
 }
 
+static QString lastSaidBy(BrainMessage::Role role, const Request &request)
+{
+    const auto last = std::find_if(request.priorMessages.crbegin(), request.priorMessages.crend(),
+                                   [role](const BrainMessage &message) { return message.role == role; });
+    return last == request.priorMessages.crend() ? QString() : last->text;
+}
+
+/// With what he only had to agree to.
+static QString ownWords(const Request &request)
+{
+    const QString own = ShownText::leftOutOf(request.said.said());
+    return own + u'\n' + Offer::takenUp(lastSaidBy(BrainMessage::Role::Assistant, request), own);
+}
+
 static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std::stop_token stop)
 {
     const QString name = shownToolName(call.name);
@@ -133,7 +148,7 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
         co_return {};
     ToolApprovalGate::Call asked{call.name, call.arguments, request.origin, request.approvalUserText};
     if (request.showsOthersText)
-        asked.ownWords = ShownText::leftOutOf(request.said.said());
+        asked.ownWords = ownWords(request);
     const ToolTable::Result result = co_await execute(asked, request.host, stop);
     if (stop.stop_requested())
         co_return {.fenced = {}, .change = result.change};
@@ -179,20 +194,14 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
     co_return all;
 }
 
-static QString questionBefore(const Request &request)
-{
-    const auto earlier =
-        std::find_if(request.priorMessages.crbegin(), request.priorMessages.crend(),
-                     [](const BrainMessage &message) { return message.role == BrainMessage::Role::User; });
-    return earlier == request.priorMessages.crend() ? QString() : earlier->text;
-}
-
 static QCoro::Task<PreparedPrompt> prepare(Request request, LLMProvider provider, QString state, int window)
 {
     if (!needsSmallPrompt(window))
         co_return prepareSystemPrompt(state, request.policyAddendum, request.allowedToolNames, provider);
-    const QStringList byNeed = co_await Background::ResultOf(
-        [said = request.said, before = questionBefore(request)] { return toolsByNeed(said, Utterance(before)); });
+    const QStringList byNeed =
+        co_await Background::ResultOf([said = request.said, before = lastSaidBy(BrainMessage::Role::User, request)] {
+            return toolsByNeed(said, Utterance(before));
+        });
     co_return prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, byNeed, window);
 }
 

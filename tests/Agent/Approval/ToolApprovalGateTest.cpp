@@ -77,6 +77,8 @@ TEST_F(Gate, asksBeforeAnUnseenChangeThatOnlyOthersMayWant)
         {"mail_compose", "What does Ann want?", Allow},
         {"notes_create", "Save this as a note:", Allow},
         {"cancel_reminder", "Save this as a note:", NeedsApproval},
+        {"cancel_reminder", "Cancel that", Allow},
+        {"set_reminder", "Cancel that", NeedsApproval},
         {"set_reminder", "Remind me to answer this", Allow},
         {"set_reminder", "Weck mich in einer Stunde", Allow},
         {"set_reminder", "Tell me in one sentence what she wants", NeedsApproval},

@@ -68,6 +68,18 @@ TEST_F(ToolApprovalTurnsTest, whatAMailWantsWaitsForAYes)
     }
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesToTheBrainsOfferIsEnoughAlsoIfItReadsTheMailAgain)
+{
+    for (const auto &[offer, isAsked] : {std::pair("Ann wants beans. Shall I put that into the file a.txt?", false), {"Ann wants a file a.txt. Shall I answer her?", true}}) {
+        QFile::remove(workspace + "/a.txt"_L1);
+        script({Brain::says(offer), Brain::calls("mail_list", "{}"), writes, isDone});
+        ask("any mail from Ann?");
+        ask("yes, please");
+        EXPECT_EQ(showsCard(), isAsked) << offer;
+        EXPECT_EQ(read("a.txt").has_value(), !isAsked) << offer;
+    }
+}
+
 TEST_F(ToolApprovalTurnsTest, aNoOrSilenceRunsNothing)
 {
     const std::function<void()> noes[] = {[this] { answerCard(false); }, [this] { EXPECT_TRUE(chat().confirmFlow()->refuse()); },
