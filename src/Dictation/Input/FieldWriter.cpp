@@ -144,6 +144,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     // Of such a selection only one paragraph's share could be selected anew.
     if (now && place.isSelectionWider && (isElsewhere || !isSelectionWide()))
         return {Result::NotThere, m_text.words};
+    if (isTerminal)
+        Platform::current().terminals->endScrolling({.id = place.window, .ownerPid = place.app->pid});
     if (!isUndisturbed())
         return {Result::Disturbed, m_text.words};
     const auto giveCaretBack = qScopeGuard([&] {

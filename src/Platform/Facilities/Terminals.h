@@ -114,6 +114,9 @@ public:
 
     /// In the tab that is shown there. May wait for tmux: not for the main thread.
     virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
+    /// Who has scrolled back in tmux is taken to the prompt again: it takes what is typed before that for commands. May
+    /// wait for tmux: not for the main thread.
+    virtual void endScrolling(const DesktopWindow &) const {}
     /// Asked just before a text of so many letters is typed into a window, of a terminal or not: whether it will be seen
     /// there. Where a program doesn't tell what it asks for, as on another machine, a password is only known by that.
     /// `isLeftAlone` says, on another thread, whether the user has done nothing since. Not for the main thread.

@@ -155,9 +155,10 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
 TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
 {
     const QString tmux = u"tmux -S %1 -f /dev/null "_s.arg(ShellWord::quoted(home + u"/socket"_s));
-    const auto end = qScopeGuard([&] {
-        std::ignore = ChildProcess::runBlocking({u"/bin/sh"_s, {u"-c"_s, tmux + u"kill-server"_s}});
-    });
+    const auto order = [&](const QString &what) {
+        return ChildProcess::runBlocking({u"/bin/sh"_s, {u"-c"_s, tmux + what}})->output;
+    };
+    const auto end = qScopeGuard([&] { order(u"kill-server"_s); });
     const TestTerminal terminal(home, shell);
     const Recorder behind{home + u"/behind"_s}, beside{home + u"/beside"_s}, active{home + u"/active"_s};
     terminal.type(u"TERM=xterm WINDOWID=7 %1 new sh -c %2 \\; neww sh -c %3 \\; splitw sh -c %4\n"_s.arg(
@@ -177,6 +178,11 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
     EXPECT_EQ(terminals.placeIn(window, {beside.pid()}), TerminalPlace::InWindow);
     EXPECT_EQ(terminals.placeIn(window, {behind.pid()}), TerminalPlace::Elsewhere);
     EXPECT_EQ(terminals.placeIn(sibling, {active.pid()}), TerminalPlace::Elsewhere);
+
+    platform.processes = std::make_unique<LinuxProcesses>();
+    order(u"copy-mode -t %1 \\; copy-mode -t %2"_s);
+    terminals.endScrolling(window);
+    EXPECT_EQ(order(u"display -p -t %1 '#{pane_in_mode}' \\; display -p -t %2 '#{pane_in_mode}'"_s), "1\n0\n"_ba);
 }
 
 TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)

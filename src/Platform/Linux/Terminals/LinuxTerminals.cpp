@@ -147,6 +147,18 @@ PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
     return HiddenPrompt::in(m_platform, window);
 }
 
+void LinuxTerminals::endScrolling(const DesktopWindow &window) const
+{
+    for (const int pid : m_platform.processes->all()) {
+        const auto seat = TerminalSeat::of({pid});
+        const bool isFirstInPane = seat && seat->leader == pid && seat->host == TerminalSeat::Host::Tmux;
+        if (!isFirstInPane || placeIn(window, {pid}) != TerminalPlace::ActivePane)
+            continue;
+        if (const auto pane = TmuxPane::of(*seat))
+            pane->endScrolling();
+    }
+}
+
 QFuture<bool> LinuxTerminals::showsTyping(const DesktopWindow &window, qsizetype letters,
                                           std::function<bool()> isLeftAlone) const
 {

@@ -67,6 +67,11 @@ QList<int> TmuxPane::viewers() const
     return pids;
 }
 
+void TmuxPane::endScrolling() const
+{
+    std::ignore = run({u"copy-mode"_s, u"-q"_s, u"-t"_s, m_id});
+}
+
 namespace {
 
 struct Row
