@@ -18,6 +18,7 @@ public:
         Status status;
         std::optional<QProcessEnvironment> environment;
         bool mayShowOtherMachine = false;
+        bool hasSent = false;
         bool showsTerminal = false;
     };
     QMap<int, Process> running;
@@ -37,6 +38,7 @@ public:
     }
     bool isAlive(int id) const override { return running.contains(id); }
     bool mayShowOtherMachine(int id) const override { return running.value(id).mayShowOtherMachine; }
+    bool hasSentWithin(int id, std::chrono::milliseconds) const override { return running.value(id).hasSent; }
     bool showsTerminal(int id) const override { return running.value(id).showsTerminal; }
     bool terminate(int id) override
     {

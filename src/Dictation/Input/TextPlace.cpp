@@ -3,12 +3,12 @@
 #include "Dictation/Input/InsertTargetPolicy.h"
 #include "Dictation/Text/DictationAppProfile.h"
 #include "Platform/Facilities/ProcessSurroundings.h"
-#include "Platform/Facilities/ScreenCapture.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
 #include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QThread>
 
 using namespace Qt::StringLiterals;
@@ -16,6 +16,8 @@ using namespace std::chrono_literals;
 
 constexpr unsigned long lookPause = 50;
 constexpr auto shortWait = 150ms, longestWait = 1500ms;
+constexpr std::chrono::milliseconds sendingTime = 500ms; // of a busy browser
+constexpr std::chrono::milliseconds hearingTime = 100ms; // until we know of the press
 
 /// The one that has the keys, else the front one: the user may have turned to a window of ours.
 static WindowId windowOf(int pid)
@@ -39,18 +41,17 @@ static void read(TextPlace &place, const std::optional<FocusedField> &focused, T
     }
 }
 
-/// Other browsers draw the desktop's own pointers themselves, too.
-static bool hasForeignPointerInFirefox(WindowId id)
-{
-    const QList<DesktopWindow> windows = Platform::current().windows->all();
-    const auto window = std::ranges::find(windows, id, &DesktopWindow::id);
-    return window != windows.end() && window->kind == "Navigator"_L1
-        && Platform::current().screenCapture->hasForeignPointer(id);
-}
-
 static const ProcessSurroundings *surroundings()
 {
     return dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
+}
+
+/// A page with another machine's desktop sends each key there, also the one that the user has just pressed to speak.
+static bool sendsKeys(int pid, const QElapsedTimer &sincePress)
+{
+    const auto passed = [&] { return std::chrono::milliseconds(sincePress.elapsed()); };
+    QThread::msleep(std::max(sendingTime - passed(), 0ms).count());
+    return surroundings() && surroundings()->hasSentWithin(pid, passed() + hearingTime);
 }
 
 /// An editor may have a terminal beside its text.
@@ -60,13 +61,12 @@ static bool holdsTerminal(const TextPlace &place)
         && DictationAppProfile::profile(place.app->bundleIdentifier).kind != DictationAppProfile::Kind::Code;
 }
 
-static bool mayBeOnOtherMachine(const TextPlace &place)
+static bool mayBeOnOtherMachine(const TextPlace &place, const QElapsedTimer &sincePress)
 {
     const RunningApplication &app = *place.app;
     const QString role = place.field && !place.field->takesText() ? place.field->details.role : QString();
-    const bool isDesktopInPage = place.field ? role == "AXCanvas"_L1 : hasForeignPointerInFirefox(place.window);
-    if (isDesktopInPage && InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name))
-        return true;
+    if (InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name))
+        return place.field ? role == "AXCanvas"_L1 : sendsKeys(app.pid, sincePress);
     // In a list or on a button letters would be orders; a paste does nothing there.
     const bool isCanvas =
         !place.field || Text::isAmong(role, {u"AXCanvas", u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"});
@@ -80,6 +80,8 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
 {
     if (!app)
         return {};
+    QElapsedTimer sincePress;
+    sincePress.start();
     TextPlace place{app, windowOf(app->pid)};
     auto focused = FocusedField::of(app->pid);
     read(place, focused, anchors); // at once, as the user may type on
@@ -99,7 +101,7 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
     anchors.silentProgram = isSure ? 0 : app->pid;
     place.isUnnamedTerminal = holdsTerminal(place);
     place.prompt = place.presentPrompt();
-    place.takesOnlyLetters = mayBeOnOtherMachine(place);
+    place.takesOnlyLetters = mayBeOnOtherMachine(place, sincePress);
     return place;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Platform/Facilities/Windows.h"
 #include "Platform/Result.h"
 
 #include <QImage>
@@ -20,7 +19,4 @@ public:
     {
         return QStringLiteral("This desktop does not let programs see the screen");
     }
-    /// Whether the pointer is on this window, and none of the desktop's own but a picture of the window's program, as
-    /// that of another machine.
-    virtual bool hasForeignPointer(WindowId) const { return false; }
 };

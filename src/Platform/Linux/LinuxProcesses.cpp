@@ -1,6 +1,8 @@
 #include "Platform/Linux/LinuxProcesses.h"
 
+#include "Platform/Linux/SocketUse.h"
 #include "Platform/Linux/Terminals/TerminalSeat.h"
+#include "Platform/ProcessFamily.h"
 
 #include <QFile>
 #include <QStringDecoder>
@@ -136,6 +138,17 @@ bool LinuxProcesses::isAlive(int id) const
     return id > 0 && (kill(id, 0) == 0 || errno == EPERM);
 }
 
+static bool hasOpen(int id, const QSet<QString> &links)
+{
+    std::error_code failure;
+    std::filesystem::directory_iterator file(place(id, "fd"), failure);
+    for (; !failure && file != end(file); file.increment(failure)) {
+        if (links.contains(target(id, ("fd/" + file->path().filename().native()).c_str())))
+            return true;
+    }
+    return false;
+}
+
 bool LinuxProcesses::mayShowOtherMachine(int id) const
 {
     QSet<QString> links{u"/dev/kvm"_s, u"/dev/vboxdrv"_s, u"/dev/vboxdrvu"_s, u"/dev/vmmon"_s};
@@ -148,13 +161,16 @@ bool LinuxProcesses::mayShowOtherMachine(int id) const
                 links << u"socket:[%1]"_s.arg(QLatin1String(columns[9]));
         }
     }
-    std::error_code failure;
-    std::filesystem::directory_iterator file(place(id, "fd"), failure);
-    for (; !failure && file != end(file); file.increment(failure)) {
-        if (links.contains(target(id, ("fd/" + file->path().filename().native()).c_str())))
-            return true;
-    }
-    return false;
+    return hasOpen(id, links);
+}
+
+bool LinuxProcesses::hasSentWithin(int id, std::chrono::milliseconds time) const
+{
+    constexpr int mostAncestors = 7;
+    const QSet<QString> links = SocketUse::sentWithin(time);
+    return !links.isEmpty() && std::ranges::any_of(all(), [&](int each) {
+        return ProcessFamily::withAncestors(each, mostAncestors, *this).contains(id) && hasOpen(each, links);
+    });
 }
 
 bool LinuxProcesses::showsTerminal(int id) const

@@ -1,6 +1,5 @@
 #include "Dictation/Input/TextInjector.h"
 
-#include "Platform/Facilities/ScreenCapture.h"
 #include "Platform/Facilities/Terminals.h"
 
 #include "FakeControls.h"
@@ -71,20 +70,13 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
     }
 }
 
-TEST(TextInjector, aFirefoxThatTellsNothingGetsLettersWhereItShowsAnotherMachinesPointer)
+TEST(TextInjector, aBrowserThatTellsNothingGetsLettersWhereItSendsTheUsersKeysOn)
 {
-    struct Pointer : ScreenCapture
-    {
-        bool isForeign = false;
-        bool hasForeignPointer(WindowId window) const override { return isForeign && window == 7; }
-    };
-    Dictating desk(u"org.mozilla.firefox"_s);
-    desk.windows.windows.first().kind = u"Navigator"_s;
+    Dictating desk(u"org.chromium.Chromium"_s);
     desk.controls.focused.reset();
-    auto &pointer = desk.platform.use<Pointer>(desk.platform.screenCapture);
     EXPECT_EQ(desk.insert(u"Next"_s), u"appleScriptPaste"_s);
     EXPECT_EQ(desk.keys.posted, QStringList(u"paste key"_s)) << "which few programs of another machine know";
-    pointer.isForeign = true;
+    desk.processes.running[desk.pid].hasSent = true;
     EXPECT_EQ(desk.insert(u"Last"_s), u"typedText"_s);
 }
 

@@ -16,6 +16,7 @@
 // Each in a process of its own: it forks.
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 /// A program with an awkward name, whose file and folder vanish while it runs.
 struct ProcessesTest : testing::Test
@@ -100,10 +101,15 @@ TEST_F(ProcessesTest, knowsWhoHasAConnection)
     QTcpServer server;
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     EXPECT_FALSE(processes.mayShowOtherMachine(getpid())) << "it only waits for others";
+    EXPECT_FALSE(processes.hasSentWithin(getpid(), 10s));
     QTcpSocket viewer;
     viewer.connectToHost(QHostAddress::LocalHost, server.serverPort());
     ASSERT_TRUE(viewer.waitForConnected());
     EXPECT_TRUE(processes.mayShowOtherMachine(getpid()));
+    viewer.write("a");
+    EXPECT_TRUE(viewer.waitForBytesWritten());
+    EXPECT_TRUE(processes.hasSentWithin(getpid(), 10s));
+    EXPECT_TRUE(processes.hasSentWithin(getppid(), 10s)) << "a browser has a process for it";
     viewer.abort();
     QUdpSocket web;
     web.connectToHost(QHostAddress::LocalHost, 443);

@@ -8,18 +8,11 @@
 
 using namespace Qt::StringLiterals;
 
-static bool knowsPointers(xcb_connection_t *x)
-{
-    const auto *fixes = xcb_get_extension_data(x, &xcb_xfixes_id);
-    if (fixes && fixes->present)
-        xcb_discard_reply(x, xcb_xfixes_query_version(x, 4, 0).sequence);
-    return fixes && fixes->present;
-}
-
 static void drawPointer(xcb_connection_t *x, QImage &image, QPoint origin)
 {
-    if (!knowsPointers(x))
+    if (const auto *fixes = xcb_get_extension_data(x, &xcb_xfixes_id); !fixes || !fixes->present)
         return;
+    xcb_discard_reply(x, xcb_xfixes_query_version(x, 4, 0).sequence);
     const XReply<xcb_xfixes_get_cursor_image_reply_t> cursor(
         xcb_xfixes_get_cursor_image_reply(x, xcb_xfixes_get_cursor_image(x), nullptr));
     if (!cursor)
@@ -57,20 +50,4 @@ Result<QImage, QString> XScreenCapture::picture(const QRect &area, Pointer point
     if (pointer == Pointer::Shown)
         drawPointer(x.get(), image, part.topLeft());
     return image;
-}
-
-bool XScreenCapture::hasForeignPointer(WindowId window) const
-{
-    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> x(xcb_connect(nullptr, nullptr), xcb_disconnect);
-    if (xcb_connection_has_error(x.get()) || !knowsPointers(x.get()))
-        return false;
-    xcb_window_t below = xcb_setup_roots_iterator(xcb_get_setup(x.get())).data->root;
-    while (below && below != window) {
-        const XReply<xcb_query_pointer_reply_t> pointer(
-            xcb_query_pointer_reply(x.get(), xcb_query_pointer(x.get(), below), nullptr));
-        below = pointer ? pointer->child : XCB_NONE;
-    }
-    const XReply<xcb_xfixes_get_cursor_image_and_name_reply_t> shown(
-        xcb_xfixes_get_cursor_image_and_name_reply(x.get(), xcb_xfixes_get_cursor_image_and_name(x.get()), nullptr));
-    return below && shown && shown->cursor_atom == XCB_NONE;
 }

@@ -7,5 +7,4 @@ class XScreenCapture : public ScreenCapture
 {
 public:
     Result<QImage, QString> picture(const QRect &area, Pointer pointer) const override;
-    bool hasForeignPointer(WindowId window) const override;
 };

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QSet>
+
+#include <chrono>
+
+/// What the kernel tells of the connections of all programs.
+namespace SocketUse {
+
+/// Those through which something was sent within that time, as the links of a process name them.
+QSet<QString> sentWithin(std::chrono::milliseconds time);
+
+} // namespace SocketUse
