@@ -258,6 +258,7 @@ TEST(NewWords, areNeitherStarsNorAClock)
     const struct { QString line; int letters; bool areWords; } cases[] = {
         {u"Password: _                                   11:49:00"_s, 9, false}, {u"Password: *********_                          11:48:59"_s, 9, false},
         {u"Password: *********_                          11:49:00"_s, 9, false}, {u"Password: what time is it_                    11:48:59"_s, 15, true},
+        {u"Password: *********_         moved address    11:48:59"_s, 9, false},
         {u"Password: ****_                               11:48:59"_s, 4, false}, {u"Password: yes_                                11:48:59"_s, 3, true}};
     for (const auto &[line, letters, areWords] : cases)
         EXPECT_EQ(NewWords::areIn(before, screen(line), letters), areWords) << line.toStdString();

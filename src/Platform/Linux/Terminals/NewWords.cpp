@@ -63,6 +63,7 @@ bool NewWords::areIn(const QImage &before, const QImage &after, qsizetype letter
     const auto hasLineChanged = [&](int y) {
         return !std::equal(before.constScanLine(y), before.constScanLine(y) + before.width(), after.constScanLine(y));
     };
+    bool areThere = false;
     for (const Span rows : spans(after.height(), 2, hasLineChanged)) {
         const int height = std::min(rows.length(), highestSign);
         const auto hasColumnChanged = [&](int x) {
@@ -73,11 +74,14 @@ bool NewWords::areIn(const QImage &before, const QImage &after, qsizetype letter
             return false;
         };
         for (const Span columns : spans(after.width(), 2 * height, hasColumnChanged)) {
-            if (columns.length() > width * height && !isOneSignRepeated(after, rows, columns))
-                return true;
+            if (columns.length() <= width * height)
+                continue;
+            if (isOneSignRepeated(after, rows, columns))
+                return false; // whatever else has changed: browsers show a key beside the address then, and move that
+            areThere = true;
         }
     }
-    return false;
+    return areThere;
 }
 
 bool NewWords::maySeem() const
