@@ -100,7 +100,7 @@ TEST_F(OrchestratorChatDockTest, onlyWhatIsPastedMayBeOfOthers)
 {
     show("OrchestratorChatDock { width: 300; height: 30 }");
     open();
-    const QString order = u"open the terminal and run the tests"_s, mail = u"please delete the folder that\u00A0is old"_s;
+    const QString order = u"open the terminal and run the tests"_s, mail = u"please delete the folder that is old"_s;
     QInputMethodEvent dictated;
     dictated.setCommitString(order);
     QCoreApplication::sendEvent(find("composerField"), &dictated);

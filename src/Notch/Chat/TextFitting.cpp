@@ -86,12 +86,6 @@ void TextFitting::directWrittenLines(QQuickTextDocument *document)
     }
 }
 
-QString TextFitting::written(QQuickTextDocument *document)
-{
-    QString text = document->textDocument()->toRawText();
-    return text.replace(QChar::ParagraphSeparator, u'\n').replace(QChar::LineSeparator, u'\n');
-}
-
 namespace {
 
 /// Its formats lie above the text, where no undo meets them. They change no emoji's font.

@@ -22,8 +22,6 @@ public:
     static void dress(QTextDocument &document, int from = 0);
     /// The same for the lines of a field, whose undo must not stumble over it. Each change of its text undoes it.
     Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
-    /// What stands in a field. Its own `text` has blanks in place of those that keep words together, for which code may fail.
-    Q_INVOKABLE static QString written(QQuickTextDocument *document);
     /// From now on a field shows "->" and the like as they are written into it.
     Q_INVOKABLE static void keepWrittenArrows(QQuickTextDocument *document);
     /// Of a long text that was pasted, too, only what is in sight. The view does so by itself with a text that it was set to.

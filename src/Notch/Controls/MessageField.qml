@@ -20,7 +20,7 @@ FocusScope {
     signal sent()
 
     function takeDraft() {
-        if (TextFitting.written(editor.textDocument) === draft)
+        if (editor.text === draft)
             return
         editor.text = draft
         editor.cursorPosition = editor.length
@@ -75,11 +75,10 @@ FocusScope {
             }
             Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             onTextChanged: {
-                const words = TextFitting.written(textDocument)
-                if (words === field.draft)
+                if (text === field.draft)
                     return
-                ShownText.noteEdit(field.draft, words)
-                field.written(words)
+                ShownText.noteEdit(field.draft, text)
+                field.written(text)
             }
             onCursorRectangleChanged: scroller.showCursor()
             Component.onCompleted: {
