@@ -158,15 +158,22 @@ QList<Place> blanksIn(const QString &shown)
     return places;
 }
 
-QStringList secretsIn(const QString &original, const QString &shown)
+/// None if one can't be told from what surrounds it.
+std::optional<QStringList> secretsIn(const QString &original, const QString &shown)
 {
     const QStringList parts = shown.split(blank);
     QStringList secrets;
     qsizetype place = parts.first().size();
     for (const QString &next : parts.sliced(1)) {
         const bool isLast = secrets.size() + 2 == parts.size();
-        const qsizetype end = isLast ? original.size() - next.size() : original.indexOf(next, place + 1);
-        secrets << original.mid(place, end - place);
+        qsizetype end = isLast ? original.size() - next.size() : original.indexOf(next, place + 1);
+        // A short text between two of them may also stand within the first, as the line ends of a key do.
+        while (!isLast && end >= 0
+               && SecretText::redacted(original.first(place) + blank + original.sliced(end)) != shown)
+            end = original.indexOf(next, end + 1);
+        if (end < place)
+            return std::nullopt;
+        secrets << original.sliced(place, end - place);
         place = end + next.size();
     }
     return secrets;
@@ -180,7 +187,9 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
     const QList<Place> known = blanksIn(shown);
     if (known.isEmpty()) // it is a word of the text
         return text;
-    const QStringList secrets = secretsIn(original, shown);
+    const auto secrets = secretsIn(original, shown);
+    if (!secrets)
+        return std::nullopt;
     const QList<Place> places = blanksIn(text);
     const bool areInOrder = std::ranges::equal(places, known, {}, &Place::start, &Place::start);
 
@@ -191,14 +200,16 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
         for (qsizetype each = 0; each < known.size(); ++each) {
             if (known[each].start != places[index].start)
                 continue;
-            byStart << secrets[each];
+            byStart << (*secrets)[each];
             if (known[each].lineBefore == places[index].lineBefore)
-                byBoth << secrets[each];
+                byBoth << (*secrets)[each];
         }
-        const bool isClear = byStart.size() == 1 || byBoth.size() == 1;
-        if (!isClear && !areInOrder)
+        QSet<QString> &fitting = byStart.size() > 1 ? byBoth : byStart;
+        if (byStart.size() > 1 && areInOrder)
+            fitting << (*secrets)[index];
+        if (fitting.size() != 1)
             return std::nullopt;
-        const QString secret = byStart.size() == 1 ? *byStart.begin() : isClear ? *byBoth.begin() : secrets[index];
+        const QString secret = *fitting.cbegin();
         const qsizetype place = whole.indexOf(blank, end);
         whole.replace(place, blank.size(), secret);
         end = place + secret.size();

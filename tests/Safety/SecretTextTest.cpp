@@ -34,8 +34,11 @@ TEST(SecretText, hidesWhateverOpensSomething)
         {u"use "_s, "hvs."_L1 + word, u" now"_s},
         {u"use "_s, "GOCSPX-"_L1 + word, u" now"_s},
     };
-    for (const auto &[before, secret, after] : cases)
-        EXPECT_EQ(SecretText::redacted(before + secret + after), before + "[redacted]"_L1 + after);
+    for (const auto &[before, secret, after] : cases) {
+        const QString text = before + secret + after, both = text + u'\n' + text;
+        EXPECT_EQ(SecretText::redacted(text), before + "[redacted]"_L1 + after);
+        EXPECT_EQ(SecretText::restored(SecretText::redacted(both), both), both);
+    }
 }
 
 TEST(SecretText, leavesWhatOnlySpeaksOfSecrets)
@@ -67,5 +70,8 @@ TEST(SecretText, aNewVersionGetsThemBackWhereTheyStood)
         wanted.replace(known, to);
         EXPECT_EQ(SecretText::restored(SecretText::redacted(old).replace(from, to), old), isKnown ? std::optional(wanted) : std::nullopt);
     }
+    const QString key = u"-----BEGIN %1 KEY-----\nMIIE\nabcd\n-----END %1 KEY-----\n"_s.arg("PRIVATE"_L1);
+    const QString other = QString(key).replace(u"abcd"_s, u"efgh"_s);
+    EXPECT_EQ(SecretText::restored(u"[redacted]\n# new\n[redacted]\n"_s, key + other), key + u"# new\n"_s + other);
     EXPECT_EQ(SecretText::restored(u"Dear [redacted]"_s, u"Dear Ann"_s), u"Dear [redacted]"_s);
 }
