@@ -79,6 +79,9 @@ private:
     void hearStroke(const xcb_key_press_event_t &stroke);
     Verdict verdict(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
+    void hear(xcb_window_t window, bool isNew);
+    bool keepsNewFromKeys() const;
+    bool followsOurs(xcb_window_t window);
     void openWithoutKeys(xcb_window_t window);
     void catchStrokes(xcb_window_t window);
     void leave(xcb_window_t window);
@@ -184,8 +187,11 @@ void Watch::handle(const xcb_generic_event_t &event)
     case XCB_CREATE_NOTIFY: {
         const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
         m_heardOf.insert(made.window);
-        if (!made.override_redirect && !m_origin.isOfSameProgram(made.window, m_own)
-            && !m_origin.isOfSameProgram(made.window, m_manager))
+        const bool isStranger = !made.override_redirect && !m_origin.isOfSameProgram(made.window, m_own)
+            && !m_origin.isOfSameProgram(made.window, m_manager);
+        if (isStranger && followsOurs(made.window))
+            break;
+        if (isStranger)
             guard(made.window, true);
         // It may have had the keys before it was watched.
         if (m_x.hasFocus(made.window))
@@ -410,24 +416,51 @@ Verdict Watch::verdict(xcb_window_t window, Event event)
 
 void Watch::guard(xcb_window_t window, bool isNew)
 {
-    const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE
-        | (isNew ? XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE : XCB_EVENT_MASK_NO_EVENT);
-    xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
-    catchStrokes(window); // before anything that takes time
+    hear(window, isNew); // before anything that takes time
     m_limit->proveLife();
     m_strangers.insert(window, {.since = m_now(), .pointer = pointer(), .isNew = isNew});
     if (isNew)
         openWithoutKeys(window);
 }
 
+void Watch::hear(xcb_window_t window, bool isNew)
+{
+    const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE
+        | (isNew ? XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE : XCB_EVENT_MASK_NO_EVENT);
+    xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
+    catchStrokes(window);
+}
+
+bool Watch::keepsNewFromKeys() const
+{
+    const unsigned facts =
+        m_rules.facts(m_now(), std::nullopt, m_now()) | KeyGuardRules::HasPlace | KeyGuardRules::OurDoing;
+    return KeyGuardRules::verdict(Event::TakesKeys, facts) == Verdict::GiveBack;
+}
+
+/// Tk shows a window as soon as it has made it, so there is no time for questions. But it has made others before, which are
+/// never seen.
+bool Watch::followsOurs(xcb_window_t window)
+{
+    const auto former = std::ranges::find_if(m_strangers.keyValueBegin(), m_strangers.keyValueEnd(), [&](auto each) {
+        return each.second.opensWithoutKeys && m_origin.isOfSameProgram(each.first, window);
+    });
+    if (former == m_strangers.keyValueEnd() || !keepsNewFromKeys() || m_origin.isOfSameProgram(m_place, window)
+        || m_now() > (*former).second.since + WindowOrigin::settlingTime)
+        return false;
+    xcb_ewmh_set_wm_user_time(m_x.ewmh(), window, 0);
+    xcb_flush(m_x.xcb());
+    const Stranger likeIt = (*former).second;
+    m_strangers.insert(window, likeIt);
+    hear(window, true);
+    return true;
+}
+
 /// Most window managers heed it if it is said before they see the window. To take the keys back would end the word that
 /// an input method is composing.
 void Watch::openWithoutKeys(xcb_window_t window)
 {
-    const unsigned facts =
-        m_rules.facts(m_now(), std::nullopt, m_now()) | KeyGuardRules::HasPlace | KeyGuardRules::OurDoing;
-    if (KeyGuardRules::verdict(Event::TakesKeys, facts) != Verdict::GiveBack || !isOpenedByUs(window)
-        || !hasPlace(window))
+    if (!keepsNewFromKeys() || !isOpenedByUs(window) || !hasPlace(window))
         return;
     m_strangers[window].opensWithoutKeys = m_hasOpened = true;
     // Toolkits may say it through another window.

@@ -283,6 +283,33 @@ TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
     ::kill(terminal, SIGKILL);
 }
 
+TEST_F(XKeyGuardTest, whatAProgramOfOursShowsAsSoonAsItHasMadeItOpensWithoutTheKeys)
+{
+    XConnection program; // another one than the editor's
+    const auto make = [&] {
+        const xcb_window_t id = xcb_generate_id(program.xcb());
+        xcb_create_window(program.xcb(), XCB_COPY_FROM_PARENT, id, x.root(), 0, 0, 400, 300, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        return id;
+    };
+    const auto opensWithoutKeys = [&](xcb_window_t window) {
+        return waitUntil([&] { return XProperty(x, window, x.ewmh()->_NET_WM_USER_TIME).numbers() == QList<quint32>{0}; });
+    };
+    const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {}, [] { return 1s; });
+    press(letterA);
+    const xcb_window_t neverSeen = make();
+    const QByteArray mark = OpeningMark::make().toLatin1();
+    xcb_change_property(program.xcb(), XCB_PROP_MODE_REPLACE, neverSeen, x.atom("_NET_STARTUP_ID"),
+                        x.ewmh()->UTF8_STRING, 8, uint32_t(mark.size()), mark.constData());
+    xcb_flush(program.xcb());
+    ASSERT_TRUE(opensWithoutKeys(neverSeen));
+    const xcb_window_t shown = make();
+    xcb_map_window(program.xcb(), shown);
+    xcb_flush(program.xcb());
+    EXPECT_TRUE(opensWithoutKeys(shown));
+    EXPECT_EQ(x.focus(), editor);
+}
+
 TEST_F(XKeyGuardTest, whoClicksIntoHisOwnWindowWaitsForOursNoLongerButForWhatTheClickOpens)
 {
     std::atomic<std::chrono::seconds> now = 1s;
