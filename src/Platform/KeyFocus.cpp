@@ -1,6 +1,7 @@
 #include "Platform/KeyFocus.h"
 
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
 
 #include <QGuiApplication>
@@ -192,6 +193,13 @@ void KeyFocus::awaitWindow()
 {
     Platform::current().keys->catchUp(); // with that press
     m_hasSentToUs = true;
+}
+
+bool KeyFocus::open(const QUrl &address)
+{
+    awaitWindow();
+    const auto kept = stay(Opened::ForUser); // he may go on writing elsewhere
+    return Platform::current().opener->open(address);
 }
 
 void KeyFocus::turnToNext()

@@ -104,6 +104,9 @@ TEST_F(KeyFocusTest, aWindowThatHeHasAskedForMayTakeThemUntilHeDoesSomethingElse
     EXPECT_EQ(kept(), Always) << "he is about to write it";
     keys.awaitWindow();
     EXPECT_EQ(kept(), WhileWriting);
+    keyboard.tap(letterA);
+    keys.open(QUrl(u"https://example.org"_s));
+    EXPECT_EQ(desktop.keptHow, WhileWriting);
 }
 
 TEST_F(KeyFocusTest, whoHasAskedForAWindowTurnsToItUnlessHeWritesOn)

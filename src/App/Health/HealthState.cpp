@@ -11,6 +11,7 @@
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Permissions.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "System/SystemResourceMonitor.h"
 
@@ -25,7 +26,7 @@ constexpr qsizetype mostRevealedCopies = 4;
 
 static void openPreferredCopy()
 {
-    Platform::current().opener->open(QUrl::fromLocalFile(InstallPathPolicy::preferredPath));
+    KeyFocus::shared().open(QUrl::fromLocalFile(InstallPathPolicy::preferredPath));
 }
 
 /// What is known before anybody has looked for other copies.

@@ -1,8 +1,8 @@
 #include "App/Updates/AppUpdateService.h"
 
-#include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Power.h"
 #include "Platform/Network/Http.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
@@ -124,7 +124,7 @@ void AppUpdateService::openDownload()
 {
     if (downloadURL().isEmpty())
         return setLastCheckDetail(u"There is no address to download from yet."_s);
-    Platform::current().opener->open(downloadURL());
+    KeyFocus::shared().open(downloadURL());
 }
 
 #include "moc_AppUpdateService.cpp"

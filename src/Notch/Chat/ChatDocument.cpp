@@ -5,7 +5,6 @@
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFormats.h"
 #include "Notch/Chat/TextBatch.h"
-#include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Pasteboard.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -226,9 +225,7 @@ void ChatDocument::copy(int start, int end) const
 
 void ChatDocument::open(const QString &url)
 {
-    KeyFocus::shared().awaitWindow();
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
-    if (!Platform::current().opener->open(QUrl(url)))
+    if (!KeyFocus::shared().open(QUrl(url)))
         AppForQml::state->activity()->setStatusMessage(u"No program could open the link."_s);
 }
 

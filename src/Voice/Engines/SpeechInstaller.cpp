@@ -1,8 +1,7 @@
 #include "Voice/Engines/SpeechInstaller.h"
 
 #include "Platform/Background.h"
-#include "Platform/Facilities/Opener.h"
-#include "Platform/Platform.h"
+#include "Platform/KeyFocus.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -73,7 +72,7 @@ void SpeechInstaller::fail(const QString &sentence)
 
 void SpeechInstaller::openSetupLog() const
 {
-    Platform::current().opener->open(QUrl::fromLocalFile(setupLog()));
+    KeyFocus::shared().open(QUrl::fromLocalFile(setupLog()));
 }
 
 #include "moc_SpeechInstaller.cpp"

@@ -2,8 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
-#include "Platform/Facilities/Opener.h"
-#include "Platform/Platform.h"
+#include "Platform/KeyFocus.h"
 #include "Sessions/Hosts/CursorCloudKeyStore.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/IslandSettings.h"
@@ -77,7 +76,7 @@ void BasicBrainPage::selectMode(const QString &id)
 void BasicBrainPage::openCursorDashboard()
 {
     const QUrl address = CursorCloudKeyStore::dashboardURL();
-    if (!Platform::current().opener->open(address))
+    if (!KeyFocus::shared().open(address))
         report(u"Could not open "_s + address.toString());
 }
 

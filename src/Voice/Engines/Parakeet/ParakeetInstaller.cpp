@@ -1,7 +1,7 @@
 #include "Voice/Engines/Parakeet/ParakeetInstaller.h"
 
 #include "Platform/Background.h"
-#include "Platform/Facilities/Opener.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Voice/Engines/Parakeet/ParakeetError.h"
@@ -77,7 +77,7 @@ QString ParakeetInstaller::setupLog() const
 
 void ParakeetInstaller::openModelPage() const
 {
-    Platform::current().opener->open(
+    KeyFocus::shared().open(
         QUrl(u"https://huggingface.co/nvidia/parakeet-tdt-0.6b-%1"_s.arg(used().isEmpty() ? u"v2"_s : used())));
 }
 

@@ -1,7 +1,7 @@
 #include "Voice/Engines/Viridu/ViriduInstaller.h"
 
 #include "Platform/Background.h"
-#include "Platform/Facilities/Opener.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/Viridu/ViriduError.h"
 #include "Voice/Engines/Viridu/ViriduRuntime.h"
@@ -59,7 +59,7 @@ QString ViriduInstaller::setupLog() const
 
 void ViriduInstaller::openModelPage() const
 {
-    Platform::current().opener->open(QUrl(u"https://huggingface.co/nvidia/parakeet-tdt_ctc-110m"_s));
+    KeyFocus::shared().open(QUrl(u"https://huggingface.co/nvidia/parakeet-tdt_ctc-110m"_s));
 }
 
 #include "moc_ViriduInstaller.cpp"
