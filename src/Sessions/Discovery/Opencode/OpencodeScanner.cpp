@@ -136,16 +136,29 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
-/// The sessions that each has worked on, as far as the log tells its runs apart.
-static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, const QList<OpencodeLog::Run> &runs)
+/// The sessions that each has worked on, as far as the log tells its runs apart: by their start, or by the session that
+/// one is known to have had.
+static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, QList<OpencodeLog::Run> runs,
+                                              DiscoveryCaches &caches)
 {
     QHash<int, QStringList> sessions;
-    for (const OpencodeLog::Run &run : runs) {
+    const auto mayBeOf = [](const Process &process, const OpencodeLog::Run &run) {
+        const qint64 delay = process.startedAt.msecsTo(run.begunAt);
+        return run.directory == process.cwd && delay >= -1000 && delay <= 60'000;
+    };
+    for (const Process &process : processes) {
+        const QString last = caches.talkMemory.lastOf(process.key).value_or(TalkStep()).talk;
+        const auto isIts = [&](const OpencodeLog::Run &run) {
+            return run.sessionIds.contains(last) && mayBeOf(process, run);
+        };
+        if (std::ranges::count_if(runs, isIts) == 1)
+            sessions.insert(process.pid, runs.takeAt(std::ranges::find_if(runs, isIts) - runs.begin()).sessionIds);
+    }
+    const auto known = sessions;
+    for (const OpencodeLog::Run &run : std::as_const(runs)) {
         QList<Process> possible = processes;
-        possible.removeIf([&](const Process &process) {
-            const qint64 delay = process.startedAt.msecsTo(run.begunAt);
-            return run.directory != process.cwd || delay < -1000 || delay > 60'000;
-        });
+        possible.removeIf(
+            [&](const Process &process) { return known.contains(process.pid) || !mayBeOf(process, run); });
         if (possible.size() == 1)
             sessions[possible[0].pid] << run.sessionIds;
     }
@@ -237,7 +250,7 @@ QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess
         const QString logs = dataFolder(scan, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
         const auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
                                                              : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
-        const QHash<int, QStringList> logged = loggedSessions(processes, runs);
+        const QHash<int, QStringList> logged = loggedSessions(processes, runs, scan.caches);
 
         QList<OpencodeSessionRow> rows = rowsOf(scan, database);
         rows.removeIf([](const OpencodeSessionRow &row) { return !row.parentId.isEmpty(); });

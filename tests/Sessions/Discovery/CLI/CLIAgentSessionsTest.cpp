@@ -493,6 +493,32 @@ TEST_F(CLIAgentSessionsTest, ofOpenCodesThatWereStartedTogetherEachHasTheSession
     }
 }
 
+TEST_F(CLIAgentSessionsTest, anOpenCodeKeepsItsSessionIfItWasTypedIntoWhenItsNeighbourBeganOne)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    for (const int pid : {10, 11})
+        run(pid, u"/x/.opencode/bin/opencode"_s).status.startedAt = ago(60s);
+    QByteArray log;
+    const auto event = [&](const char *run, const QByteArray &message) {
+        log += "timestamp=" + ago(0s).toString(Qt::ISODateWithMs).toUtf8() + " level=INFO run=" + run + " message=" + message + '\n';
+        write(u".local/share/opencode/log/opencode.log"_s, log);
+    };
+    for (const char *run : {"bb", "aa"})
+        event(run, R"("creating instance" directory=/srv/shop)");
+    const auto begin = [&](const char *run, const QString &id) {
+        platform.time().advance(20s);
+        generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(0s)});
+        event(run, "loop session.id=" + id.toUtf8() + " step=0");
+    };
+    begin("aa", u"ses_a"_s);
+    terminals.lastTyped = {{10, ago(0s)}, {11, ago(19s)}};
+    EXPECT_EQ(shown(10), u"opencode-db://ses_a"_s);
+    begin("bb", u"ses_b"_s);
+    terminals.lastTyped = {{10, ago(0s)}, {11, ago(0s)}}; // it hears when its window loses the keys
+    EXPECT_EQ(shown(10), u"opencode-db://ses_a"_s);
+    EXPECT_EQ(shown(11), u"opencode-db://ses_b"_s);
+}
+
 TEST_F(CLIAgentSessionsTest, theWindowOfAnOpenCodeHasNoTitleUntilItsSessionHasOne)
 {
     run(10, u"/x/.opencode/bin/opencode"_s).status.parent = 20;
