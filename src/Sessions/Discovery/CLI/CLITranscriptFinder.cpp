@@ -103,6 +103,7 @@ private:
         m_talks.insert(name, {.name = name, .begunAt = at, .usedAt = at, .writtenAt = at, .possible = possible});
     }
     bool isOfFolder(const CLIAgentProcess &process, const StampedFile &file) const;
+    bool isOfOwnWorktree(const CLIAgentProcess &codex, const StampedFile &file, const QString &folder) const;
     void addMoved(const CLIAgentProcess &process, const QList<StampedFile> &files);
     void readScreens(const QList<CLIAgentProcess> &processes);
 
@@ -148,6 +149,13 @@ bool PossibleTalks::isOfFolder(const CLIAgentProcess &process, const StampedFile
     return m_scan.currentFolder(CLITranscriptFinder::read(process.kind, file, m_scan).cwd) == process.cwd;
 }
 
+/// At "/new", Codex offers to work on in a worktree that it makes below its own folder. Its process stays where it was.
+bool PossibleTalks::isOfOwnWorktree(const CLIAgentProcess &codex, const StampedFile &file, const QString &folder) const
+{
+    const QString cwd = CLITranscriptFinder::read(codex.kind, file, m_scan).cwd;
+    return cwd.startsWith(folder + "/worktrees/"_L1) && Paths::lastComponent(cwd) == Paths::lastComponent(codex.cwd);
+}
+
 void PossibleTalks::addMoved(const CLIAgentProcess &process, const QList<StampedFile> &files)
 {
     const auto moved = std::ranges::find_if(files, [&](const StampedFile &file) {
@@ -189,7 +197,10 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
             const bool isSince = file.stamp.mtime() >= since || openedAt >= since;
             if (isShown)
                 shown << talkName(codex.kind, id);
-            const bool isLikely = isNamed || (isSince && ((resumes && openedAt >= since) || isOfFolder(codex, file)));
+            const bool isLikely = isNamed
+                || (isSince
+                    && ((resumes && openedAt >= since) || isOfFolder(codex, file)
+                        || isOfOwnWorktree(codex, file, folder)));
             if (isShown || (isLikely && files.mayBeOpen(id))) {
                 add(codex, file, isNamed ? std::max(openedAt, *codex.startedAt) : openedAt, isNamed);
                 isFound = true;

@@ -242,6 +242,20 @@ TEST_F(CLIAgentSessionsTest, aCodexHasTheSessionThatItsCommandNamesInAnyFolder)
     EXPECT_EQ(shown(10), first);
 }
 
+TEST_F(CLIAgentSessionsTest, aCodexThatGoesOnInAWorktreeOfItsOwnHasItsSessionThere)
+{
+    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(1min)}};
+    run(10, codex);
+    talk(1, 50min, 40min);
+    open(2, 2min);
+    const QString path = write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
+        R"({"type":"session_meta","payload":{"cwd":")" + home.toUtf8() + R"(/.codex/worktrees/19e4/shop","timestamp":")"
+            + ago(2min).toString(Qt::ISODate).toUtf8() + "\"}}\n"
+            R"({"timestamp":")" + ago(1min).toString(Qt::ISODateWithMs).toUtf8()
+            + R"(","payload":{"type":"message","role":"user","content":"Count the peas"}})", 50s);
+    EXPECT_EQ(shown(10), path);
+}
+
 TEST_F(CLIAgentSessionsTest, agentsKeepTheirSessionsWhenTheirFolderIsRenamed)
 {
     run(10, codex);
