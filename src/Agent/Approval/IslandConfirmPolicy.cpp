@@ -134,9 +134,9 @@ bool IslandConfirmPolicy::asksTheSame(const IslandConfirm &card, const QString &
 {
     const auto offer = Offer::in(question);
     const QString asked = card.question + u' ' + card.detail;
-    return offer && std::ranges::all_of(Utterance::wordsOf(offer->toLower()), [&](const QString &word) {
-        return isWordOf(asked, word);
-    });
+    const QStringList words = Utterance::wordsOf(offer.value_or(question).toLower());
+    return (offer || isDeedOf(asked, words.value(0))) // "Send it?"
+        && std::ranges::all_of(words, [&](const QString &word) { return isWordOf(asked, word); });
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)
