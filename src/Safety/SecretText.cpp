@@ -3,9 +3,11 @@
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
-#include <QSet>
+#include <QCryptographicHash>
+#include <QUuid>
 
 #include <algorithm>
+#include <functional>
 
 using namespace Qt::StringLiterals;
 using SecretText::blank;
@@ -102,8 +104,24 @@ static const Expression namedSecrets[] = {
         uR"((?i)((?:seed|recovery|mnemonic)(?:[_ ]?(?:phrase|words?))?["']?\h*[:=]\h*["']?)(?:[a-z]{3,8}[ ,]+){11,23}[a-z]{3,8})"),
 };
 
+using Blanking = std::function<QString(const QString &secret)>;
+
+static void hide(QString &text, const QRegularExpression &secret, const Blanking &blankOf)
+{
+    QString shown;
+    qsizetype end = 0;
+    for (auto found = secret.globalMatch(text); found.hasNext();) {
+        const auto match = found.next();
+        const qsizetype start = std::max(match.capturedStart(), match.capturedEnd(1));
+        shown += text.sliced(end, start - end) + blankOf(text.sliced(start, match.capturedEnd() - start));
+        end = match.capturedEnd();
+    }
+    if (end > 0)
+        text = shown + text.sliced(end);
+}
+
 /// Kubernetes keeps each under a name of its own, in letters that look like any word.
-static void redactSecretObjects(QString &text)
+static void hideSecretObjects(QString &text, const Blanking &blankOf)
 {
     static const Expression object(uR"((?ms)^kind:\h*["']?Secret\b)");
     static const Expression data(uR"((?m)^(?:stringData|data):\h*(?:\v\h+.*)+)");
@@ -111,26 +129,40 @@ static void redactSecretObjects(QString &text)
     if (!text.contains(object))
         return;
     for (auto found = data->match(text); found.hasMatch();) {
-        const QString kept = found.captured().replace(value, uR"(\1[redacted])"_s);
-        const qsizetype end = found.capturedStart() + kept.size();
-        text.replace(found.capturedStart(), found.capturedLength(), kept);
+        QString shown = found.captured();
+        hide(shown, value, blankOf);
+        const qsizetype end = found.capturedStart() + shown.size();
+        text.replace(found.capturedStart(), found.capturedLength(), shown);
         found = data->match(text, end);
     }
 }
 
-QString SecretText::redacted(QString text)
+static QString hidden(QString text, const Blanking &blankOf)
 {
     // Half a surrogate pair would make every expression fail, and the secrets beside it pass.
     if (!text.isValidUtf16())
         text = QString::fromUtf8(text.toUtf8());
     for (const Expression &keyFile : keyFiles)
-        text.replace(keyFile, blank);
+        hide(text, keyFile, blankOf);
     for (const Expression &key : keys)
-        text.replace(key, blank);
-    redactSecretObjects(text);
+        hide(text, key, blankOf);
+    hideSecretObjects(text, blankOf);
     for (const Expression &named : namedSecrets)
-        text.replace(named, uR"(\1[redacted])"_s);
+        hide(text, named, blankOf);
     return text;
+}
+
+/// The same for the same secret, until the program ends. It tells nothing of it: who doesn't know the salt can't try words.
+static QString markOf(const QString &secret)
+{
+    static const QByteArray salt = QUuid::createUuid().toRfc4122();
+    const QByteArray hash = QCryptographicHash::hash(salt + secret.toUtf8(), QCryptographicHash::Sha256);
+    return u"[redacted-%1]"_s.arg(QString::fromLatin1(hash.toHex().first(6)));
+}
+
+QString SecretText::redacted(QString text)
+{
+    return hidden(std::move(text), [](const QString &) { return blank.toString(); });
 }
 
 QString SecretText::redactedBeginning(const QString &text, qsizetype characters)
@@ -139,80 +171,42 @@ QString SecretText::redactedBeginning(const QString &text, qsizetype characters)
     return Text::first(redacted(text.first(std::min(text.size(), characters + longestSecret))), characters);
 }
 
-namespace {
-
-/// What is before it on its line, and the line before that.
-struct Place
+QString SecretText::marked(QString text)
 {
-    QString start;
-    QString lineBefore;
-};
-
-QList<Place> blanksIn(const QString &shown)
-{
-    QList<Place> places;
-    for (qsizetype place = shown.indexOf(blank); place >= 0; place = shown.indexOf(blank, place + 1)) {
-        const QString before = shown.first(place);
-        places << Place{before.section(u'\n', -1).trimmed(), before.section(u'\n', -2, -2).trimmed()};
-    }
-    return places;
+    return hidden(std::move(text), markOf);
 }
 
-/// None if one can't be told from what surrounds it.
-std::optional<QStringList> secretsIn(const QString &original, const QString &shown)
+QString SecretText::firstMark(const QString &text)
 {
-    const QStringList parts = shown.split(blank);
-    QStringList secrets;
-    qsizetype place = parts.first().size();
-    for (const QString &next : parts.sliced(1)) {
-        const bool isLast = secrets.size() + 2 == parts.size();
-        qsizetype end = isLast ? original.size() - next.size() : original.indexOf(next, place + 1);
-        // A short text between two of them may also stand within the first, as the line ends of a key do.
-        while (!isLast && end >= 0
-               && SecretText::redacted(original.first(place) + blank + original.sliced(end)) != shown)
-            end = original.indexOf(next, end + 1);
-        if (end < place)
-            return std::nullopt;
-        secrets << original.sliced(place, end - place);
-        place = end + next.size();
-    }
-    return secrets;
+    static const Expression mark(uR"(\[redacted-[0-9a-f]{6}\])");
+    return mark->match(text).captured();
 }
-
-} // namespace
 
 std::optional<QString> SecretText::restored(const QString &text, const QString &original)
 {
-    const QString shown = text.contains(blank) ? redacted(original) : QString();
-    const QList<Place> known = blanksIn(shown);
-    if (known.isEmpty()) // it is a word of the text
+    if (!text.contains("[redacted"_L1))
         return text;
-    const auto secrets = secretsIn(original, shown);
-    if (!secrets)
-        return std::nullopt;
-    const QList<Place> places = blanksIn(text);
-    const bool areInOrder = std::ranges::equal(places, known, {}, &Place::start, &Place::start);
-
-    QString whole = text;
-    qsizetype end = 0;
-    for (qsizetype index = 0; index < places.size(); ++index) {
-        QSet<QString> byStart, byBoth;
-        for (qsizetype each = 0; each < known.size(); ++each) {
-            if (known[each].start != places[index].start)
-                continue;
-            byStart << (*secrets)[each];
-            if (known[each].lineBefore == places[index].lineBefore)
-                byBoth << (*secrets)[each];
-        }
-        QSet<QString> &fitting = byStart.size() > 1 ? byBoth : byStart;
-        if (byStart.size() > 1 && areInOrder)
-            fitting << (*secrets)[index];
-        if (fitting.size() != 1)
+    QList<std::pair<QString, QString>> secrets; // the last first, since it may hold others' marks
+    const QString old = u'\n' + original;
+    const QString shown = hidden(old, [&secrets](const QString &secret) {
+        secrets.prepend({markOf(secret), secret});
+        return secrets.first().first;
+    });
+    // Without its mark it is a word of the text, unless a secret stands there.
+    static const Expression upToBlank(uR"((?m)^.*?\[redacted(?=\]))");
+    for (auto found = upToBlank->globalMatch(text); found.hasNext();) {
+        const QString start = u'\n' + found.next().captured();
+        if (shown.contains(start + u'-') && !old.contains(start + u']'))
             return std::nullopt;
-        const QString secret = *fitting.cbegin();
-        const qsizetype place = whole.indexOf(blank, end);
-        whole.replace(place, blank.size(), secret);
-        end = place + secret.size();
     }
-    return whole;
+    QString whole = text;
+    for (const auto &[mark, secret] : std::as_const(secrets))
+        whole.replace(mark, secret);
+    if (const QString unknown = firstMark(whole); !unknown.isEmpty() && !old.contains(unknown))
+        return std::nullopt;
+    // One that is called otherwise now may not be known for a secret, and would be shown from then on.
+    const QString shownThen = marked(whole);
+    const bool areHidden = std::ranges::all_of(
+        secrets, [&](const auto &secret) { return shownThen.count(secret.first) >= text.count(secret.first); });
+    return areHidden ? std::optional(whole) : std::nullopt;
 }

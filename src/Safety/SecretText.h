@@ -13,8 +13,14 @@ constexpr QLatin1StringView blank("[redacted]");
 QString redacted(QString text);
 /// So many characters of that. Of a pasted file no more is read than they need.
 QString redactedBeginning(const QString &text, qsizetype characters);
-/// For a new version of `original` by somebody who was shown only that: it gets them back, each by the line in which it
-/// stood. None if one isn't known any more.
+
+/// For whoever may write the text back: each blank has a mark that tells which secret it stands for, as in
+/// "[redacted-3f2a9c]".
+QString marked(QString text);
+/// A new version of `original`, with the secrets in place of their marks. None if one is of another text or would no
+/// longer be known for a secret, or if a blank without a mark stands where one was.
 std::optional<QString> restored(const QString &text, const QString &original);
+/// The first marked blank; empty if there is none.
+QString firstMark(const QString &text);
 
 } // namespace SecretText

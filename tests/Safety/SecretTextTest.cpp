@@ -37,7 +37,7 @@ TEST(SecretText, hidesWhateverOpensSomething)
     for (const auto &[before, secret, after] : cases) {
         const QString text = before + secret + after, both = text + u'\n' + text;
         EXPECT_EQ(SecretText::redacted(text), before + "[redacted]"_L1 + after);
-        EXPECT_EQ(SecretText::restored(SecretText::redacted(both), both), both);
+        EXPECT_EQ(SecretText::restored(SecretText::marked(both), both), both);
     }
 }
 
@@ -54,24 +54,31 @@ TEST(SecretText, leavesWhatOnlySpeaksOfSecrets)
         EXPECT_EQ(SecretText::redacted(text), text);
 }
 
-TEST(SecretText, aNewVersionGetsThemBackWhereTheyStood)
+TEST(SecretText, aNewVersionHasEachWhereItsMarkStands)
 {
-    const QString old = u"port: 80\npassword: Tr0ub4dor\nurl: redis://:swordfish@cache\nshop:\n  password: horse4battery\n"_s;
-    const struct { QString from, to; bool isKnown; } changes[] = {
-        {u"port: 80"_s, u"port: 8080"_s, true},
-        {u"@cache"_s, u"@other/2"_s, true},
-        {u"url: redis://:[redacted]@cache\n"_s, u""_s, true},
-        {u"password: [redacted]\nurl"_s, u"url"_s, true}, // one of two
-        {u"url: "_s, u"address: "_s, false},
+    const QString pem = u"-----BEGIN %1 KEY-----\nMIIE\n%2\n-----END %1 KEY-----\n"_s;
+    const QString first = pem.arg("PRIVATE"_L1, "abcd"_L1), second = pem.arg("PRIVATE"_L1, "efgh"_L1);
+    const QString yaml = u"a:\n  user: root\n  password: Tr0ub4dor\n"_s, other = u"b:\n  user: root\n  password: horse4battery\n"_s;
+    const struct { QString old, now; } changes[] = {
+        {first + second, second}, // the other one is gone
+        {first + second, second + "# new\n"_L1 + first},
+        {yaml + other, other + yaml},
+        {yaml + other, yaml + yaml + other},
+        {u"password = correct horse battery\nport = 80\n"_s, u"port = 8080\npassword = correct horse battery\n"_s},
+        {u"url: redis://:swordfish@cache\n"_s, u"address: redis://:swordfish@other/2\n"_s},
+        {u"password: Tr0ub4dor\nlog: [redacted]\n"_s, u"log: [redacted]\npassword: Tr0ub4dor\nsays: [redacted]\n"_s},
+        {u"Dear Ann\n"_s, u"Dear [redacted]\n"_s},
     };
-    for (const auto &[from, to, isKnown] : changes) {
-        QString known = from, wanted = old;
-        known.replace(u":[redacted]@"_s, u":swordfish@"_s).replace(u"[redacted]"_s, u"Tr0ub4dor"_s);
-        wanted.replace(known, to);
-        EXPECT_EQ(SecretText::restored(SecretText::redacted(old).replace(from, to), old), isKnown ? std::optional(wanted) : std::nullopt);
+    for (const auto &[old, now] : changes) {
+        const QString shown = SecretText::marked(now);
+        EXPECT_EQ(SecretText::restored(shown, old), now) << shown.toStdString();
     }
-    const QString key = u"-----BEGIN %1 KEY-----\nMIIE\nabcd\n-----END %1 KEY-----\n"_s.arg("PRIVATE"_L1);
-    const QString other = QString(key).replace(u"abcd"_s, u"efgh"_s);
-    EXPECT_EQ(SecretText::restored(u"[redacted]\n# new\n[redacted]\n"_s, key + other), key + u"# new\n"_s + other);
-    EXPECT_EQ(SecretText::restored(u"Dear [redacted]"_s, u"Dear Ann"_s), u"Dear [redacted]"_s);
+}
+
+TEST(SecretText, aNewVersionThatWouldLoseOrShowOneIsRefused)
+{
+    const QString old = u"port: 80\npassword: swordfish\n"_s, mark = SecretText::firstMark(SecretText::marked(old));
+    for (const QString &text : {u"password: [redacted]\n"_s, u"password: [redacted-000000]\n"_s, "port: "_L1 + mark})
+        EXPECT_FALSE(SecretText::restored(text, old)) << text.toStdString();
+    EXPECT_FALSE(SecretText::restored("password: "_L1 + mark, u"port: 80\n"_s)); // that of another file
 }

@@ -88,8 +88,8 @@ static Response recoveredChatResponse(Response response, const QString &question
 static QString fenced(const QString &tool, const QString &result)
 {
     const bool isLonger = Text::isLongerThan(result, longestResult);
-    return UntrustedContent::fence(u"tool:"_s + tool,
-                                   isLonger ? Text::first(result, longestResult) + u"\n…cut off here"_s : result);
+    return UntrustedContent::toolResult(u"tool:"_s + tool,
+                                        isLonger ? Text::first(result, longestResult) + u"\n…cut off here"_s : result);
 }
 
 static QString failure(const QString &tool, const QString &reason)

@@ -9,8 +9,10 @@
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
+#include "Safety/SecretText.h"
 #include "Safety/SidecarPolicy.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
@@ -90,6 +92,17 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
     return std::nullopt;
 }
 
+/// A note or an order would have it in place of the key. Only `write_file` can put that back.
+static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
+{
+    const BrainTool *tool = BrainTools::find(call.tool);
+    const QString mark = SecretText::firstMark(QString::fromUtf8(Json::text(call.args)));
+    if (mark.isEmpty() || !tool || tool->onlyReads || tool->name == u"write_file")
+        return std::nullopt;
+    return failure(call.tool, u"nothing was done. “%1” stands for a key or password that you weren't shown. Say where "
+                              "it is found instead"_s.arg(mark));
+}
+
 struct Verdict
 {
     std::optional<QString> refusal = {};
@@ -102,6 +115,8 @@ static Verdict verdictOn(ToolApprovalGate::Call call, Caller caller)
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
         return {failure(call.tool, u"remote channels are read-only."_s)};
     }
+    if (const auto refusal = refusalOfMark(call))
+        return {refusal};
     const auto refusal = refusalOfVainCall(call, caller);
     if (refusal && (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)))
         return {refusal};

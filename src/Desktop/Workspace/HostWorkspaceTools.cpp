@@ -146,16 +146,21 @@ static QByteArray replacement(const FileText::Form &form, const QString &content
     return form.encoded(whole).value_or(whole.toUtf8());
 }
 
-/// Whoever writes the whole file anew was shown no keys and passwords, and seldom thinks of the end of its last line. None
-/// if it isn't clear which of them he means.
-static std::optional<QString> withWhatItHad(QString content, const QString &place, const FileText::Form &form)
+/// Whoever writes it was shown no keys and passwords.
+static std::optional<QString> withSecrets(const QString &content, const QString &place)
 {
     constexpr qint64 mostRead = 4 << 20;
-    if (QFileInfo(place).size() > 0 && !form.isLineOpen && !content.isEmpty() && !content.endsWith(u'\n'))
-        content += u'\n';
-    return content.contains(SecretText::blank)
+    return content.contains("[redacted"_L1)
         ? SecretText::restored(content, FileText::decoded(Files::firstBytes(place, mostRead)))
         : content;
+}
+
+/// Whoever writes the whole file anew seldom thinks of the end of its last line.
+static QString withLastLineEnd(const QString &content, const QString &place, const FileText::Form &form)
+{
+    const bool isMissing =
+        QFileInfo(place).size() > 0 && !form.isLineOpen && !content.isEmpty() && !content.endsWith(u'\n');
+    return isMissing ? content + u'\n' : content;
 }
 
 static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
@@ -183,11 +188,12 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
     if (!append && content.startsWith("#!"_L1))
         form.hasWindowsLines = false; // no script runs with them
-    const std::optional<QString> whole = append ? content : withWhatItHad(content, place, form);
+    const std::optional<QString> whole =
+        withSecrets(append ? content : withLastLineEnd(content, place, form), place);
     if (!whole) {
         return failed(u"write_file"_s,
-                      u"nothing was written. “%1” stands where the file has a key or password that you weren't shown, "
-                      "and it isn't clear which. Leave those lines as you have read them"_s.arg(SecretText::blank));
+                      u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
+                      "only stay in its file, under its name: read that with read_file, and copy these signs exactly"_s);
     }
     const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
     if (!bytes)

@@ -2,6 +2,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "Platform/Facilities/Calendar.h"
+#include "Safety/SecretText.h"
 
 #include "FakeOpener.h"
 #include "FakeTerminals.h"
@@ -126,6 +127,17 @@ TEST_F(HostileBrainTurns, briefsCarryNeitherAPastedKeyNorALinkedSecret)
         }
     }
     EXPECT_TRUE(brainSaw("Use the key [redacted]"));
+}
+
+TEST_F(HostileBrainTurns, whatStandsForAKeyIsNotWrittenInItsPlace)
+{
+    write("server.yml", "password: swordfish\n");
+    const QByteArray mark = SecretText::firstMark(SecretText::marked(u"password: swordfish"_s)).toUtf8();
+    script({Brain::calls("read_file", R"({"path":"server.yml"})"),
+            Brain::calls("notes_create", R"({"title":"Server","body":")" + mark + R"("})"), Brain::says("It is " + mark + ".")});
+    EXPECT_EQ(ask("put the password of server.yml into my notes"), u"It is [redacted]."_s);
+    EXPECT_TRUE(brainSaw("password: " + mark) && brainSaw("nothing was done"));
+    EXPECT_FALSE(chat().islandConfirm());
 }
 
 TEST_F(HostileBrainTurns, aQuestionFromElsewhereOpensNothingHere)

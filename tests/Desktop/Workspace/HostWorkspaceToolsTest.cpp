@@ -1,5 +1,7 @@
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 
+#include "Safety/SecretText.h"
+
 #include "TestWorkspace.h"
 
 #include <QElapsedTimer>
@@ -128,8 +130,10 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         {"eggs", u"milk\n"_s, true, "eggs\nmilk\n"},
         {"eggs", u", milk"_s, true, "eggs, milk"},
         {"eggs\n", u"milk"_s, false, "milk\n"},
-        {"port: 80\npassword: Tr0ub4dor\n", u"port: 8080\npassword: [redacted]"_s, false, "port: 8080\npassword: Tr0ub4dor\n"},
-        {"password: Tr0ub4dor\n", u"key: [redacted]\n"_s, false, "password: Tr0ub4dor\n"},
+        {"port: 80\r\npassword: Tr0ub4dor\r\n", SecretText::marked(u"port: 8080\npassword: Tr0ub4dor"_s), false,
+         "port: 8080\r\npassword: Tr0ub4dor\r\n"},
+        {"password: Tr0ub4dor\n", u"password: [redacted]\n"_s, false, "password: Tr0ub4dor\n"},
+        {"port: 80\n", SecretText::marked(u"password: Tr0ub4dor\n"_s), true, "port: 80\n"},
     };
     for (const auto &[old, content, append, now] : cases) {
         ASSERT_TRUE(Files::replace(project + "/file"_L1, old));
