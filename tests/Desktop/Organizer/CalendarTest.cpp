@@ -74,7 +74,15 @@ END:VEVENT
 BEGIN:VEVENT
 UID:floating
 SUMMARY:Lunch
+ATTENDEE;PARTSTAT=ACCEPTED:mailto:ann@example.org
+ATTENDEE;PARTSTAT=DECLINED:mailto:bob@example.org
 DTSTART:20260330T120000
+END:VEVENT
+BEGIN:VEVENT
+UID:declined
+SUMMARY:Dinner
+ATTENDEE;CN="Ann";PARTSTAT=DECLINED;ROLE=REQ-PARTICIPANT:MAILTO:Ann@example.org
+DTSTART:20260330T190000
 END:VEVENT
 BEGIN:VEVENT
 UID:over
@@ -89,13 +97,14 @@ DTSTART;VALUE=DATE:20260323
 DTEND;VALUE=DATE:20260325
 END:VEVENT
 )");
-    const auto found = ICalendar::events(document, QDateTime({2026, 3, 24}, {9, 30}), QDateTime({2026, 4, 16}, {0, 0}));
+    const auto found = ICalendar::events(document, QDateTime({2026, 3, 24}, {9, 30}), QDateTime({2026, 4, 16}, {0, 0}),
+                                         {u"ann@example.org"_s});
     ASSERT_TRUE(found);
     QStringList lines;
     for (const CalendarEvent &event : *found)
         lines << event.start.toString(u"MM-dd HH:mm ") + event.title;
     lines.sort();
-    EXPECT_EQ(lines.join(u", "), u"03-23 00:00 Fair, 03-24 09:00 Standup, 03-30 12:00 Lunch, 03-31 09:00 Standup, 04-15 11:00 Moved"_s);
+    EXPECT_EQ(lines.join(u", "), u"03-23 00:00 Fair, 03-24 09:00 Standup, 03-30 12:00 Lunch, 03-30 19:00 Dinner (declined by the user), 03-31 09:00 Standup, 04-15 11:00 Moved"_s);
 }
 
 TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)

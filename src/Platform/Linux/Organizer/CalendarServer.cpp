@@ -54,6 +54,17 @@ QMap<QString, Source> sourcesIn(const QVariant &managedObjects)
     return sources;
 }
 
+QDBusMessage allSources()
+{
+    return BusQuestion{names + "Sources5"_L1,
+                       paths + "SourceManager"_L1,
+                       u"org.freedesktop.DBus.ObjectManager"_s,
+                       u"GetManagedObjects"_s,
+                       {},
+                       limitMs}
+        .reply(QDBusConnection::sessionBus());
+}
+
 QString accountKind(const Source &calendar, const Source &account)
 {
     static const QHash<QString, QString> kinds{{u"local"_s, u"Local"_s},
@@ -117,13 +128,7 @@ private:
 std::optional<Calendar::Calendars> CalendarServer::calendars()
 {
     const QDBusConnection bus = QDBusConnection::sessionBus();
-    const QDBusMessage reply = BusQuestion{names + "Sources5"_L1,
-                                           paths + "SourceManager"_L1,
-                                           u"org.freedesktop.DBus.ObjectManager"_s,
-                                           u"GetManagedObjects"_s,
-                                           {},
-                                           limitMs}
-                                   .reply(bus);
+    const QDBusMessage reply = allSources();
     if (!bus.isConnected() || QDBusError(reply).type() == QDBusError::ServiceUnknown)
         return std::nullopt;
     const Answer objects = answerIn(reply);
@@ -143,6 +148,20 @@ std::optional<Calendar::Calendars> CalendarServer::calendars()
         }
     }
     return found;
+}
+
+QStringList CalendarServer::userAddresses()
+{
+    const Answer objects = answerIn(allSources());
+    QStringList addresses;
+    for (const Source &source : objects ? sourcesIn(objects->value(0)) : QMap<QString, Source>()) {
+        for (const QLatin1StringView key : {"Mail Identity/Address"_L1, "Collection/Identity"_L1, "Authentication/User"_L1,
+                                            "WebDAV Backend/EmailAddress"_L1}) {
+            if (const QString address = source.value(key); address.contains(u'@'))
+                addresses << address;
+        }
+    }
+    return addresses;
 }
 
 bool CalendarServer::isWritable(const QString &calendarId)

@@ -7,6 +7,8 @@ namespace CalendarServer {
 
 /// None if it is not installed.
 std::optional<Calendar::Calendars> calendars();
+/// Those of his accounts, by which he is invited.
+QStringList userAddresses();
 bool isWritable(const QString &calendarId);
 /// All its events with their time zones: asked for a span of time, it would lose moved occurrences.
 Result<QByteArray, CalendarError> document(const QString &calendarId);

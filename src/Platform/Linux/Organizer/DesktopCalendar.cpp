@@ -45,7 +45,8 @@ Calendar::Events DesktopCalendar::events(const QString &calendarId, const QDateT
     const auto document = calendarId == ownId ? ownDocument() : CalendarServer::document(calendarId);
     if (!document)
         return document.error();
-    const Events found = ICalendar::events(*document, from, to);
+    const QStringList addresses = calendarId == ownId ? QStringList() : CalendarServer::userAddresses();
+    const Events found = ICalendar::events(*document, from, to, addresses);
     if (!found)
         return found;
     QList<CalendarEvent> events = *found;

@@ -20,7 +20,8 @@ using namespace Qt::StringLiterals;
     F(component_get_duration) F(durationtype_as_int) F(component_set_uid) F(component_set_summary) \
     F(component_set_location) F(component_set_description) F(component_set_dtstart) F(component_set_dtend) \
     F(component_set_dtstamp) F(time_from_string) F(time_as_timet_with_zone) F(memory_free_buffer) \
-    F(component_get_next_property) F(component_remove_property) F(property_get_value_as_string) F(property_free)
+    F(component_get_next_property) F(component_remove_property) F(property_get_value_as_string) F(property_free) \
+    F(property_get_parameter_as_string)
 // clang-format on
 
 namespace {
@@ -119,6 +120,19 @@ bool dropEndlessRules(icalcomponent *event)
     return !dropped.isEmpty();
 }
 
+/// Other programs show such an invitation as none, or crossed out.
+bool hasDeclined(icalcomponent *event, const QStringList &addresses)
+{
+    for (icalproperty *guest = ical().component_get_first_property(event, ICAL_ATTENDEE_PROPERTY); guest;
+         guest = ical().component_get_next_property(event, ICAL_ATTENDEE_PROPERTY)) {
+        const QString address = QString::fromUtf8(ical().property_get_value_as_string(guest)).section(u':', -1);
+        if (addresses.contains(address, Qt::CaseInsensitive)
+            && qstricmp(ical().property_get_parameter_as_string(guest, "PARTSTAT"), "DECLINED") == 0)
+            return true;
+    }
+    return false;
+}
+
 QList<icaltime_span> spansOf(icalcomponent *event, const QDateTime &from, const QDateTime &to)
 {
     const auto keep = [](icalcomponent *, icaltime_span *span, void *into) {
@@ -165,7 +179,8 @@ bool ICalendar::isDocument(const QByteArray &text)
     return ical().isLoaded && text.trimmed().endsWith("END:VCALENDAR") && parsed(text);
 }
 
-Calendar::Events ICalendar::events(const QByteArray &document, const QDateTime &from, const QDateTime &to)
+Calendar::Events ICalendar::events(const QByteArray &document, const QDateTime &from, const QDateTime &to,
+                                   const QStringList &userAddresses)
 {
     if (!ical().isLoaded)
         return noLibrary();
@@ -181,7 +196,8 @@ Calendar::Events ICalendar::events(const QByteArray &document, const QDateTime &
         if (ical().component_get_status(event) == ICAL_STATUS_CANCELLED)
             continue;
         const bool isOriginal = !ical().component_get_first_property(event, ICAL_RECURRENCEID_PROPERTY);
-        const QString remark = dropEndlessRules(event) ? u" (its repeats are not listed)"_s : QString();
+        const QString remark = (hasDeclined(event, userAddresses) ? u" (declined by the user)"_s : QString())
+            + (dropEndlessRules(event) ? u" (its repeats are not listed)"_s : QString());
         // A day more on each side, for the times that are not yet in their zone.
         for (const icaltime_span &span : spansOf(event, from.addDays(-1), to.addDays(1))) {
             CalendarEvent each = occurrence(event, span);

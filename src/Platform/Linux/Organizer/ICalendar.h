@@ -9,8 +9,9 @@ namespace ICalendar {
 QByteArray document(const QByteArray &components);
 bool isDocument(const QByteArray &text);
 
-/// Those that overlap the span, without their `calendarId`.
-Calendar::Events events(const QByteArray &document, const QDateTime &from, const QDateTime &to);
+/// Those that overlap the span, without their `calendarId`. The title says which of them the user has declined.
+Calendar::Events events(const QByteArray &document, const QDateTime &from, const QDateTime &to,
+                        const QStringList &userAddresses = {});
 Result<QByteArray, CalendarError> component(const CalendarEvent &event, const QDateTime &now);
 
 } // namespace ICalendar
