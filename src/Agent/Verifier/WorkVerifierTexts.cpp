@@ -1,5 +1,6 @@
 #include "Agent/Verifier/WorkVerifier.h"
 
+#include "Language/CodeFences.h"
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
@@ -70,7 +71,19 @@ QString WorkVerifier::stripChatBlock(const QString &text)
 {
     static const Expression block(uR"((?m)^#{0,3}[ \t]*+Verification[ \t]*+·[ \t]*+(?:PASS|NEEDS WORK|FAIL|SKIP)\b.*+)"
                                   uR"((?:\n(?:[ \t]*+[-•*][ \t].*+|#{1,3}[ \t]*+Findings.*+|[ \t]*+$))*+)");
-    return text.contains("Verification"_L1) ? QString(text).remove(block).trimmed() : text;
+    if (!text.contains("Verification"_L1))
+        return text;
+    QString kept = text;
+    for (auto found = block->match(kept); found.hasMatch();) {
+        const qsizetype start = found.capturedStart();
+        CodeFences fences;
+        for (const QStringView line : QStringView(kept).first(start).tokenize(u'\n'))
+            fences.isFence(line);
+        if (!fences.isOpen())
+            kept.remove(start, found.capturedLength());
+        found = block->match(kept, fences.isOpen() ? found.capturedEnd() : start);
+    }
+    return kept.trimmed();
 }
 
 void WorkVerifier::emitTrace(const Work &work, const Verdict &verdict, Surfaced surfaced)

@@ -69,4 +69,6 @@ TEST_F(WorkVerifierTest, addsItsVerdictWithoutLosingAnyOfTheReply)
     const QString prose = u"Sign in.\n## Verification\nVerification needs a code."_s;
     EXPECT_EQ(stripChatBlock(prose + "\n\n"_L1 + block), prose);
     EXPECT_EQ(stripChatBlock(block + "\n\n"_L1 + prose), prose);
+    const QString code = "```\n"_L1 + block + "\n```"_L1;
+    EXPECT_EQ(stripChatBlock(code + u'\n' + block), code);
 }
