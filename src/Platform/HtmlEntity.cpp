@@ -17,7 +17,8 @@ QString HtmlEntity::character(const QString &entity)
         {u"amp", u'&'},   {u"lt", u'<'},    {u"gt", u'>'},    {u"quot", u'"'},  {u"apos", u'\''},
         {u"ndash", u'–'}, {u"mdash", u'—'}, {u"lsquo", u'‘'}, {u"rsquo", u'’'}, {u"sbquo", u'‚'},
         {u"ldquo", u'“'}, {u"rdquo", u'”'}, {u"bdquo", u'„'}, {u"bull", u'•'},  {u"hellip", u'…'},
-        {u"euro", u'€'},  {u"trade", u'™'}, {u"rarr", u'→'},  {u"check", u'✓'}};
+        {u"euro", u'€'},  {u"trade", u'™'}, {u"rarr", u'→'},  {u"check", u'✓'},
+        {u"ensp", u'\x2002'}, {u"emsp", u'\x2003'}, {u"zwnj", u'\x200C'}, {u"zwj", u'\x200D'}};
     const QString name = entity.mid(1).chopped(1);
     if (const auto *other = std::ranges::find(others, name, &std::pair<QStringView, char16_t>::first);
         other != std::end(others))

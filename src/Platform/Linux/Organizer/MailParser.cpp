@@ -129,30 +129,27 @@ QString textOfHtml(QString html)
 {
     static const Expression unseen(uR"((?is)<!--.*?(?:-->|\z)|<(head|style|script)\b.*?(?:</\1\s*>|\z))");
     static const Expression lineEnd(uR"((?i)<(?:br|/p|/div|/tr|/li|/h\d)\b[^<>]*>)");
+    static const Expression cellEnd(uR"((?i)</t[dh]\b[^<>]*> *)"); // or "2" and "15.00" would be 215.00
     static const Expression tag(uR"(<[^<>]*>)");
     static const Expression gap(uR"( ?\n\s*)");
-    html = html.remove(unseen).simplified().replace(lineEnd, u"\n"_s).remove(tag).replace(gap, u"\n"_s);
-    return HtmlEntity::decoded(html).replace(u'\xA0', u' ');
+    // Newsletters have hundreds of these behind their first line, to keep the rest out of previews.
+    static const Expression padding(uR"([\s\x{AD}\x{34F}\x{200B}-\x{200F}\x{2060}\x{FEFF}]{6,})");
+    html = html.remove(unseen).simplified().replace(lineEnd, u"\n"_s).replace(cellEnd, u" "_s).remove(tag);
+    return HtmlEntity::decoded(html.replace(gap, u"\n"_s)).replace(padding, u"\n"_s).replace(u'\xA0', u' ');
 }
 
-struct Bodies
+/// The first text: the same in HTML follows it, or what a mailing list has added.
+void findBody(GMimeObject *, GMimeObject *part, gpointer into)
 {
-    QString plain;
-    QString html;
-};
-
-void collectBody(GMimeObject *, GMimeObject *part, gpointer into)
-{
+    auto &body = *static_cast<QString *>(into);
     const GMimeLibrary &g = gmime();
     auto *text = objectAs<GMimeTextPart>(part, g.g_mime_text_part_get_type_());
-    if (!text || g.g_mime_part_is_attachment_(&text->parent_object))
+    if (!body.isEmpty() || !text || g.g_mime_part_is_attachment_(&text->parent_object))
         return;
-    auto &bodies = *static_cast<Bodies *>(into);
     const bool isHtml = g.g_mime_content_type_is_type_(g.g_mime_object_get_content_type_(part), "text", "html");
-    if (QString &body = isHtml ? bodies.html : bodies.plain; body.isEmpty()) {
-        const std::unique_ptr<char, void (*)(gpointer)> decoded(g.g_mime_text_part_get_text_(text), g.g_free_);
-        body = QString::fromUtf8(decoded.get()).trimmed();
-    }
+    const std::unique_ptr<char, void (*)(gpointer)> decoded(g.g_mime_text_part_get_text_(text), g.g_free_);
+    const QString content = QString::fromUtf8(decoded.get());
+    body = (isHtml ? textOfHtml(content) : content).trimmed();
 }
 
 QString madeUpId(const EmailMessageSnapshot &message)
@@ -196,9 +193,8 @@ std::optional<EmailMessageSnapshot> MailParser::parse(const QByteArray &mail)
     if (!parsed)
         return std::nullopt;
 
-    Bodies bodies;
-    g.g_mime_message_foreach_(parsed.get(), collectBody, &bodies);
-    const QString body = bodies.plain.isEmpty() ? textOfHtml(bodies.html).trimmed() : bodies.plain;
+    QString body;
+    g.g_mime_message_foreach_(parsed.get(), findBody, &body);
     const auto senders = withOverlooked(mailboxesOf(g.g_mime_message_get_from_(parsed.get())), header(mail, "From"));
     EmailMessageSnapshot message{.id = oneLine(g.g_mime_message_get_message_id_(parsed.get())),
                                  .subject = oneLine(g.g_mime_message_get_subject_(parsed.get())),

@@ -122,7 +122,9 @@ TEST(MailParser, findsTheText)
         {"Content-Type: text/plain; charset=iso-8859-1\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\nGr=FC=DFe\r\nAnn\r\n", u"Grüße\nAnn"_s},
         {"Content-Type: text/html\n\n<style>p{}</style><p>a &amp;\n b</p><p>c", u"a & b\nc"_s},
         {"Content-Type: text/html\n\n<p>5&nbsp;&euro;, gr&uuml;&#223;e &amp;lt;&bogus;", u"5 €, grüße &lt;&bogus;"_s},
-        {"Content-Type: multipart/mixed; boundary=b\n\n--b\nContent-Disposition: attachment\n\nfile\n--b\nContent-Type: text/html\n\nrich\n--b\n\nplain, cut of", u"plain, cut of"_s},
+        {"Content-Type: text/html\n\nNews" + QByteArray("&zwnj;&nbsp;").repeated(200) + "<tr><td>2</td><td>15.00</td></tr><tr><td>1</td></tr>", u"News\n2 15.00\n1"_s},
+        {"Content-Type: multipart/mixed; boundary=b\n\n--b\nContent-Disposition: attachment\n\nfile\n--b\nContent-Type: text/html\n\nLunch?\n--b\n\nlist footer", u"Lunch?"_s},
+        {"Content-Type: multipart/mixed; boundary=b\n\n--b\n\n \n--b\nContent-Type: text/html\n\nrich, cut of", u"rich, cut of"_s},
         {"Subject: long\n\n" + QByteArray(2000, 'x'), QString(900, u'x')},
     };
     for (const auto &[mail, text] : cases)
