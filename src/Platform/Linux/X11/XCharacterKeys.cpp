@@ -90,7 +90,7 @@ static std::optional<int> levelOf(char32_t character, std::span<const xcb_keysym
 std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(char32_t character) const
 {
     constexpr xcb_keysym_t altGr = 0xfe03;
-    constexpr int altGrKey = 108;
+    constexpr int altGrKey = 108, lastCommonKey = 135; // virtual machines know few of the keys above
     const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
     const auto map = mappingOf(m_x);
     const auto state =
@@ -103,13 +103,16 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(char32_t charac
     std::optional<Key> found;
     for (int index = 1; index <= setup.max_keycode - setup.min_keycode; ++index) { // the lowest code stands for no key
         const auto xKey = quint8(setup.min_keycode + index);
-        const int layout = m_borrowed.contains(xKey) ? 0 : active;
+        const bool isBorrowed = m_borrowed.contains(xKey);
+        if (xKey > lastCommonKey && !isBorrowed)
+            continue;
+        const int layout = isBorrowed ? 0 : active;
         const auto level = layout < 2 ? levelOf(character, symbolsAt(*map, index), layout, levels) : std::nullopt;
         if (level) {
             const bool isTurned = *level < 2 && QChar::toLower(character) != QChar::toUpper(character)
                 && (state->mods.locked & XCB_MOD_MASK_LOCK);
             found = Key{xKey, (*level % 2 == 1) != isTurned, *level >= 2};
-            levels = *level;
+            levels = *level / 2 * 2; // without AltGr, the first one is on most keyboards
         }
     }
     return found;

@@ -290,6 +290,7 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
     };
     expectStroke(U'a', 38, 0);
     expectStroke(U'Z', 29, XCB_MOD_MASK_SHIFT);
+    expectStroke(U'(', 17, XCB_MOD_MASK_SHIFT); // not the keypad's, which virtual machines lack
     expectStroke(U'@', 24, XCB_MOD_MASK_5);
     expectStroke(U'€', 26, XCB_MOD_MASK_5);
     EXPECT_TRUE(keys.postCharacter(U'ш', {}));
