@@ -18,7 +18,7 @@ public:
         Status status;
         std::optional<QProcessEnvironment> environment;
         bool mayShowOtherMachine = false;
-        bool hasSent = false;
+        QSet<QString> used; ///< connections
         bool showsTerminal = false;
     };
     QMap<int, Process> running;
@@ -38,7 +38,10 @@ public:
     }
     bool isAlive(int id) const override { return running.contains(id); }
     bool mayShowOtherMachine(int id) const override { return running.value(id).mayShowOtherMachine; }
-    bool hasSentWithin(int id, std::chrono::milliseconds) const override { return running.value(id).hasSent; }
+    QSet<QString> connectionsUsedWithin(int id, std::chrono::milliseconds) const override
+    {
+        return running.value(id).used;
+    }
     bool showsTerminal(int id) const override { return running.value(id).showsTerminal; }
     bool terminate(int id) override
     {

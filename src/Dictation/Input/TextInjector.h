@@ -40,7 +40,7 @@ public:
     [[nodiscard]] QCoro::Task<TextPlace> rememberTargetApp();
     /// A busy program may first have named the field that the user had just left, and not the password's. If he has done
     /// nothing since, the one that has the keys now is meant.
-    [[nodiscard]] QCoro::Task<TextPlace> confirmed(TextPlace place);
+    [[nodiscard]] QCoro::Task<TextPlace> confirmed(TextPlace place, QElapsedTimer sinceRelease);
 
     /// Behind what was left there since `beginAfresh`, so that of several dictations none is lost.
     void leaveOnClipboard(const QString &text, const TextPlace &meantFor);

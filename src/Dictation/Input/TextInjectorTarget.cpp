@@ -53,13 +53,15 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
     co_return place;
 }
 
-static TextPlace presentPlace(TextPlace place, TextAnchors &anchors)
+static TextPlace presentPlace(TextPlace place, const QElapsedTimer &sinceRelease, TextAnchors &anchors)
 {
     if (!place.isSecret()) // its prompt may have come only after the command's Return
         place.prompt = std::max(place.prompt, place.presentPrompt());
     if (!place.field && place.isTerminal())
         return place;
     const auto isInFront = [&place] { return Platform::current().windows->active() == place.window; };
+    if (isInFront())
+        place.noteRelease(sinceRelease);
     const auto focused = isInFront() ? FocusedField::of(place.app->pid) : std::nullopt;
     if (!focused || (place.field && focused->atCaret().element == place.field->element))
         return place;
@@ -68,14 +70,14 @@ static TextPlace presentPlace(TextPlace place, TextAnchors &anchors)
     return isInFront() && now.window == place.window && isKnown ? now : place;
 }
 
-QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place)
+QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place, QElapsedTimer sinceRelease)
 {
     const int touches = place.touches;
     if (!place.app || place.isCell() || touches != *m_touches)
         co_return place;
     const std::stop_token stop = m_life.token();
-    TextPlace now =
-        co_await Background::ResultOf([place, anchors = m_anchors] { return presentPlace(place, *anchors); });
+    TextPlace now = co_await Background::ResultOf(
+        [=, anchors = m_anchors] { return presentPlace(place, sinceRelease, *anchors); });
     if (stop.stop_requested() || touches != *m_touches)
         co_return place;
     now.touches = touches;

@@ -8,7 +8,6 @@
 #include "Platform/Text.h"
 
 #include <QDeadlineTimer>
-#include <QElapsedTimer>
 #include <QThread>
 
 using namespace Qt::StringLiterals;
@@ -17,7 +16,7 @@ using namespace std::chrono_literals;
 constexpr unsigned long lookPause = 50;
 constexpr auto shortWait = 150ms, longestWait = 1500ms;
 constexpr std::chrono::milliseconds sendingTime = 500ms; // of a busy browser
-constexpr std::chrono::milliseconds hearingTime = 100ms; // until we know of the press
+constexpr std::chrono::milliseconds hearingTime = 100ms; // until we know of the key
 
 /// The one that has the keys, else the front one: the user may have turned to a window of ours.
 static WindowId windowOf(int pid)
@@ -46,12 +45,18 @@ static const ProcessSurroundings *surroundings()
     return dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
 }
 
-/// A page with another machine's desktop sends each key there, also the one that the user has just pressed to speak.
-static bool sendsKeys(int pid, const QElapsedTimer &sincePress)
+/// A Firefox that was asked only lately names the page, and not the remote desktop in it.
+static bool tellsNoField(const TextPlace &place)
 {
-    const auto passed = [&] { return std::chrono::milliseconds(sincePress.elapsed()); };
+    return !place.field || (place.field->details.role == "AXWebArea"_L1 && !place.field->takesText());
+}
+
+/// The connections that may have sent a key on which the user has just pressed or let go.
+static QSet<QString> connectionsOfKey(int pid, const QElapsedTimer &sinceKey)
+{
+    const auto passed = [&] { return std::chrono::milliseconds(sinceKey.elapsed()); };
     QThread::msleep(std::max(sendingTime - passed(), 0ms).count());
-    return surroundings() && surroundings()->hasSentWithin(pid, passed() + hearingTime);
+    return surroundings() ? surroundings()->connectionsUsedWithin(pid, passed() + hearingTime) : QSet<QString>();
 }
 
 /// An editor may have a terminal beside its text.
@@ -61,12 +66,12 @@ static bool holdsTerminal(const TextPlace &place)
         && DictationAppProfile::profile(place.app->bundleIdentifier).kind != DictationAppProfile::Kind::Code;
 }
 
-static bool mayBeOnOtherMachine(const TextPlace &place, const QElapsedTimer &sincePress)
+static bool mayBeOnOtherMachine(const TextPlace &place)
 {
     const RunningApplication &app = *place.app;
     const QString role = place.field && !place.field->takesText() ? place.field->details.role : QString();
     if (InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name))
-        return place.field ? role == "AXCanvas"_L1 : sendsKeys(app.pid, sincePress);
+        return role == "AXCanvas"_L1 || !place.connectionsOfPress.isEmpty();
     // In a list or on a button letters would be orders; a paste does nothing there.
     const bool isCanvas =
         !place.field || Text::isAmong(role, {u"AXCanvas", u"AXUnknown", u"AXGroup", u"AXScrollArea", u"AXWindow"});
@@ -101,8 +106,16 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
     anchors.silentProgram = isSure ? 0 : app->pid;
     place.isUnnamedTerminal = holdsTerminal(place);
     place.prompt = place.presentPrompt();
-    place.takesOnlyLetters = mayBeOnOtherMachine(place, sincePress);
+    if (tellsNoField(place) && InsertTargetPolicy::looksLikeBrowser(app->bundleIdentifier, app->name))
+        place.connectionsOfPress = connectionsOfKey(app->pid, sincePress);
+    place.takesOnlyLetters = mayBeOnOtherMachine(place);
     return place;
+}
+
+void TextPlace::noteRelease(const QElapsedTimer &sinceRelease)
+{
+    if (!connectionsOfPress.isEmpty())
+        takesOnlyLetters = connectionsOfPress.intersects(connectionsOfKey(app->pid, sinceRelease));
 }
 
 PasswordPrompt TextPlace::presentPrompt() const

@@ -4,6 +4,9 @@
 #include "Dictation/Input/TextAnchors.h"
 #include "Platform/Facilities/Applications.h"
 
+#include <QElapsedTimer>
+#include <QSet>
+
 enum class PasswordPrompt;
 
 /// Where the user was writing when he began to speak.
@@ -20,6 +23,8 @@ struct TextPlace
     /// It may be on another machine, which the keys reach, but perhaps not the clipboard: to paste could insert what that
     /// machine has on its own.
     bool takesOnlyLetters = false;
+    /// Of a page that tells nothing: a remote desktop sends each key there, also the one by which the user speaks.
+    QSet<QString> connectionsOfPress = {};
     int touches = 0; ///< what the user had typed and clicked until then
 
     bool isTerminal() const;
@@ -33,6 +38,8 @@ struct TextPlace
 
     /// At present, in its terminal. Like `of`, not for the main thread.
     PasswordPrompt presentPrompt() const;
+    /// Other pages may have sent something just as the key was pressed, but seldom also when it came up. Waits, too.
+    void noteRelease(const QElapsedTimer &sinceRelease);
     /// Waits for that program: never on the main thread.
     static TextPlace of(const std::optional<RunningApplication> &app, TextAnchors &anchors);
 };

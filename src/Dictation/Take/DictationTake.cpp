@@ -125,10 +125,12 @@ QCoro::Task<> DictationTake::knowPlace()
 QCoro::Task<> DictationTake::confirmPlace()
 {
     const std::stop_token stop = m_life.token();
+    QElapsedTimer sinceRelease;
+    sinceRelease.start();
     co_await knowPlace();
     if (stop.stop_requested())
         co_return;
-    const TextPlace place = co_await m_dictation.injector().confirmed(m_destination.place);
+    const TextPlace place = co_await m_dictation.injector().confirmed(m_destination.place, sinceRelease);
     if (!stop.stop_requested())
         m_destination.place = place;
 }

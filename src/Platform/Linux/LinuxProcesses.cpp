@@ -138,15 +138,16 @@ bool LinuxProcesses::isAlive(int id) const
     return id > 0 && (kill(id, 0) == 0 || errno == EPERM);
 }
 
-static bool hasOpen(int id, const QSet<QString> &links)
+static QSet<QString> openAmong(const QSet<QString> &links, int id)
 {
+    QSet<QString> open;
     std::error_code failure;
     std::filesystem::directory_iterator file(place(id, "fd"), failure);
     for (; !failure && file != end(file); file.increment(failure)) {
-        if (links.contains(target(id, ("fd/" + file->path().filename().native()).c_str())))
-            return true;
+        if (const QString link = target(id, ("fd/" + file->path().filename().native()).c_str()); links.contains(link))
+            open << link;
     }
-    return false;
+    return open;
 }
 
 bool LinuxProcesses::mayShowOtherMachine(int id) const
@@ -161,16 +162,19 @@ bool LinuxProcesses::mayShowOtherMachine(int id) const
                 links << u"socket:[%1]"_s.arg(QLatin1String(columns[9]));
         }
     }
-    return hasOpen(id, links);
+    return !openAmong(links, id).isEmpty();
 }
 
-bool LinuxProcesses::hasSentWithin(int id, std::chrono::milliseconds time) const
+QSet<QString> LinuxProcesses::connectionsUsedWithin(int id, std::chrono::milliseconds time) const
 {
     constexpr int mostAncestors = 7;
+    QSet<QString> found;
     const QSet<QString> links = SocketUse::sentWithin(time);
-    return !links.isEmpty() && std::ranges::any_of(all(), [&](int each) {
-        return ProcessFamily::withAncestors(each, mostAncestors, *this).contains(id) && hasOpen(each, links);
-    });
+    for (const int each : links.isEmpty() ? QList<int>() : all()) {
+        if (ProcessFamily::withAncestors(each, mostAncestors, *this).contains(id))
+            found += openAmong(links, each);
+    }
+    return found;
 }
 
 bool LinuxProcesses::showsTerminal(int id) const

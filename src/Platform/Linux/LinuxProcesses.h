@@ -15,7 +15,7 @@ public:
     std::optional<Status> status(int id) const override;
     bool isAlive(int id) const override;
     bool mayShowOtherMachine(int id) const override;
-    bool hasSentWithin(int id, std::chrono::milliseconds time) const override;
+    QSet<QString> connectionsUsedWithin(int id, std::chrono::milliseconds time) const override;
     bool showsTerminal(int id) const override;
     bool terminate(int id) override;
 };

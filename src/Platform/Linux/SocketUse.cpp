@@ -15,6 +15,8 @@
 
 using namespace Qt::StringLiterals;
 
+constexpr quint64 mostForKey = 200; // on the average, as each connection begins with more
+
 static bool ask(int line, quint8 family)
 {
     constexpr quint32 established = 1 << 1;
@@ -33,13 +35,15 @@ static bool ask(int line, quint8 family)
     return send(line, &question, sizeof question, 0) == ssize_t(sizeof question);
 }
 
-static bool hasSentWithin(std::chrono::milliseconds time, const nlmsghdr &message)
+static bool hasSentKeyWithin(std::chrono::milliseconds time, const nlmsghdr &message)
 {
     int length = int(message.nlmsg_len - NLMSG_LENGTH(sizeof(inet_diag_msg)));
     const auto *fact = reinterpret_cast<const rtattr *>(static_cast<const inet_diag_msg *>(NLMSG_DATA(&message)) + 1);
     for (; RTA_OK(fact, length); fact = RTA_NEXT(fact, length)) {
-        if (fact->rta_type == INET_DIAG_INFO)
-            return static_cast<const tcp_info *>(RTA_DATA(fact))->tcpi_last_data_sent <= time.count();
+        if (fact->rta_type != INET_DIAG_INFO)
+            continue;
+        const auto &use = *static_cast<const tcp_info *>(RTA_DATA(fact));
+        return use.tcpi_last_data_sent <= time.count() && use.tcpi_bytes_sent <= mostForKey * use.tcpi_data_segs_out;
     }
     return false;
 }
@@ -59,7 +63,7 @@ QSet<QString> SocketUse::sentWithin(std::chrono::milliseconds time)
             const auto *message = reinterpret_cast<const nlmsghdr *>(answer.data());
             for (; !isOver && NLMSG_OK(message, length); message = NLMSG_NEXT(message, length)) {
                 isOver = message->nlmsg_type != SOCK_DIAG_BY_FAMILY;
-                if (!isOver && hasSentWithin(time, *message))
+                if (!isOver && hasSentKeyWithin(time, *message))
                     found << u"socket:[%1]"_s.arg(static_cast<const inet_diag_msg *>(NLMSG_DATA(message))->idiag_inode);
             }
         }

@@ -20,6 +20,12 @@ struct Dictating : ControlledDesk
         EXPECT_EQ(method, injector.lastMethod());
         return method ? Cases::rawValue(*method) : u"none"_s;
     }
+    TextPlace confirmed(const TextPlace &place)
+    {
+        QElapsedTimer sinceRelease;
+        sinceRelease.start();
+        return finish(injector.confirmed(place, sinceRelease));
+    }
     FakeControls::Control &field() { return controls.at(element); }
 
     AccessibleElement element = *(controls.focused = controls.add({.role = u"AXTextArea"_s, .value = u"Done."_s, .isEditable = true}));
@@ -76,8 +82,15 @@ TEST(TextInjector, aBrowserThatTellsNothingGetsLettersWhereItSendsTheUsersKeysOn
     desk.controls.focused.reset();
     EXPECT_EQ(desk.insert(u"Next"_s), u"appleScriptPaste"_s);
     EXPECT_EQ(desk.keys.posted, QStringList(u"paste key"_s)) << "which few programs of another machine know";
-    desk.processes.running[desk.pid].hasSent = true;
+    desk.processes.running[desk.pid].used = {u"desktop"_s, u"chat"_s};
     EXPECT_EQ(desk.insert(u"Last"_s), u"typedText"_s);
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.processes.running[desk.pid].used = {u"desktop"_s};
+    EXPECT_TRUE(desk.confirmed(place).takesOnlyLetters);
+    desk.processes.running[desk.pid].used = {u"mail"_s};
+    EXPECT_FALSE(desk.confirmed(place).takesOnlyLetters) << "nothing was sent as the key came up";
+    desk.controls.focused = desk.controls.add({.role = u"AXWebArea"_s});
+    EXPECT_EQ(desk.insert(u"Page"_s), u"typedText"_s) << "of which no more is told";
 }
 
 TEST(TextInjector, aRemoteDesktopInAPageGetsLettersUntilTheUserClicks)
@@ -119,7 +132,7 @@ TEST(TextInjector, aPageThatTellsOfItsRemoteDesktopOnlyLateGetsLettersToo)
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     EXPECT_FALSE(place.takesOnlyLetters);
     desk.controls.focused = canvas;
-    EXPECT_TRUE(desk.finish(desk.injector.confirmed(place)).takesOnlyLetters);
+    EXPECT_TRUE(desk.confirmed(place).takesOnlyLetters);
 }
 
 TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
@@ -198,9 +211,9 @@ TEST(TextInjector, knowsAPasswordsFieldAlsoWhenItsProgramNamesTheFormerOneFirst)
     Dictating desk;
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true});
-    EXPECT_TRUE(desk.finish(desk.injector.confirmed(place)).isSecret());
+    EXPECT_TRUE(desk.confirmed(place).isSecret());
     desk.keys.tap(48); // by which the user has left the field that he spoke into
-    EXPECT_FALSE(desk.finish(desk.injector.confirmed(place)).isSecret());
+    EXPECT_FALSE(desk.confirmed(place).isSecret());
 }
 
 TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
@@ -216,10 +229,10 @@ TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     EXPECT_FALSE(place.isSecret());
     prompt.present = PasswordPrompt::Sure; // a moment after the command's Return
-    const TextPlace asking = desk.finish(desk.injector.confirmed(place));
+    const TextPlace asking = desk.confirmed(place);
     EXPECT_TRUE(asking.isSecret());
     prompt.present = PasswordPrompt::None; // it waits no longer
-    EXPECT_TRUE(desk.finish(desk.injector.confirmed(asking)).isSecret());
+    EXPECT_TRUE(desk.confirmed(asking).isSecret());
     desk.finish(desk.injector.insertAfterDelay({u"swordfish"_s, asking, [] { return true; }}, 500ms));
     EXPECT_TRUE(desk.keys.posted.isEmpty()) << "the shell would show it";
     EXPECT_FALSE(desk.pasteboard.text.contains(u"swordfish"_s));
