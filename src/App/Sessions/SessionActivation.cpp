@@ -137,5 +137,6 @@ QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString
     else if (isThread)
         reportFailure(focused.line, u"Couldn't focus thread"_s);
     else
-        reportFailure(u"Couldn't raise window — try clicking the card again"_s, focused.line);
+        reportFailure(focused.window ? u"Couldn't raise window — try clicking the card again"_s : focused.line,
+                      focused.line);
 }

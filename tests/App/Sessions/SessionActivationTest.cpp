@@ -45,6 +45,9 @@ TEST_F(SessionActivationTest, raisesARunningAgentAndSaysSoOnlyIfItIsInFront)
     click(card(id));
     EXPECT_EQ(terminals.fronted, (QList{42, 42}));
     EXPECT_EQ(status(), u"Couldn't raise window — try clicking the card again"_s);
+    terminals.front.window = 0;
+    click(card(id));
+    EXPECT_EQ(status(), u"Claude in lantern has no window that can be brought to the front."_s) << "however often he clicks";
     EXPECT_TRUE(terminals.opened.isEmpty());
 }
 

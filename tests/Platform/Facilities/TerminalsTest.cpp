@@ -152,6 +152,21 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
     EXPECT_EQ(current(), "%0\n"_ba);
 }
 
+TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsIt)
+{
+    ASSERT_TRUE(QFile::setPermissions(home, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
+    const TestVariable place("SCREENDIR", home.toUtf8()), window("WINDOWID", "7");
+    const TestTerminal terminal(home, shell);
+    const Recorder agent{home + u"/agent"_s};
+    terminal.type(u"TERM=xterm screen -c /dev/null sh -c "_s + ShellWord::quoted(agent.script()) + u'\n');
+    ASSERT_TRUE(comesTo(agent, Listening::Yes));
+    const auto end = qScopeGuard([&] { ::kill(agent.pid(), SIGKILL); });
+
+    const int host = int(QCoreApplication::applicationPid());
+    platform.use<FakeWindows>(platform.windows).windows = {{.id = 8, .ownerPid = host}, {.id = 7, .ownerPid = host}};
+    EXPECT_EQ(wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Anywhere)).window, 7U);
+}
+
 TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
 {
     const QString tmux = u"tmux -S %1 -f /dev/null "_s.arg(ShellWord::quoted(home + u"/socket"_s));

@@ -1,6 +1,7 @@
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 
 #include "Platform/Facilities/Accessibility.h"
+#include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/Terminals/HiddenPrompt.h"
 #include "Platform/Linux/Terminals/HostEnd.h"
 #include "Platform/Linux/Terminals/KeyRoad.h"
@@ -11,6 +12,7 @@
 #include "Platform/Platform.h"
 
 #include <QCoroFuture>
+#include <QDir>
 #include <QThreadPool>
 #include <QtConcurrentRun>
 
@@ -39,6 +41,32 @@ struct TerminalThreads
 
 } // namespace
 
+/// `screen` keeps the terminals open on which it draws. Gives the first process of one, or 0.
+static int viewerOfScreen(const TerminalSeat &seat)
+{
+    const QDir files(u"/proc/%1/fd"_s.arg(seat.hostPid));
+    QStringList open;
+    for (const QString &number : files.entryList(QDir::Files | QDir::System))
+        open << QFile::symLinkTarget(files.filePath(number));
+    const QList<int> pids = LinuxProcesses().all();
+    const auto viewer = std::ranges::find_if(pids, [&](int pid) {
+        const auto other = TerminalSeat::of({pid});
+        return other && other->leader == pid && other->device != seat.device && open.contains(other->devicePath());
+    });
+    return viewer == pids.end() ? 0 : *viewer;
+}
+
+static bool selectInScreen(const TerminalSeat &seat)
+{
+    const QString session = seat.variable("STY"), window = seat.variable("WINDOW");
+    if (session.isEmpty() || window.isEmpty())
+        return false;
+    const auto selected = ChildProcess::runBlocking({.program = LinuxProcesses().executable(seat.hostPid),
+                                                     .arguments = {u"-S"_s, session, u"-X"_s, u"select"_s, window},
+                                                     .limit = 2s});
+    return selected && selected->exitCode == 0;
+}
+
 static TerminalFront raise(Platform &platform, TerminalProcess process, Terminals::Reach reach, int depth = 0)
 {
     const auto seat = TerminalSeat::of(process);
@@ -49,6 +77,14 @@ static TerminalFront raise(Platform &platform, TerminalProcess process, Terminal
         TerminalFront front = depth < deepestNesting ? raise(platform, {client}, reach, depth + 1) : TerminalFront();
         front.host = seat->hostName;
         front.tabTitle = pane->title();
+        return front;
+    }
+    if (seat->hostName == "screen"_L1 && depth < deepestNesting) {
+        const bool isSelected = reach == Terminals::Reach::Anywhere && selectInScreen(*seat);
+        TerminalFront front = raise(platform, {viewerOfScreen(*seat)}, reach, depth + 1);
+        front.host = seat->hostName;
+        front.isTabShown &= isSelected;
+        front.tabTitle.clear();
         return front;
     }
     TerminalWindow window(*seat, *platform.windows, *platform.accessibility, reach);
