@@ -62,6 +62,12 @@ static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &
     card.transcriptPath = found.file.path;
     if (const auto title = titleOf(card, found, scan))
         card.subtitle = title;
+    const QString folder = found.transcript.cwd;
+    if (folder.startsWith(SessionResumePolicy::agentFolder(card) + "/worktrees/"_L1)) { // where it works by now
+        const QString started = std::exchange(card.cwd, folder);
+        scan.readBranch(card);
+        card.cwd = started;
+    }
 }
 
 /// Whether the last turn ended with its process, and the session was taken up again. The server of Codex keeps a turn,

@@ -253,7 +253,9 @@ TEST_F(CLIAgentSessionsTest, aCodexThatGoesOnInAWorktreeOfItsOwnHasItsSessionThe
             + ago(2min).toString(Qt::ISODate).toUtf8() + "\"}}\n"
             R"({"timestamp":")" + ago(1min).toString(Qt::ISODateWithMs).toUtf8()
             + R"(","payload":{"type":"message","role":"user","content":"Count the peas"}})", 50s);
+    write(u".codex/worktrees/19e4/shop/.git/HEAD"_s, "ref: refs/heads/peas");
     EXPECT_EQ(shown(10), path);
+    EXPECT_EQ(cards()[0].gitBranch, u"peas"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, agentsKeepTheirSessionsWhenTheirFolderIsRenamed)
