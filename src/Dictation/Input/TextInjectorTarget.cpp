@@ -76,8 +76,8 @@ QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place, QElapsedTimer si
     if (!place.app || place.isCell() || touches != *m_touches)
         co_return place;
     const std::stop_token stop = m_life.token();
-    TextPlace now = co_await Background::ResultOf(
-        [=, anchors = m_anchors] { return presentPlace(place, sinceRelease, *anchors); });
+    TextPlace now =
+        co_await Background::ResultOf([=, anchors = m_anchors] { return presentPlace(place, sinceRelease, *anchors); });
     if (stop.stop_requested() || touches != *m_touches)
         co_return place;
     now.touches = touches;

@@ -152,6 +152,8 @@ static QSet<QString> openAmong(const QSet<QString> &links, int id)
 
 bool LinuxProcesses::mayShowOtherMachine(int id) const
 {
+    if (executable(id).contains("/qemu-system-"_L1)) // it needs no device of the kernel
+        return true;
     QSet<QString> links{u"/dev/kvm"_s, u"/dev/vboxdrv"_s, u"/dev/vboxdrvu"_s, u"/dev/vmmon"_s};
     for (const char *table : {"net/tcp", "net/tcp6", "net/udp", "net/udp6"}) {
         for (const QByteArray &line : content(id, table).split('\n')) {
