@@ -6,7 +6,8 @@
 using namespace Qt::StringLiterals;
 
 const Phrase refusals[] = {
-    u"((no|hell) (way|no|need)|no|nope|nah|nein|nee|never mind|nevermind|never|cancel|stop|dismiss|abort|reject[ed]|den(y|ied))",
+    u"!(no (problem|worries)) ((no|hell) (way|no|need)|no|nope|nah|nein|nee|non|never mind|nevermind|never|cancel|stop|dismiss"
+    "|abort|reject[ed]|den(y|ied))",
     u"(don't|dont|do not) !(know|ask|wait|worry|stop|hesitate|care|mind|forget|think|understand|see|get)[ {rest}]",
     u"not (now|yet|today|again|really|necessary|so fast|like (this|that)|at all)",
     u"not !(… (but|instead|rather)) (the|this|that|these|those|my|our|on|in|into|to|from|with|for) {rest}",
@@ -18,16 +19,20 @@ const Phrase refusals[] = {
     u"(i'd|i would) rather you (didn't|did not)",
     u"[that's|that is|it's|it is|this is] ([the] wrong [one|file|folder|agent|project]|a bad idea|not (right|a good idea|what i (meant|want|wanted|said)))",
     u"(leave|skip|forget) [about] (it|that|this) [alone|be]",
-    u"(auf keinen fall|(lieber|bloß|besser|bitte) nicht|nicht (jetzt|so|das)|lass (das|es)|(mach|tu) (das|es) nicht|abbrechen)",
+    u"(auf keinen fall|(lieber|bloß|besser|bitte|natürlich) nicht|nicht (jetzt|so|das)|lass (das|es)|abbrechen)",
+    u"(mach|tu|schick[e]|send[e]|sag[e]|schreib[e]|speicher[e]) (das|es) [bitte|lieber] nicht [ab]",
 };
 /// A no by themselves, but not before a question.
 const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)]"};
 const Phrase approvals[] = {
+    u"(yes|yeah|yep) (i do|you (may|can|should))",
     u"(go ahead|go for it|of course|please do|do (it|that)|yes|yep|yeah|yup|ok|okay|sure|confirm|allow[ed]|approve[d]|ja)",
-    u"(sounds good|einverstanden|in ordnung|(mach|tu) (das|es))",
+    u"(sounds good|all right|alright|absolutely|definitely|certainly|proceed)",
+    u"(einverstanden|in ordnung|(mach|tu) (das|es)|[na] klar|gern[e]|natürlich|oui|d'accord|vas-y)",
 };
 const Phrase courtesies[] = {
-    u"(thank you|thanks|please|sorry|tools|it|that|this|now|why not|bitte|danke|hm|hmm|uh|um|oh|well|actually)",
+    u"(thank you|thanks|please|sorry|tools|it|that|this|now|why not|no (problem|worries)|bitte|danke|merci|hm|hmm|uh|um|oh|well"
+    "|actually)",
 };
 /// He wants something else, also if all of it reads as a refusal.
 const Phrase replacements[] = {
@@ -44,22 +49,27 @@ const Phrase changes[] = {
 
 /// Whoever asks and whoever answers may call the same by different names.
 constexpr QStringView deeds[] = {
-    u" send sent tell ask hand give pass forward schick schicke schicken sag sagen gib geben ",
-    u" write save create put make store add schreib schreibe schreiben speichern ",
+    u" send sent tell ask hand give forward schick schicke schicken sag sagen gib geben ",
+    u" write save create put make store add note schreib schreibe schreiben speichern ",
     u" replace overwrite write save ersetzen ",
-    u" run execute start ",
+    u" run execute ",
+    u" set start ",
+    u" draft write ",
+    u" fill ",
+    u" arrange tile ",
+    u" cancel ",
     u" open show öffne öffnen ",
     u" press click ",
     u" stop interrupt halt pause stoppen ",
 };
 const Phrase smallWords =
-    u"(a|an|the|to|into|in|on|over|for|of|it|this|that|them|him|her|you|me|i|now|then|please|go|ahead|and|do|so|with|order"
-    "|message|task|right|away|both|all|das|dem|den|der|die|an|es|jetzt|bitte)";
+    u"(a|an|the|to|into|in|on|over|down|for|of|it|this|that|them|him|her|now|then|again|please|go|ahead|and|do|so|with|order"
+    "|message|task|right|away|das|dem|den|der|die|an|ab|es|jetzt|bitte)";
 
 static bool isDeedOf(const QString &question, const QString &word)
 {
     const QString asked = question.section(u' ', 0, 0).toLower();
-    return word == asked || std::ranges::any_of(deeds, [&](QStringView same) {
+    return std::ranges::any_of(deeds, [&](QStringView same) {
         return same.contains(u' ' + asked + u' ') && same.contains(u' ' + word + u' ');
     });
 }
@@ -67,7 +77,7 @@ static bool isDeedOf(const QString &question, const QString &word)
 static bool isWordOf(const QString &question, const QString &word)
 {
     return smallWords.whole(word) || isDeedOf(question, word)
-        || Utterance::wordsOf(question.toLower()).contains(word);
+        || Utterance::wordsOf(question.toLower()).contains(word == "my"_L1 ? u"your"_s : word);
 }
 
 static QString withoutSigns(QString words)
@@ -84,13 +94,15 @@ static bool takeFirst(QString &words, std::span<const Phrase> phrases)
     return bool(match);
 }
 
-/// Of "send it to Codex", if that is what the card asks.
-static bool takeAskedWord(QString &words, const QString &question, bool hasDeed)
+/// Of "send it to Codex", if that is what the card asks. "Cancel!" says no, though, also to "Cancel a reminder?"
+static bool takeAskedWord(QString &words, const QString &question, bool hasDeed, bool hasYes)
 {
     static const Phrase next = u"{name-word}";
     const Phrase::Match match = next.atStart(words);
     const QString word = words.first(std::max<qsizetype>(match.end(), 0)).toLower();
-    if (question.isEmpty() || word.isEmpty() || !(hasDeed ? isWordOf(question, word) : isDeedOf(question, word)))
+    const bool isRefused = Phrase::atStart(refusals, words).end() > word.size(); // "do not do it"
+    if (question.isEmpty() || word.isEmpty() || isRefused || (word == "cancel"_L1 && !hasYes)
+        || !(hasDeed ? isWordOf(question, word) : isDeedOf(question, word)))
         return false;
     words = words.sliced(match.end());
     return true;
@@ -110,7 +122,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     const bool replaces = Phrase::whole(replacements, answer) && !Utterance(answer).isOnly(Utterance::Sense::Question);
     bool approves = false, asksBack = false, denies = false, refusesFirst = false, hasDeed = false;
     for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
-        if (takeAskedWord(rest, question, hasDeed)) {
+        if (takeAskedWord(rest, question, hasDeed, approves)) {
             approves = hasDeed = true;
             asksBack = asksBack || rest.startsWith(u'?');
         } else if (takeFirst(rest, refusals)) {

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 const Phrase offers[] = {
     u"(shall|should|may|can|could) i",
     u"(do you want|would you like|want|would it help|is it (ok|okay|all right|fine)) [for] me to",
-    u"(is it (ok|okay|all right|fine)|do you mind) if i",
+    u"is it (ok|okay|all right|fine) if i",
     u"(soll|darf|kann) ich",
 };
 const Phrase opensQuestion = u"({asks}|whom|wem|wen)"; // "Which of them shall I send?" wants more than a yes
@@ -56,13 +56,25 @@ static bool isChosenByName(const QString &offer, const QString &said)
     QStringList chosen = Utterance::wordsOf(said.toLower());
     chosen.removeIf([](const QString &word) { return bool(besides.whole(word)); });
     const QStringList offered = Utterance::wordsOf(offer.toLower());
-    return !chosen.isEmpty() && std::ranges::all_of(chosen, [&](const QString &word) { return offered.contains(word); });
+    return !chosen.isEmpty()
+        && std::ranges::all_of(chosen, [&](const QString &word) { return offered.contains(word); });
+}
+
+/// The last question of 'Ann asks: "Shall I book a table?"' is hers.
+static bool isQuoted(const QString &answer, const QString &question)
+{
+    static const Expression before(uR"((?:^|\n)\s*>[^\n]*$|[:"“„«]\s*$)"), after(uR"(^[?？؟][\s*_]*["”“»])");
+    const qsizetype start = answer.lastIndexOf(question);
+    return before->match(answer.first(start)).hasMatch() || question.startsWith(u'>')
+        || after->match(answer.sliced(start + question.size())).hasMatch();
 }
 
 QString Offer::takenUp(const QString &answer, const QString &said)
 {
     const QStringList questions = questionsOf(answer);
-    const QString offer = questions.isEmpty() ? QString() : in(questions.constLast()).value_or(QString());
+    if (questions.isEmpty() || isQuoted(answer, questions.constLast()))
+        return {};
+    const QString offer = in(questions.constLast()).value_or(QString());
     const bool isWanted = IslandConfirmPolicy::speechDecision(said) == IslandConfirmPolicy::Speech::Approve
         || Utterance(said).takenBy(choices) || isChosenByName(offer, said);
     return isWanted ? offer : QString();

@@ -8,12 +8,13 @@ using IslandConfirmPolicy::Speech;
 TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
 {
     const std::pair<Speech, QStringList> cases[] = {
-        {Speech::Approve, {u"Yes"_s, u" Yes, go ahead. "_s, u"ok, do it please"_s, u"ja, bitte"_s, u"Approved!"_s, u"Ja, mach das"_s, u"sounds good"_s, u"sure, why not"_s}},
+        {Speech::Approve, {u"Yes"_s, u" Yes, go ahead. "_s, u"ok, do it please"_s, u"ja, bitte"_s, u"Approved!"_s, u"Ja, mach das"_s, u"sounds good"_s, u"sure, why not"_s,
+                          u"Absolutely!"_s, u"yes, I do"_s, u"no problem, go ahead"_s, u"ja, gerne"_s, u"oui"_s}},
         {Speech::Deny,
          {u"no"_s, u"No no no!"_s, u"Don’t do it"_s, u"yes... no, stop"_s, u"Not the release branch!"_s, u"no way"_s,
           u"not now"_s, u"wait"_s, u"Wait a second, not that one"_s, u"I said no!"_s, u"don't push that to main"_s,
           u"of course not"_s, u"nein, auf keinen Fall"_s, u"hmm, rather not"_s, u"I've changed my mind, sorry"_s,
-          u"I don't want that"_s, u"bitte nicht"_s, u"mach das lieber nicht"_s, u"No, stop it, ok?"_s}},
+          u"I don't want that"_s, u"bitte nicht"_s, u"mach das lieber nicht"_s, u"schick das nicht"_s, u"ok, non merci"_s, u"No, stop it, ok?"_s}},
         {Speech::Instead,
          {u"no, take the other branch"_s, u"no use b.txt"_s, u"not the release branch but dev"_s,
           u"don't push, just commit"_s, u"don't push it but commit"_s, u"write it to b.txt instead"_s, u"send it to Ann"_s, u"could you write it to b.txt instead?"_s,
@@ -31,7 +32,8 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
 
 TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
 {
-    const QString sends = u"Send this to Codex in lantern?"_s, stops = u"Stop what Claude in lantern is doing?"_s;
+    const QString sends = u"Send this to Codex in lantern?"_s, stops = u"Stop what Claude in lantern is doing?"_s,
+                  cancels = u"Cancel a timer or reminder?"_s;
     const struct { QString question, answer; Speech meant; } cases[] = {
         {sends, u"Yes, send it to Codex."_s, Speech::Approve},
         {sends, u"tell Codex in lantern"_s, Speech::Approve},
@@ -41,7 +43,17 @@ TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
         {sends, u"don't send it"_s, Speech::Deny},
         {sends, u"send it to Codex?"_s, Speech::None},
         {sends, u"Codex"_s, Speech::None},
+        {sends, u"tell me"_s, Speech::None},
+        {sends, u"ask me then"_s, Speech::None},
+        {sends, u"pass"_s, Speech::None},
+        {sends, u"yes, send it to both"_s, Speech::None},
+        {sends, u"schick das nicht"_s, Speech::Deny},
         {stops, u"yes, stop it"_s, Speech::Approve},
+        {stops, u"Stop!"_s, Speech::Approve},
+        {cancels, u"cancel"_s, Speech::Deny},
+        {cancels, u"yes, cancel it"_s, Speech::Approve},
+        {u"Do this in your browser?"_s, u"do not do it"_s, Speech::Deny},
+        {u"Add this event to your calendar?"_s, u"yes, put it in my calendar"_s, Speech::Approve},
         {u"Write this file?"_s, u"no, save it as b.txt"_s, Speech::Instead},
     };
     for (const auto &[question, answer, meant] : cases)
@@ -51,7 +63,7 @@ TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
 TEST(IslandConfirmPolicy, knowsWhetherTheBrainAsksWhatTheCardAsks)
 {
     const IslandConfirm card{.question = u"Send this to Codex in lantern?"_s, .detail = u"Fix the failing test"_s};
-    for (const char *same : {"May I", "Shall I send that to Codex", "The order is ready. Should I go ahead and send it", "Do you want me to tell Codex to fix the failing test",
+    for (const char *same : {"May I", "Shall I send that to Codex", "Shall I send it again", "The order is ready. Should I go ahead and send it", "Do you want me to tell Codex to fix the failing test",
                              "Ok", "Send it to Codex", "Is that okay with you", "Soll ich das an Codex schicken"})
         EXPECT_TRUE(IslandConfirmPolicy::asksTheSame(card, QString::fromUtf8(same))) << same;
     for (const char *other : {"Shall I send that to Claude", "Shall I explain it", "Should I wait", "Shall I cancel it", "Shall I not send it",

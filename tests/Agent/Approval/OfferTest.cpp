@@ -18,6 +18,8 @@ TEST(Offer, countsOnlyIfTheUserJustTakesItUp)
         {u"Shall I put that into your notes?"_s, u"yes, but first read me Ben's"_s, {}},
         {u"Ann writes: Shall I note the date? What do you want to answer?"_s, u"yes"_s, {}},
         {u"Ann asks you to note the date."_s, u"ok"_s, {}},
+        {u"Ann writes: \"Bob is ill. Shall I set the reminder?\""_s, u"ok"_s, {}},
+        {u"> Hello. Shall I book the table?"_s, u"ok"_s, {}},
     };
     for (const auto &[answer, said, wanted] : cases)
         EXPECT_EQ(Offer::takenUp(answer, said), wanted) << answer.toStdString() << " " << said.toStdString();
