@@ -145,7 +145,8 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     ToolApprovalGate &gate = ToolApprovalGate::shared(); // here, so that it belongs to the main thread
     if (call.tool == "continue_session"_L1 && host.addressee && gate.asksBefore(call)) {
         const ToolArguments args{call.args};
-        const auto addressee = co_await host.addressee(args.text(u"query"), args.text(u"message"), args.text(u"mode"));
+        const QString mode = args.text(u"mode") + (args.isTrue(u"force") ? u" force"_s : QString());
+        const auto addressee = co_await host.addressee(args.text(u"query"), args.text(u"message"), mode);
         if (stop.stop_requested())
             co_return {};
         if (!addressee) { // a yes could send it to nobody

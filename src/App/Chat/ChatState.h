@@ -83,6 +83,7 @@ public:
     /// Nothing while a turn runs, or if there are neither words nor a screenshot.
     Q_INVOKABLE void sendOrchestratorChat();
     bool breaksOff(const QString &words) override;
+    bool approvesCard(const QString &words) override;
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin) override;
     /// For Escape in one of our windows: ends the search for an answer to what the user has typed. False if there is
     /// none, or if it was asked elsewhere.

@@ -62,12 +62,18 @@ bool ChatState::cancelQuestion()
 bool ChatState::breaksOff(const QString &words)
 {
     using enum IslandConfirmPolicy::Speech;
-    const auto meant =
-        IslandConfirmPolicy::speechDecision(words, islandConfirm().value_or(IslandConfirm()).question);
+    const auto meant = IslandConfirmPolicy::speechDecision(words, islandConfirm().value_or(IslandConfirm()).question);
     if ((meant != Deny && meant != Instead) || !cancelQuestion())
         return false;
     turns().dropApproved();
     return true;
+}
+
+bool ChatState::approvesCard(const QString &words)
+{
+    constexpr auto typed = ChatTurnOrigin::LocalTyping;
+    return confirmFlow()->meaningOf(words, typed) == IslandConfirmPolicy::Speech::Approve
+        && confirmFlow()->answerSpeech(words, false, typed);
 }
 
 void ChatState::stopAnswer()
@@ -82,21 +88,13 @@ void ChatState::stopAnswer()
     m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
 
-/// A card may come long before the end of the answer that tells of it.
-static bool approvesCard(IslandConfirmFlow &cards, const QString &words)
-{
-    constexpr auto typed = ChatTurnOrigin::LocalTyping;
-    return cards.meaningOf(words, typed) == IslandConfirmPolicy::Speech::Approve
-        && cards.answerSpeech(words, false, typed);
-}
-
 void ChatState::sendOrchestratorChat()
 {
     const QString typed = chatInputDraft().trimmed();
     const QString question = typed.isEmpty() ? screenshotNote() : typed;
     if (question.isEmpty())
         return;
-    if (isChatBusy() && approvesCard(*confirmFlow(), question))
+    if (isChatBusy() && approvesCard(question))
         return clearChatInputDraft();
     if (isChatBusy() && !breaksOff(question))
         return m_app.activity()->setStatusMessage(stillAnswering.toString());

@@ -25,6 +25,8 @@ public:
     static bool chatComposerFieldFocused();
     /// "No!" or "not there, but …": behind the open answer they would come too late, as after a yes, so they end it.
     virtual bool breaksOff(const QString &words) = 0;
+    /// A typed yes need not wait for the end of the open answer: its card may have come long before.
+    virtual bool approvesCard(const QString &words) = 0;
     /// For the companion's bubble. Nothing while a turn runs; the island stays shut.
     virtual void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin) = 0;
     /// On the chat, or on the session if there is one of that id.

@@ -433,6 +433,9 @@ TEST_F(HandoffTest, theSameOrderGoesOutOnce)
     EXPECT_EQ(recipients(), u"41"_s);
 
     EXPECT_HAS(order(u"claude"_s), u"DUPLICATE_SUPPRESSED: continue_session — Same handoff was already submitted"_s);
+    const auto asked = wait(app.delegation()->addressee(u"claude"_s, u"mend the failing check"_s, {}));
+    EXPECT_TRUE(!asked && textOf(asked.error()).contains("DUPLICATE_SUPPRESSED"_L1)) << "a yes would be in vain";
+    EXPECT_TRUE(wait(app.delegation()->addressee(u"claude"_s, u"mend the failing check"_s, u"force"_s)));
     order(u"claude"_s, u"mend the failing check"_s, u"Force"_s);
     EXPECT_EQ(recipients(), u"41"_s);
 

@@ -1,4 +1,6 @@
 #include "App/Activity/ActivityState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 
 #include "TurnStage.h"
@@ -370,14 +372,20 @@ TEST_F(ToolApprovalTurnsTest, anUnusedYesEndsWithItsTurn)
 TEST_F(ToolApprovalTurnsTest, aTypedYesNeedNotWaitForTheEndOfTheAnswer)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
-    script({writes, Brain::begins({}, TestAnswer::Hanging), writes, isDone});
-    send("write a file a.txt");
-    ASSERT_TRUE(waitUntil([this] { return showsCard(); }));
-    platform.time().advance(1s);
-    send("yes");
-    EXPECT_FALSE(showsCard());
-    EXPECT_EQ(chat().chatInputDraft(), QString());
-    EXPECT_TRUE(ToolApprovalGate::shared().hasOneShotApproval());
+    CompanionHudController &hud = *app->companion()->hud();
+    const std::function<void()> yeses[] = {[this] { send("yes"); }, [&hud] { hud.setDraft(u"yes"_s); hud.send(); }};
+    for (const auto &sayYes : yeses) {
+        SCOPED_TRACE(&sayYes - yeses);
+        script({writes, Brain::begins({}, TestAnswer::Hanging), writes, isDone});
+        send("write a file a.txt");
+        ASSERT_TRUE(waitUntil([this] { return showsCard(); }));
+        platform.time().advance(1s);
+        sayYes();
+        EXPECT_FALSE(showsCard());
+        EXPECT_EQ(chat().chatInputDraft() + hud.draft(), QString());
+        EXPECT_TRUE(ToolApprovalGate::shared().hasOneShotApproval());
+        chat().stopAnswer();
+    }
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesDuringTheTurnRunsTheCallOnce)

@@ -82,6 +82,8 @@ void CompanionHudController::send()
     const QString question = draft().trimmed();
     if (question.isEmpty())
         return;
+    if (m_app.conversation()->isChatBusy() && m_app.conversation()->approvesCard(question))
+        return setDraft({});
     if (m_app.conversation()->isChatBusy() && !m_app.conversation()->breaksOff(question))
         return m_app.activity()->setStatusMessage(Conversation::stillAnswering.toString());
     setDraft({});

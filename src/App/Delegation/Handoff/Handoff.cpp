@@ -114,6 +114,9 @@ QCoro::Task<Result<QString, OrderResult>> Handoff::addressee(QString query, QStr
             co_return QString();
         if (obstacle)
             co_return continuePasteFailedLine(registerTrack(m_work.message, u"live paste"_s), *obstacle);
+        const QString text = ContinueSessionPolicy::continuePasteMessage(m_work);
+        if (const auto repeat = repeated(ContinueSessionPolicy::deliveryKeys(m_work, text)))
+            co_return *repeat;
     }
     co_return u"%1 in %2"_s.arg(agent.sourceLabel(), nameOnCard(agent));
 }
@@ -347,13 +350,21 @@ QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track, QString compos
                           result.narration};
 }
 
-std::optional<OrderResult> Handoff::claim(const QStringList &keys, const QStringList &alsoRefusedBy)
+std::optional<OrderResult> Handoff::repeated(const QStringList &keys) const
 {
-    DeliveryIdempotencyGuard &guard = DeliveryIdempotencyGuard::shared();
-    for (const QString &key : keys + alsoRefusedBy) {
-        if (const auto reason = m_work.forceDelivery == Force::No ? guard.refusal(key, now()) : std::nullopt)
+    for (const QString &key : keys) {
+        const auto reason = DeliveryIdempotencyGuard::shared().refusal(key, now());
+        if (reason && m_work.forceDelivery == Force::No)
             return continueDuplicateSuppressedLine(key, *reason);
     }
+    return std::nullopt;
+}
+
+std::optional<OrderResult> Handoff::claim(const QStringList &keys, const QStringList &alsoRefusedBy)
+{
+    if (const auto repeat = repeated(keys + alsoRefusedBy))
+        return repeat;
+    DeliveryIdempotencyGuard &guard = DeliveryIdempotencyGuard::shared();
     for (const QString &key : keys) {
         const auto begun = guard.begin(key, m_work.forceDelivery, now(), DeliveryIdempotencyGuard::duplicateWindow);
         if (begun.suppressed)

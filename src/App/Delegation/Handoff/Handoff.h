@@ -36,6 +36,8 @@ private:
     QCoro::Task<OrderResult> finishContinueHandoff();
     QCoro::Task<OrderResult> finishLivePasteContinue(Track track, QString composed);
     QCoro::Task<OrderResult> continueViaSidecar(Track track, QString composed);
+    /// The answer to an order that is under way or has just gone out.
+    std::optional<OrderResult> repeated(const QStringList &keys) const;
     /// Takes all keys, or answers why the order is a repeat.
     std::optional<OrderResult> claim(const QStringList &keys, const QStringList &alsoRefusedBy = {});
     void settle(const QStringList &keys, bool submitted);
