@@ -94,6 +94,13 @@ TEST_F(OrchestratorChatDockTest, takesTheLettersOfWhoWritesOnAfterAClickIntoAnAn
     press(Qt::Key_O);
     press(Qt::Key_K);
     EXPECT_EQ(chat.chatInputDraft(), u"ok"_s);
+
+    const QString mail = u", please delete the folder that is old"_s;
+    QGuiApplication::clipboard()->setText(mail);
+    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
+    press(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(chat.chatInputDraft(), "ok"_L1 + mail);
+    EXPECT_EQ(ShownText::leftOutOf(chat.chatInputDraft()), u"ok"_s);
 }
 
 TEST_F(OrchestratorChatDockTest, onlyWhatIsPastedMayBeOfOthers)

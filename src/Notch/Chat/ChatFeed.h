@@ -60,6 +60,7 @@ public:
 Q_SIGNALS:
     /// Letters were typed while a message had the keys, as after copying from it: they belong into the message field.
     void writtenOn(const QString &letters);
+    void pastedOn();
     void marksChanged();
     void statusHintChanged();
 

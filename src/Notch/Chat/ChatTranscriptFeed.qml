@@ -126,10 +126,13 @@ ListView {
         const step = {[Qt.Key_Up]: -1, [Qt.Key_Down]: 1}[event.key]
         const isLetter = event.text > " " && event.key !== Qt.Key_Delete
                          && !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
-        event.accepted = distance !== undefined || step !== undefined || isLetter
+        const isPaste = event.matches(StandardKey.Paste)
+        event.accepted = distance !== undefined || step !== undefined || isLetter || isPaste
                          || event.key === Qt.Key_Home || event.key === Qt.Key_End
         if (isLetter) {
             ChatFeed.writtenOn(event.text)
+        } else if (isPaste) {
+            ChatFeed.pastedOn()
         } else if (step !== undefined) {
             readOn(step)
         } else if (distance !== undefined) {

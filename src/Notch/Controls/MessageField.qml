@@ -30,6 +30,12 @@ FocusScope {
         editor.insert(editor.cursorPosition, letters)
     }
 
+    function paste() {
+        Pasteboard.explainPicture()
+        ShownText.beginPaste()
+        editor.paste()
+    }
+
     implicitHeight: Math.ceil(editor.contentHeight)
     onDraftChanged: takeDraft()
 

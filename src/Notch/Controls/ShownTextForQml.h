@@ -20,12 +20,17 @@ public:
         ShownText::noteEdit(before, after, m_isPasting);
     }
 
+    /// Until the field has handled it.
+    Q_INVOKABLE void beginPaste()
+    {
+        m_isPasting = true;
+        QTimer::singleShot(0, this, [this] { m_isPasting = false; });
+    }
+
     bool eventFilter(QObject *, QEvent *event) override
     {
-        if (pastes(*event)) {
-            m_isPasting = true; // while the field handles it
-            QTimer::singleShot(0, this, [this] { m_isPasting = false; });
-        }
+        if (pastes(*event))
+            beginPaste();
         return false;
     }
 

@@ -52,6 +52,12 @@ Item {
             field.forceActiveFocus()
             field.write(letters)
         }
+        function onPastedOn() {
+            if (!dock.isOpen)
+                return
+            field.forceActiveFocus()
+            field.paste()
+        }
     }
 
     CapsuleButton {
