@@ -1,9 +1,13 @@
 #include "Notch/Chat/ChatBodyModel.h"
 
 #include "Island/Chat/ChatSection.h"
+#include "Notch/Chat/ChatDocument.h"
 #include "Notch/Chat/TextBatch.h"
+#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
 #include "Voice/SpeechSanitizer.h"
+
+using namespace Qt::StringLiterals;
 
 ChatBodyModel::ChatBodyModel()
 {
@@ -30,6 +34,14 @@ void ChatBodyModel::read()
     m_shownLength = TextBatch::isNeeded(message().at) ? TextBatch::end(m_text, m_shownLength) : m_text.size();
     assign(ChatSection::of(m_blocks.read(m_text.first(m_shownLength))));
     Platform::current().clock->after(TextBatch::rest, this, [this] { read(); });
+}
+
+void ChatBodyModel::copy() const
+{
+    QStringList sections;
+    for (int row = 0; row < count(); ++row)
+        sections << ChatDocument::written(data(index(row), ItemRole).value<ChatSection>());
+    Platform::current().pasteboard->setText(sections.join("\n\n"_L1));
 }
 
 #include "moc_ChatBodyModel.cpp"

@@ -13,9 +13,12 @@ class ChatBodyModel : public KeyedListModel
     Q_OBJECT
     QML_ELEMENT
     PUBLISHED(OrchestratorChatMessage, message, setMessage)
+    PUBLISHED(bool, isSelected, setIsSelected) ///< all of it, over texts and tables
 
 public:
     ChatBodyModel();
+
+    Q_INVOKABLE void copy() const;
 
 private:
     void read();

@@ -197,6 +197,35 @@ static QString asWritten(const ChatLine &line, QString text)
     return QString(3 * line.level, u' ') + marker + u' ' + text.section(u'\t', 2);
 }
 
+static QLatin1StringView gapAbove(const ChatLine &line)
+{
+    return line.style == ChatLine::Style::Item || line.style == ChatLine::Style::CodeLine ? "\n"_L1 : "\n\n"_L1;
+}
+
+QString ChatDocument::written(const ChatSection &section)
+{
+    const auto writtenLine = [](const ChatLine &line) {
+        QString text = line.text.text;
+        const QList<Link> links = linksIn(line);
+        for (const Link &link : std::views::reverse(links)) {
+            if (!link.url.contains(text.sliced(link.start, link.end - link.start)))
+                text.insert(link.end, u" (%1)"_s.arg(link.url));
+        }
+        return asWritten(line, line.marker.isEmpty() ? text : u'\t' + line.marker + u'\t' + text);
+    };
+    QString written;
+    for (const ChatLine &line : section.lines)
+        written += (&line == &section.lines.constFirst() ? ""_L1 : gapAbove(line)) + writtenLine(line);
+    for (const QList<ChatLine> &row : section.tableRows) {
+        written += written.isEmpty() ? "|"_L1 : "\n|"_L1;
+        for (const ChatLine &cell : row)
+            written += u' ' + writtenLine(cell).replace(u'|', "\\|"_L1).replace(u'\n', u' ') + " |"_L1;
+        if (&row == &section.tableRows.constFirst())
+            written += "\n|"_L1 + u" --- |"_s.repeated(row.size());
+    }
+    return written;
+}
+
 void ChatDocument::copy(int start, int end) const
 {
     QString copied;
@@ -207,8 +236,7 @@ void ChatDocument::copy(int start, int end) const
             continue;
         const ChatLine &line = m_shown[index];
         if (lineStart > start)
-            copied +=
-                line.style == ChatLine::Style::Item || line.style == ChatLine::Style::CodeLine ? "\n"_L1 : "\n\n"_L1;
+            copied += gapAbove(line);
         cursor.setPosition(std::max(start, lineStart));
         cursor.setPosition(std::min(end, m_lineEnds[index]), QTextCursor::KeepAnchor);
         QString text = cursor.selectedText();

@@ -28,6 +28,8 @@ public:
     Q_INVOKABLE static void open(const QString &url);
     /// As the brain wrote it, and not as it is laid out: indents for lists, a blank line between paragraphs.
     Q_INVOKABLE void copy(int start, int end) const;
+    /// The same for all of it, and for a table.
+    static QString written(const ChatSection &section);
 
 Q_SIGNALS:
     void written();

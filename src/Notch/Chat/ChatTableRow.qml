@@ -7,6 +7,7 @@ import Brillhaven
 Item {
     id: row
 
+    required property ChatBodyModel answer
     required property chatSection cells
     /// 0 is the header.
     required property int position
@@ -39,6 +40,7 @@ Item {
                 required property int index
 
                 width: row.columnWidths[index] ?? 0
+                answer: row.answer
                 section: row.cells.cell(index)
                 size: 10 / Typography.scale
                 monospaced: true

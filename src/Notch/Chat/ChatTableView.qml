@@ -9,6 +9,7 @@ import Brillhaven
 Flickable {
     id: view
 
+    required property ChatBodyModel answer
     required property chatSection table
     /// The stretch that is in view or close to it, in this item's coordinates.
     required property real nearTop
@@ -70,6 +71,7 @@ Flickable {
                             required property int index
 
                             width: view.contentWidth
+                            answer: view.answer
                             cells: item
                             position: page.firstRow + index
                             isLast: position === view.table.rowCount - 1

@@ -15,7 +15,11 @@ Column {
     spacing: 7
 
     Repeater {
-        model: ChatBodyModel { message: body.message }
+        model: ChatBodyModel {
+            id: sections
+
+            message: body.message
+        }
 
         Column {
             id: place
@@ -28,6 +32,7 @@ Column {
 
                 LinkAwareText {
                     width: body.width
+                    answer: sections
                     section: place.item
                 }
             }
@@ -37,6 +42,7 @@ Column {
 
                 ChatTableView {
                     width: body.width
+                    answer: sections
                     table: place.item
                     // Until the column has placed them, all sections are at its top.
                     nearTop: place.index === 0 || place.y > 0 ? body.nearTop - place.y : Infinity

@@ -1,11 +1,13 @@
 import QtQuick
 import Brillhaven
 
-/// Selectable text of a reply. Its links open with a click, or with Tab and Return.
+/// Selectable text of a reply, or with Ctrl+A all of the reply. Its links open with a click, or with Tab and Return.
 SelectableText {
     id: view
 
+    required property ChatBodyModel answer
     required property chatSection section
+    readonly property bool isInSelectedAnswer: answer.isSelected
     property string chosenLink
     /// The document leaves it under the last line too.
     readonly property real lineSpacing: 2
@@ -27,7 +29,19 @@ SelectableText {
     activeFocusOnTab: writer.hasLinks || activeFocus
     Accessible.description: chosenLink ? "Return opens " + chosenLink : ""
 
-    Component.onCompleted: writer.writeInto(textDocument)
+    Component.onCompleted: {
+        writer.writeInto(textDocument)
+        if (isInSelectedAnswer)
+            selectAll()
+    }
+    onIsInSelectedAnswerChanged: {
+        if (isInSelectedAnswer)
+            selectAll()
+        else if (!activeFocus)
+            deselect()
+    }
+    onSelectedTextChanged: if (activeFocus && selectionEnd - selectionStart < length) answer.isSelected = false
+    onActiveFocusChanged: if (!activeFocus) answer.isSelected = false
     onLinkActivated: link => writer.open(link)
     onFocusChanged: {
         chosenLink = ""
@@ -37,11 +51,13 @@ SelectableText {
     Keys.onTabPressed: event => event.accepted = chooseLink(1)
     Keys.onBacktabPressed: event => event.accepted = chooseLink(-1)
     Keys.onPressed: event => {
-        if (event.matches(StandardKey.Copy) && selectionStart < selectionEnd) {
-            writer.copy(selectionStart, selectionEnd)
-            event.accepted = true
-            return
-        }
+        event.accepted = true
+        if (event.matches(StandardKey.SelectAll))
+            return answer.isSelected = true
+        if (event.matches(StandardKey.Copy) && answer.isSelected)
+            return answer.copy()
+        if (event.matches(StandardKey.Copy) && selectionStart < selectionEnd)
+            return writer.copy(selectionStart, selectionEnd)
         event.accepted = chosenLink !== "" && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
         if (event.accepted && !event.isAutoRepeat)
             writer.open(chosenLink)

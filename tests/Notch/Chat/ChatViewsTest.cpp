@@ -294,14 +294,19 @@ TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
 TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
 {
     auto &pasteboard = platform.use<FakePasteboard>(platform.pasteboard);
-    const QString reply = u"Dear Anna,\n\nso:\n\n1. a\n   - b\n   - שלום `f()` 1️⃣\n2. c\n\n> d\n> e\n\n```\n\tf\n\n\tg\n```"_s;
+    const QString reply = u"Dear Anna,\n\nso:\n\n1. a\n   - b\n   - שלום `f()` 1️⃣\n2. c\n\n> d\n> e\n\n```\n\tf\n\n\tg\n```\n\n"
+                          "| name | port |\n| --- | --- |\n| a\\|b | `80` |\n\nYours"_s;
     chat.appendOrchestratorChat(Role::Assistant, reply);
-    showFeed();
+    showFeed(600);
     QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
     press(Qt::Key_A, Qt::ControlModifier);
     press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(pasteboard.text, QString(reply).remove("```\n"_L1).remove("\n```"_L1).remove(u'`'));
     EXPECT_TRUE(textOf("replyText").contains(u"\u2066f()\u2069")) << "or its brackets stand on the wrong side";
+
+    QTest::mouseDClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({15, 7}).toPoint());
+    press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(pasteboard.text, u"Dear"_s);
 }
 
 TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)
