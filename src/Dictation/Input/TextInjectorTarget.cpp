@@ -66,7 +66,8 @@ static TextPlace presentPlace(TextPlace place, const QElapsedTimer &sinceRelease
     if (!focused || (place.field && focused->atCaret().element == place.field->element))
         return place;
     const TextPlace now = TextPlace::of(place.app, anchors);
-    const bool isKnown = now.takesOnlyLetters || (now.field && now.field->takesText());
+    const bool isRemoteDesktop = now.takesOnlyLetters && now.connectionsOfPress.isEmpty(); // else it was asked above
+    const bool isKnown = isRemoteDesktop || (now.field && now.field->takesText());
     return isInFront() && now.window == place.window && isKnown ? now : place;
 }
 
