@@ -158,8 +158,7 @@ bool FileStore::read()
         return false;
     }
     if (m_isFailing.exchange(false))
-        StorageNews::tell(u"Your settings are back. Start Brillhaven again to have them all."_s,
-                          StorageNews::News::Mended);
+        StorageNews::tellSaved(m_path, u"Your settings are back. Start Brillhaven again to have them all."_s);
     const std::scoped_lock lock(m_guard);
     m_entries.insert(found->entries.begin(), found->entries.end()); // keeps what is there
     m_others = found->others;
@@ -211,7 +210,7 @@ void FileStore::flush()
         return fail(u"Settings are not saved: "_s, saved.error());
     m_savedChanges = changes;
     if (m_isFailing.exchange(false))
-        StorageNews::tell(u"Settings are saved now."_s, StorageNews::News::Mended);
+        StorageNews::tellSaved(m_path, u"Settings are saved now."_s);
 }
 
 void FileStore::fail(const QString &what, const FileError &error)
@@ -219,7 +218,7 @@ void FileStore::fail(const QString &what, const FileError &error)
     if (m_isFailing.exchange(true))
         return;
     log(u"[Settings] "_s + error.sentence);
-    StorageNews::tell(what + error.sentence);
+    StorageNews::tellUnsaved(m_path, what + error.sentence);
 }
 
 std::unique_ptr<PreferenceStore> FilePreferences::open(const QString &name)

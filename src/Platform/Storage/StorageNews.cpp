@@ -16,6 +16,7 @@ struct Listener
 {
     std::mutex guard;
     QHash<QString, QString> losses; ///< by path, what was told of them
+    QHash<QString, QString> unsaved; ///< by path, why
     QList<std::pair<QString, StorageNews::News>> untold;
     QPointer<QObject> context;
     StorageNews::Show show;
@@ -86,6 +87,30 @@ void StorageNews::endLoss(const QString &path)
 {
     const std::scoped_lock lock(listener().guard);
     listener().losses.remove(path);
+}
+
+void StorageNews::tellUnsaved(const QString &path, const QString &sentence)
+{
+    {
+        const std::scoped_lock lock(listener().guard);
+        listener().unsaved.insert(path, sentence);
+    }
+    tell(sentence);
+}
+
+void StorageNews::tellSaved(const QString &path, const QString &sentence)
+{
+    {
+        const std::scoped_lock lock(listener().guard);
+        listener().unsaved.remove(path);
+    }
+    tell(sentence, News::Mended);
+}
+
+QString StorageNews::unsaved()
+{
+    const std::scoped_lock lock(listener().guard);
+    return listener().unsaved.isEmpty() ? QString() : *listener().unsaved.cbegin();
 }
 
 void StorageNews::tell(const QString &sentence, News news)

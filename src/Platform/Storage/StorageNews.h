@@ -19,6 +19,12 @@ QString toldLoss(const QString &path);
 /// The file could be read again.
 void endLoss(const QString &path);
 
+/// A file can't be saved, which is tried again and again; and it could be at last.
+void tellUnsaved(const QString &path, const QString &sentence);
+void tellSaved(const QString &path, const QString &sentence);
+/// What was told of one that isn't saved yet; else empty.
+QString unsaved();
+
 /// `Mended` is for the end of a trouble that he was told of.
 enum class News { Trouble, Mended };
 using Show = std::function<void(const QString &sentence, News news)>;

@@ -179,9 +179,11 @@ TEST_F(SecretsTest, areWrittenAtTheEndIfTheDiskWasFullBefore)
         run.waitUntilReady();
         run.set(u"key"_s, u"1"_s);
         EXPECT_TRUE(waitUntil([&told] { return told.startsWith("Keys are not saved yet"_L1); }));
+        EXPECT_EQ(StorageNews::unsaved(), told);
         ASSERT_TRUE(QFile::remove(place));
     }
     EXPECT_TRUE(QFile::exists(file));
+    EXPECT_TRUE(StorageNews::unsaved().isEmpty());
 }
 
 TEST_F(SecretsTest, whatCannotBeReadIsNeverOverwritten)

@@ -3,6 +3,7 @@
 #include "App/Onboarding/OnboardingProvider.h"
 #include "App/Onboarding/OnboardingProviderProbe.h"
 #include "Platform/Background.h"
+#include "Platform/Storage/StorageNews.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainTrial.h"
 
@@ -73,7 +74,9 @@ bool BrainStepPage::isTested() const
 
 QString BrainStepPage::error() const
 {
-    return m_problem.isEmpty() ? m_onboarding.providerError().value_or(QString()) : m_problem;
+    if (!m_problem.isEmpty())
+        return m_problem;
+    return isTested() ? StorageNews::unsaved() : m_onboarding.providerError().value_or(QString());
 }
 
 bool BrainStepPage::isAsking() const
@@ -85,14 +88,16 @@ QString BrainStepPage::news() const
 {
     if (!isTested() || !m_problem.isEmpty())
         return {};
-    return m_answer.isEmpty() ? u"Configuration saved; response not tested"_s : m_answer;
+    if (!m_answer.isEmpty())
+        return m_answer;
+    return StorageNews::unsaved().isEmpty() ? u"Configuration saved; response not tested"_s : QString();
 }
 
 QString BrainStepPage::otherBrain() const
 {
     const LLMProvider inUse = BrillhavenSettings::llmProvider();
     return provider().isEmpty() && inUse != LLMProvider::AppleFoundation
-        ? u"%1 answers now. Go on to keep it, or choose another."_s.arg(BrainService::of(inUse).title)
+        ? u"%1 is chosen. Go on to keep it, or choose another."_s.arg(BrainService::of(inUse).title)
         : QString();
 }
 

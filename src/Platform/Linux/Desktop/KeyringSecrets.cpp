@@ -184,17 +184,16 @@ void KeyringSecrets::writeFile()
     std::unique_lock lock(m_guard);
     const Entries changes = m_changes;
     lock.unlock();
-    if (changes.isEmpty()) {
-        m_isFileBehind = false;
+    if (changes.isEmpty() && !m_isFileBehind)
         return;
-    }
-    const auto saved = Files::replace(m_file, written(changes), Files::Readers::OwnerOnly);
+    const auto saved = changes.isEmpty() ? std::monostate() // the keyring has taken them meanwhile
+                                         : Files::replace(m_file, written(changes), Files::Readers::OwnerOnly);
     const bool wasBehind = std::exchange(m_isFileBehind, !saved);
     if (saved && wasBehind)
-        StorageNews::tell(u"Keys are saved now."_s, StorageNews::News::Mended);
+        StorageNews::tellSaved(m_file, u"Keys are saved now."_s);
     if (!saved && !wasBehind) {
         log(u"[Secrets] "_s + saved.error().sentence);
-        StorageNews::tell(u"Keys are not saved yet: "_s + saved.error().sentence);
+        StorageNews::tellUnsaved(m_file, u"Keys are not saved yet: "_s + saved.error().sentence);
     }
     if (saved || std::exchange(m_willTryAgain, true))
         return;
