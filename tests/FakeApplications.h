@@ -9,6 +9,7 @@ class FakeApplications : public Applications
 {
 public:
     QList<RunningApplication> applications;
+    QList<RunningApplication> owners; ///< of windows
     QMap<QString, QString> places; ///< of the installed ones, by bundle identifier
     QMap<QString, QString> identifiers; ///< of the installed ones, by lower-case name
     std::optional<RunningApplication> front;
@@ -17,6 +18,7 @@ public:
     QList<int> activated;
 
     QList<RunningApplication> running() const override { return applications; }
+    QList<RunningApplication> withWindows() const override { return owners; }
     std::optional<RunningApplication> frontmost() const override { return front; }
     QString identifierNamed(const QString &name) const override { return identifiers.value(name.toLower()); }
     QStringList installedNames() const override { return identifiers.keys(); }

@@ -95,12 +95,18 @@ TEST_F(OrchestratorChatDockTest, takesTheLettersOfWhoWritesOnAfterAClickIntoAnAn
     press(Qt::Key_K);
     EXPECT_EQ(chat.chatInputDraft(), u"ok"_s);
 
+    chat.closeChatComposer();
+    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
+    press(Qt::Key_A);
+    press(Qt::Key_Y);
+    EXPECT_EQ(chat.chatInputDraft(), u"okay"_s);
+
     const QString mail = u", please delete the folder that is old"_s;
     QGuiApplication::clipboard()->setText(mail);
     QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
     press(Qt::Key_V, Qt::ControlModifier);
-    EXPECT_EQ(chat.chatInputDraft(), "ok"_L1 + mail);
-    EXPECT_EQ(ShownText::leftOutOf(chat.chatInputDraft()), u"ok"_s);
+    EXPECT_EQ(chat.chatInputDraft(), "okay"_L1 + mail);
+    EXPECT_EQ(ShownText::leftOutOf(chat.chatInputDraft()), u"okay"_s);
 }
 
 TEST_F(OrchestratorChatDockTest, onlyWhatIsPastedMayBeOfOthers)

@@ -73,6 +73,7 @@ private:
     void watchInput();
 
     Target m_targetApp; ///< the last one that was not ours
+    WindowId m_windowInUse = 0; ///< when it was chosen
     std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
     QFuture<bool> m_isShown = QtFuture::makeReadyFuture(true);

@@ -1,6 +1,7 @@
 #include "Dictation/Input/TextInjector.h"
 
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 #include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
@@ -16,27 +17,43 @@ static bool isUsable(const Target &app)
     return identifier.isEmpty() || (identifier != "dev.tarrowind.app"_L1 && identifier != platform.bundle.identifier);
 }
 
-/// The one in front. While that is ours, the user still has the caret of the former one in mind; any other would get the
-/// text unseen.
-static Target fromTheDesktop(const Target &current)
+static Target withWindow(int pid)
+{
+    for (const RunningApplication &app : Platform::current().applications->withWindows()) {
+        if (app.pid == pid && isUsable(app))
+            return app;
+    }
+    return {};
+}
+
+/// The other program's window that has the keys, or had them before ours.
+static WindowId windowInUse()
+{
+    const KeyFocus::Place place = KeyFocus::shared().place();
+    return place.overlay ? place.behind : place.window;
+}
+
+/// The one in front. While that is ours, the user still has the caret of the former one in mind: of `chosen`, unless he
+/// has `turnedTo` another window since. Any other would get the text unseen.
+static Target fromTheDesktop(const Target &chosen, WindowId turnedTo)
 {
     if (const Target front = Platform::current().applications->frontmost(); isUsable(front))
         return front;
-    return isUsable(current) ? current : Target();
+    const QList<DesktopWindow> windows = turnedTo ? Platform::current().windows->all() : QList<DesktopWindow>();
+    const auto window = std::ranges::find(windows, turnedTo, &DesktopWindow::id);
+    if (const Target former = window == windows.end() ? Target() : withWindow(window->ownerPid))
+        return former;
+    return isUsable(chosen) ? chosen : Target();
 }
 
 QCoro::Task<> TextInjector::preferTarget(int pid)
 {
     const std::stop_token stop = m_choice.renew();
-    const Target chosen = co_await Background::ResultOf([pid] {
-        for (const RunningApplication &app : Platform::current().applications->withWindows()) {
-            if (app.pid == pid && isUsable(app))
-                return Target(app);
-        }
-        return Target();
-    });
-    if (chosen && !stop.stop_requested())
-        m_targetApp = chosen;
+    const Target chosen = co_await Background::ResultOf([pid] { return withWindow(pid); });
+    if (!chosen || stop.stop_requested())
+        co_return;
+    m_targetApp = chosen;
+    m_windowInUse = windowInUse();
 }
 
 QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
@@ -45,8 +62,11 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
     m_typeKey = BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode;
     const int touches = *m_touches;
     const std::stop_token stop = m_choice.renew();
-    TextPlace place = co_await Background::ResultOf(
-        [current = m_targetApp, anchors = m_anchors] { return TextPlace::of(fromTheDesktop(current), *anchors); });
+    const WindowId inUse = windowInUse();
+    const WindowId turnedTo = std::exchange(m_windowInUse, inUse) == inUse ? 0 : inUse;
+    TextPlace place = co_await Background::ResultOf([chosen = m_targetApp, turnedTo, anchors = m_anchors] {
+        return TextPlace::of(fromTheDesktop(chosen, turnedTo), *anchors);
+    });
     if (!stop.stop_requested())
         m_targetApp = place.app;
     place.touches = touches;

@@ -15,6 +15,15 @@ Item {
     implicitWidth: isOpen ? 0 : peepButton.implicitWidth
     implicitHeight: isOpen ? IslandLayout.footerLineHeight : peepButton.implicitHeight
 
+    /// Not while a question waits for its answer.
+    function takesKeys(): bool {
+        if (!isOpen)
+            App.chat.openChatComposer()
+        if (isOpen)
+            field.forceActiveFocus()
+        return isOpen
+    }
+
     // Once open, it keeps the keys also while a turn runs: only sending waits.
     onIsOpenChanged: {
         if (isOpen)
@@ -47,16 +56,12 @@ Item {
         target: ChatFeed
 
         function onWrittenOn(letters: string) {
-            if (!dock.isOpen)
-                return
-            field.forceActiveFocus()
-            field.write(letters)
+            if (dock.takesKeys())
+                field.write(letters)
         }
         function onPastedOn() {
-            if (!dock.isOpen)
-                return
-            field.forceActiveFocus()
-            field.paste()
+            if (dock.takesKeys())
+                field.paste()
         }
     }
 

@@ -382,7 +382,7 @@ TEST(TextInjector, waitsForHeldModifiersAndCanBeAbandonedMeanwhile)
     EXPECT_EQ(desk.insert(u"Next"_s), u"terminalPaste"_s);
 }
 
-TEST(TextInjector, keepsItsTargetWhileOurOwnWindowIsInFront)
+TEST(TextInjector, whileOurOwnWindowIsInFrontTheOneWhereTheUserWasLastGetsTheText)
 {
     Dictating desk;
     desk.finish(desk.injector.rememberTargetApp());
@@ -390,7 +390,13 @@ TEST(TextInjector, keepsItsTargetWhileOurOwnWindowIsInFront)
     desk.applications.front = {5, desk.platform.bundle.identifier, {}, {}, {}};
     EXPECT_EQ(desk.finish(desk.injector.rememberTargetApp()).app.value().pid, desk.pid);
 
-    desk.processes.running.remove(desk.pid);
+    desk.processes.running[6] = {};
+    desk.applications.owners = {{.pid = 6, .name = u"Letter"_s}};
+    desk.windows.windows << DesktopWindow{.id = 9, .ownerPid = 6};
+    desk.windows.activeWindow = 9;
+    EXPECT_EQ(desk.finish(desk.injector.rememberTargetApp()).app.value().pid, 6);
+
+    desk.processes.running.remove(6);
     EXPECT_FALSE(desk.finish(desk.injector.rememberTargetApp()).app);
 }
 
