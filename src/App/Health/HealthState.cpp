@@ -169,9 +169,10 @@ void HealthState::revealExtraCopiesInFinder()
     for (const ExtraBrillhavenCopy &copy : ExtraBrillhavenProbe::scan().extras.mid(0, mostRevealedCopies))
         paths << copy.path;
     if (paths.isEmpty())
-        openPreferredCopy();
-    else
-        Platform::current().opener->reveal(paths);
+        return openPreferredCopy();
+    KeyFocus::shared().awaitWindow();
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+    Platform::current().opener->reveal(paths);
 }
 
 #include "moc_HealthState.cpp"

@@ -5,7 +5,7 @@
 #include "App/Brain/BrainState.h"
 #include "App/Island/IslandState.h"
 #include "Island/Panel/IslandPanel.h"
-#include "Platform/Facilities/Opener.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Settings/IslandSettings.h"
@@ -101,7 +101,7 @@ void QuotaState::openAccount(QuotaProvider provider)
 {
     if (provider != QuotaProvider::Cursor)
         return beginQuotaLogin(provider);
-    Platform::current().opener->open(reauthURL(provider));
+    KeyFocus::shared().open(reauthURL(provider));
     std::ignore = QuotaLoginLauncher::openCursor();
     m_retryAfterReauth.start(*Platform::current().clock, 2500ms, [this] { retryProviderQuotas(); });
 }
