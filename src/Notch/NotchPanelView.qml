@@ -42,6 +42,15 @@ Item {
             forceActiveFocus()
     }
 
+    // Letters that no control wants would be lost.
+    focus: true
+    Keys.onPressed: event => {
+        event.accepted = expanded && !App.island.showSettings && event.text > " " && event.key !== Qt.Key_Delete
+                         && !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
+        if (event.accepted)
+            ChatFeed.writtenOn(event.text)
+    }
+
     // Whatever changes the island's height changes the panel's too, and the panel gathers such changes.
     Connections {
         function onHeightsChanged() { view.layOut() }

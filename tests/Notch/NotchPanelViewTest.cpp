@@ -115,6 +115,25 @@ TEST_F(NotchPanelView, aCallIsHeardAndAnsweredByKeysAlone)
     EXPECT_TRUE(announced().contains("Ilvane: It is clean."_L1)) << announced().toStdString();
 }
 
+TEST_F(NotchPanelView, lettersThatNoControlWantsGoIntoTheMessageField)
+{
+    expand();
+    app.island()->setShowSettings(true);
+    stage.press(Qt::Key_X);
+    app.island()->setShowSettings(false);
+    stage.press(Qt::Key_O);
+    stage.press(Qt::Key_K);
+    EXPECT_EQ(app.chat()->chatInputDraft(), u"ok"_s);
+
+    app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, u"Because of the light."_s);
+    fitPanel();
+    stage.click("replyText");
+    ASSERT_FALSE(app.chat()->chatComposerFieldFocused());
+    stage.press(Qt::Key_C, Qt::ControlModifier);
+    stage.press(Qt::Key_A);
+    EXPECT_EQ(app.chat()->chatInputDraft(), u"oka"_s);
+}
+
 TEST_F(NotchPanelView, opensAndClosesByItsBar)
 {
     stage.savePicture(u"island-collapsed"_s);

@@ -211,7 +211,7 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
     QWindow editor;
     QQuickWindow *own = window();
     open();
-    add("TextInput { x: 200; y: 600; width: 100; height: 20; focus: true }");
+    add("TextInput { x: 200; y: 600; width: 100; height: 20; Component.onCompleted: forceActiveFocus() }");
     editor.show();
     editor.requestActivate();
     ASSERT_TRUE(waitUntil([&] { return editor.isActive(); }));

@@ -58,7 +58,7 @@ public:
     }
 
 Q_SIGNALS:
-    /// Letters were typed while a message had the keys, as after copying from it: they belong into the message field.
+    /// Letters were typed while no field had the keys, as after copying from a message. They are for the message field.
     void writtenOn(const QString &letters);
     void pastedOn();
     void marksChanged();
