@@ -3,7 +3,6 @@
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 using namespace SpokenSchedulePolicy;
 using namespace ToolTable;
 
@@ -34,20 +33,14 @@ static Action setTimer(const Use &use)
                              : add(u"set_timer"_s, {Kind::Timer, delay, use.args.text(u"label").trimmed()});
 }
 
-/// The brain names only seconds. "In 20 minutes" is a round number of them; what it has counted until 6 o'clock seldom is.
-static bool isCountedUntilAMoment(std::chrono::seconds delay)
-{
-    return delay % 5min != 0s;
-}
-
 static Action setReminder(const Use &use)
 {
     const auto delay = secondsIn(use.args, u"delay_seconds", u"duration_seconds");
     const QString message =
         use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
-    return delay.count() < 1
-        ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
-        : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), isCountedUntilAMoment(delay)});
+    const bool isMoment = use.args.boolArg(u"is_time_of_day").value_or(false);
+    return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
+                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), isMoment});
 }
 
 static Action list(const Use &)

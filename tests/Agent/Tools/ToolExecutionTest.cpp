@@ -127,7 +127,7 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
     ASSERT_EQ(SpokenScheduleStore::shared().items().size(), 1);
     const QString reminder = execute(u"set_reminder"_s, R"({"delay_seconds":1200,"message":"in 20 minutes"})");
     EXPECT_TRUE(reminder.contains(", once)"_L1)) << "He may have asked for one each day";
-    execute(u"set_reminder"_s, R"({"delay_seconds":7415,"message":"at ten past five"})");
+    execute(u"set_reminder"_s, R"({"delay_seconds":7200,"message":"at five","is_time_of_day":true})");
     EXPECT_FALSE(SpokenScheduleStore::shared().items()[1].isMoment);
     EXPECT_TRUE(SpokenScheduleStore::shared().items()[2].isMoment);
     for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000})"})
