@@ -106,13 +106,13 @@ void TalkSessions::speakLateReply(const QString &spoken)
     m_lateReply = mustWait ? spoken : QString();
     if (spoken.isEmpty() || m_talk.talkTurnBusy() || !(localPTT.isActive() || rivudero.isActive()))
         return;
-    speakShownReply(spoken);
+    speakShownReply(spoken, AskedAloud::Yes);
 }
 
-void TalkSessions::speakShownReply(const QString &spoken)
+void TalkSessions::speakShownReply(const QString &spoken, AskedAloud asked)
 {
     const QScopedValueRollback shown(m_isShownAlready, true);
-    announcer.speakAnnouncement(spoken);
+    announcer.speakAnnouncement(spoken, asked);
 }
 
 void TalkSessions::show(AgentStatus status, const QString &expression)

@@ -15,12 +15,14 @@ class TalkState;
 class TalkSessions
 {
 public:
+    using AskedAloud = AnnouncementSpeaker::AskedAloud;
+
     TalkSessions(AppState &app, TalkState &talk);
     ~TalkSessions();
 
     /// After what a session is still saying; not at all once the user speaks again.
     void speakLateReply(const QString &spoken);
-    void speakShownReply(const QString &spoken);
+    void speakShownReply(const QString &spoken, AskedAloud asked = AskedAloud::No);
 
     SpeechActivityGate gate;
     AnnouncementSpeaker announcer;

@@ -1,11 +1,13 @@
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 
+#include "Platform/Facilities/Microphone.h"
+#include "Platform/Platform.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/StreamingTTS.h"
 #include "Voice/SpeechSanitizer.h"
 
-void AnnouncementSpeaker::speakAnnouncement(const QString &text)
+void AnnouncementSpeaker::speakAnnouncement(const QString &text, AskedAloud asked)
 {
     if (!BrillhavenSettings::spokenRepliesEnabled() || (isBlocked && isBlocked()))
         return;
@@ -19,7 +21,7 @@ void AnnouncementSpeaker::speakAnnouncement(const QString &text)
     if (!stop.stop_requested() && std::exchange(m_state, State::Speaking) == State::Idle && onStateChange)
         onStateChange(State::Speaking);
     if (!stop.stop_requested())
-        speak(spoken, stop);
+        speak(spoken, asked, stop);
 }
 
 void AnnouncementSpeaker::speakNext(const QString &text)
@@ -34,11 +36,15 @@ void AnnouncementSpeaker::speakWaiting()
         speakAnnouncement(m_next.takeFirst());
 }
 
-QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, std::stop_token stop)
+QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, AskedAloud asked, std::stop_token stop)
 {
-    LiveLipSyncBridge::shared().beginSpeech(spoken);
-    const StreamingTTS::Request request{.text = spoken, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
-    co_await StreamingTTS::speak(request, stop);
+    const bool isPrivate = asked == AskedAloud::No;
+    const bool isOverheard = isPrivate && co_await Platform::current().microphone->isHeardElsewhere(stop);
+    if (!isOverheard && !stop.stop_requested()) {
+        LiveLipSyncBridge::shared().beginSpeech(spoken);
+        const StreamingTTS::Request request{.text = spoken, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
+        co_await StreamingTTS::speak(request, stop);
+    }
     if (stop.stop_requested())
         co_return;
     finish();

@@ -12,6 +12,8 @@ class AnnouncementSpeaker
 {
 public:
     enum class State { Idle, Speaking };
+    /// What the user hasn't asked for by voice, as a reminder, is only shown while another program would hear it.
+    enum class AskedAloud { No, Yes };
 
     /// An announcement asked for while this is true is dropped.
     std::function<bool()> isBlocked;
@@ -26,7 +28,7 @@ public:
     State state() const { return m_state; }
 
     /// Takes the place of one that is being spoken. Nothing happens while spoken replies are off.
-    void speakAnnouncement(const QString &text);
+    void speakAnnouncement(const QString &text, AskedAloud asked = AskedAloud::No);
     /// Once nobody speaks.
     void speakNext(const QString &text);
     /// What `speakNext` was given, if it may be said by now.
@@ -37,7 +39,7 @@ public:
     void cancel();
 
 private:
-    QCoro::Task<> speak(QString spoken, std::stop_token stop);
+    QCoro::Task<> speak(QString spoken, AskedAloud asked, std::stop_token stop);
     void finish();
 
     State m_state = State::Idle;

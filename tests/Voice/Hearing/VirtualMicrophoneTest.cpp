@@ -125,6 +125,27 @@ TEST_F(VirtualMicrophone, theServerMayComeLateAndRestart)
     EXPECT_TRUE(hearsAWord());
 }
 
+TEST_F(VirtualMicrophone, knowsWhetherAnotherProgramRecordsIt)
+{
+    EXPECT_FALSE(wait(platform.microphone->isHeardElsewhere({}))) << "no server";
+    ASSERT_TRUE(server.start());
+    ASSERT_TRUE(press());
+    const auto recordings = [&] { return server.run("pactl list short source-outputs").count('\n'); };
+    const struct
+    {
+        QByteArray recording;
+        bool isCall;
+    } cases[] = {{"-d speaker.monitor", false},
+                 {"-d microphone --rate=25 --channels=1 --property=resample.peaks=true", false}, // a level meter
+                 {"-d microphone", true}};
+    for (const auto &[recording, isCall] : cases) { // one beside the other, until the server ends
+        const auto before = recordings();
+        server.run("parec " + recording + " >/dev/null 2>&1 &");
+        ASSERT_TRUE(waitUntil([&] { return recordings() > before; }));
+        EXPECT_EQ(wait(platform.microphone->isHeardElsewhere({})), isCall) << recording.data();
+    }
+}
+
 TEST_F(VirtualMicrophone, aServerThatHangsDoesNotHoldUpThePress)
 {
     QLocalServer deaf;

@@ -8,6 +8,7 @@
 #include "Voice/Speaking/VoicePreviewPlayer.h"
 
 #include "BackgroundWork.h"
+#include "FakeMicrophone.h"
 #include "FakeSpeaker.h"
 #include "SpeechServer.h"
 #include "TestCredentials.h"
@@ -255,6 +256,22 @@ TEST_F(Speaking, anAnnouncementReplacesTheOneBeforeUnlessItIsBlockedOrMuted)
     announcer.speakAnnouncement(u"Muted."_s);
     EXPECT_TRUE(announcer.state() == State::Idle && !speaker.isOpen());
     EXPECT_EQ(shown, QStringList({u"Old."_s, u"**New**."_s, u"Cancelled."_s}));
+}
+
+TEST_F(Speaking, whatNobodyAskedForAloudIsOnlyShownDuringACall)
+{
+    platform.use<FakeMicrophone>(platform.microphone).isInCall = true;
+    AnnouncementSpeaker announcer;
+    QStringList shown;
+    announcer.onAssistantTranscript = [&](const QString &text) { shown << text; };
+    announcer.speakNext(u"Reminder: call the lawyer."_s);
+    announcer.speakNext(u"Timer done."_s);
+    EXPECT_EQ(shown.size(), 2);
+    EXPECT_EQ(announcer.state(), AnnouncementSpeaker::State::Idle);
+    EXPECT_TRUE(speaker.heard.isEmpty() && !speaker.isOpen());
+    announcer.speakAnnouncement(u"It is five."_s, AnnouncementSpeaker::AskedAloud::Yes);
+    ASSERT_TRUE(waitUntil([&] { return announcer.state() == AnnouncementSpeaker::State::Idle; }));
+    EXPECT_EQ(speaker.heard.size(), SpeechServer::soundSize);
 }
 
 TEST_F(Speaking, aPreviewTogglesAndNoOtherVoiceStepsInForIt)

@@ -8,7 +8,8 @@
     F(threaded_mainloop_lock) F(threaded_mainloop_unlock) F(threaded_mainloop_get_api) \
     F(context_new) F(context_connect) F(context_disconnect) F(context_unref) F(context_get_state) \
     F(context_set_state_callback) F(context_set_subscribe_callback) F(context_subscribe) \
-    F(context_get_source_info_by_name) F(operation_unref) \
+    F(context_get_source_info_by_name) F(context_get_source_info_list) F(context_get_source_output_info_list) \
+    F(context_get_index) F(proplist_gets) F(operation_unref) \
     F(stream_new) F(stream_unref) F(stream_disconnect) F(stream_get_state) F(stream_set_state_callback) \
     F(stream_connect_record) F(stream_set_read_callback) F(stream_peek) F(stream_drop) \
     F(stream_connect_playback) F(stream_write) F(stream_drain) F(stream_set_write_callback) \

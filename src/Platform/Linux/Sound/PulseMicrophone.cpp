@@ -6,6 +6,7 @@
 #include "Platform/Linux/Sound/SoundServer.h"
 #include "Platform/Linux/Sound/SoundSettings.h"
 #include "Platform/Log.h"
+#include "Platform/Pending.h"
 
 #include <QTimer>
 
@@ -180,6 +181,24 @@ void PulseMicrophone::lookForDevice(std::function<void()> answered)
         return answered();
     const std::scoped_lock locked(*m_server);
     m_server->findMicrophone([answered](const auto &) { answered(); });
+}
+
+QCoro::Task<bool> PulseMicrophone::isHeardElsewhere(std::stop_token stop)
+{
+    if (!m_server->prepare())
+        co_return false;
+    const Pending<bool> answer;
+    const auto tell = [answer](bool isHeard) {
+        QMetaObject::invokeMethod(QCoreApplication::instance(), [answer, isHeard] { answer.fulfil(isHeard); });
+    };
+    {
+        const std::scoped_lock locked(*m_server);
+        m_server->whenConnected([server = m_server.get(), tell] { server->findListeners(tell); });
+        if (m_server->isGone())
+            co_return false;
+    }
+    QTimer::singleShot(1s, QCoreApplication::instance(), [answer] { answer.fulfil(false); });
+    co_return (co_await answer.wait(stop)).value_or(false);
 }
 
 void PulseMicrophone::showModePicker(std::function<void(QString reason)> failed)

@@ -106,6 +106,7 @@ void SoundServer::stateChanged()
 void SoundServer::giveUpQuestions()
 {
     m_waiting.clear();
+    m_listenerFinders.clear();
     if (m_finders.empty())
         m_hasNoMicrophone = false; // a server that restarts has one again before anybody looks
     else
@@ -140,6 +141,39 @@ void SoundServer::noteMicrophone(const QByteArray &name)
     for (const auto &found : std::exchange(m_finders, {}))
         found(name);
     m_changed.notify_all();
+}
+
+void SoundServer::findListeners(std::function<void(bool areThere)> found)
+{
+    m_listenerFinders.push_back(std::move(found));
+    const auto noteSource = [](pa_context *, const pa_source_info *info, int, void *self) {
+        if (info && info->monitor_of_sink != PA_INVALID_INDEX)
+            server(self).m_monitors.insert(info->index);
+    };
+    const auto noteRecording = [](pa_context *, const pa_source_output_info *info, int, void *self) {
+        if (info)
+            server(self).m_hasListeners |= server(self).isListener(*info);
+        else
+            server(self).noteListeners();
+    };
+    forget(pulse().context_get_source_info_list(m_context, noteSource, this)); // answered first
+    forget(pulse().context_get_source_output_info_list(m_context, noteRecording, this));
+}
+
+bool SoundServer::isListener(const pa_source_output_info &recording) const
+{
+    const bool isModule = recording.client == PA_INVALID_INDEX; // as one that cancels echoes
+    const bool isOurs = recording.client == pulse().context_get_index(m_context);
+    const bool isLevelMeter = QByteArray(recording.resample_method) == "peaks"
+        || QByteArray(pulse().proplist_gets(recording.proplist, "resample.peaks")) == "true"; // PipeWire
+    return !isModule && !isOurs && !isLevelMeter && !recording.corked && !m_monitors.contains(recording.source);
+}
+
+void SoundServer::noteListeners()
+{
+    const bool areThere = std::exchange(m_hasListeners, false);
+    for (const auto &found : std::exchange(m_listenerFinders, {}))
+        found(areThere);
 }
 
 void SoundServer::await(std::chrono::milliseconds longest, const std::function<bool()> &isDone)

@@ -7,9 +7,11 @@
 #include <condition_variable>
 #include <functional>
 #include <list>
+#include <set>
 
 struct pa_context;
 struct pa_operation;
+struct pa_source_output_info;
 struct pa_threaded_mainloop;
 
 /// The connection to the desktop's sound server: made when sound is first needed, and anew after it was lost. Qt's own
@@ -39,6 +41,8 @@ public:
     /// Connects if need be. `found` is called once, perhaps at once; never, while the server hangs. Without a microphone
     /// the name is empty.
     void findMicrophone(std::function<void(const QByteArray &name)> found);
+    /// Wants a connection. `found` is told once whether other programs record a microphone; never, if the server goes.
+    void findListeners(std::function<void(bool areThere)> found);
     /// Lets the connection's thread work until `isDone`, which is asked after each answer about the microphone.
     void await(std::chrono::milliseconds longest, const std::function<bool()> &isDone);
     static void forget(pa_operation *operation);
@@ -50,6 +54,8 @@ private:
     void giveUpQuestions();
     void askForMicrophone();
     void noteMicrophone(const QByteArray &name);
+    bool isListener(const pa_source_output_info &recording) const;
+    void noteListeners();
 
     QByteArray m_address;
     pa_threaded_mainloop *m_loop = nullptr;
@@ -57,5 +63,8 @@ private:
     std::condition_variable_any m_changed;
     std::list<std::function<void()>> m_waiting;
     std::list<std::function<void(const QByteArray &name)>> m_finders;
+    std::list<std::function<void(bool)>> m_listenerFinders;
+    std::set<uint32_t> m_monitors; ///< the sources that have what the speakers play
+    bool m_hasListeners = false; ///< among those that the server has named so far
     std::atomic<bool> m_hasNoMicrophone = false;
 };
