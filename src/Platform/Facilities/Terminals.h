@@ -114,8 +114,8 @@ public:
 
     /// In the tab that is shown there. May wait for tmux: not for the main thread.
     virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
-    /// Who has scrolled back in tmux is taken to the prompt again: it takes what is typed before that for commands. May
-    /// wait for tmux: not for the main thread.
+    /// Who has scrolled back in tmux or screen is taken to the prompt again: they take what is typed before that for
+    /// commands. May wait for them: not for the main thread.
     virtual void endScrolling(const DesktopWindow &) const {}
     /// Asked just before a text of so many letters is typed into a window, of a terminal or not: whether it will be seen
     /// there. Where a program doesn't tell what it asks for, as on another machine, a password is only known by that.

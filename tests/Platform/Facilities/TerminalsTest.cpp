@@ -152,7 +152,7 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
     EXPECT_EQ(current(), "%0\n"_ba);
 }
 
-TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsIt)
+TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWhatIsTyped)
 {
     ASSERT_TRUE(QFile::setPermissions(home, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
     const TestVariable place("SCREENDIR", home.toUtf8()), window("WINDOWID", "7");
@@ -165,6 +165,14 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsIt)
     const int host = int(QCoreApplication::applicationPid());
     platform.use<FakeWindows>(platform.windows).windows = {{.id = 8, .ownerPid = host}, {.id = 7, .ownerPid = host}};
     EXPECT_EQ(wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Anywhere)).window, 7U);
+
+    platform.processes = std::make_unique<LinuxProcesses>();
+    for (const auto &[scrolling, words] : {std::pair(u"\x01["_s, u"close it"_s), std::pair(u""_s, u", now"_s)}) {
+        terminal.type(scrolling);
+        terminals.endScrolling({.id = 7, .ownerPid = host});
+        terminal.type(words);
+    }
+    EXPECT_TRUE(waitUntil([&] { return agent.got() == "close it, now"; })) << agent.got().toStdString();
 }
 
 TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)

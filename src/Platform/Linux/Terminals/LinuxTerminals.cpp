@@ -56,15 +56,21 @@ static int viewerOfScreen(const TerminalSeat &seat)
     return viewer == pids.end() ? 0 : *viewer;
 }
 
+static bool tellScreen(const TerminalSeat &seat, const QStringList &command)
+{
+    const QString session = seat.variable("STY");
+    if (session.isEmpty())
+        return false;
+    const auto told = ChildProcess::runBlocking({.program = LinuxProcesses().executable(seat.hostPid),
+                                                 .arguments = QStringList{u"-S"_s, session, u"-X"_s} + command,
+                                                 .limit = 2s});
+    return told && told->exitCode == 0;
+}
+
 static bool selectInScreen(const TerminalSeat &seat)
 {
-    const QString session = seat.variable("STY"), window = seat.variable("WINDOW");
-    if (session.isEmpty() || window.isEmpty())
-        return false;
-    const auto selected = ChildProcess::runBlocking({.program = LinuxProcesses().executable(seat.hostPid),
-                                                     .arguments = {u"-S"_s, session, u"-X"_s, u"select"_s, window},
-                                                     .limit = 2s});
-    return selected && selected->exitCode == 0;
+    const QString window = seat.variable("WINDOW");
+    return !window.isEmpty() && tellScreen(seat, {u"select"_s, window});
 }
 
 static TerminalFront raise(Platform &platform, TerminalProcess process, Terminals::Reach reach, int depth = 0)
@@ -185,13 +191,20 @@ PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
 
 void LinuxTerminals::endScrolling(const DesktopWindow &window) const
 {
+    QSet<int> screens;
     for (const int pid : m_platform.processes->all()) {
         const auto seat = TerminalSeat::of({pid});
-        const bool isFirstInPane = seat && seat->leader == pid && seat->host == TerminalSeat::Host::Tmux;
-        if (!isFirstInPane || placeIn(window, {pid}) != TerminalPlace::ActivePane)
+        if (!seat || seat->leader != pid)
             continue;
-        if (const auto pane = TmuxPane::of(*seat))
-            pane->endScrolling();
+        if (seat->hostName == "screen"_L1 && !screens.contains(seat->hostPid)) {
+            screens << seat->hostPid;
+            // It doesn't tell whether he has scrolled. An Escape alone would reach the program that runs there.
+            if (placeIn(window, {viewerOfScreen(*seat)}) != TerminalPlace::Elsewhere)
+                tellScreen(*seat, {u"eval"_s, u"copy"_s, u"stuff \\033"_s});
+        } else if (seat->host == TerminalSeat::Host::Tmux && placeIn(window, {pid}) == TerminalPlace::ActivePane) {
+            if (const auto pane = TmuxPane::of(*seat))
+                pane->endScrolling();
+        }
     }
 }
 
