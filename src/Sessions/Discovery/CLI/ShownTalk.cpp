@@ -20,19 +20,18 @@ QString ShownTalk::gist(const QString &text)
     return QString(text).remove(rest);
 }
 
-/// Empty where it is too short to be told from other words.
 static QString lastPrompt(const ShownTalk::Talk &talk)
 {
     const auto found =
         std::ranges::find(talk.messages.rbegin(), talk.messages.rend(), true, &SessionChatMessage::isUser);
-    const QString prompt = found == talk.messages.rend() ? QString() : gist(found->text).left(longestPrompt);
-    return prompt.size() < shortestPrompt ? QString() : prompt;
+    return found == talk.messages.rend() ? QString() : gist(found->text).left(longestPrompt);
 }
 
 std::optional<QString> ShownTalk::on(const TerminalScreen &screen, const QList<Talk> &talks)
 {
     static const Expression emptyTalk(uR"(^\s*(?:┃\s*Ask anything|✓ New session started\s*$))");
     QString shown;
+    QHash<QString, qsizetype> marked; // Codex's prompts: a short one can't be told from other words elsewhere
     qsizetype lowest = -1;
     std::optional<QString> name;
     for (const QString &row : screen.rows) {
@@ -40,11 +39,15 @@ std::optional<QString> ShownTalk::on(const TerminalScreen &screen, const QList<T
             lowest = shown.size();
             name = QString();
         }
-        shown += gist(row);
+        const QString words = gist(row);
+        if (row.startsWith(u'›'))
+            marked.insert(words, shown.size());
+        shown += words;
     }
     for (const Talk &talk : talks) {
         const QString prompt = lastPrompt(talk);
-        const qsizetype place = prompt.isEmpty() ? -1 : shown.lastIndexOf(prompt);
+        const bool isShort = prompt.size() < shortestPrompt;
+        const qsizetype place = prompt.isEmpty() ? -1 : isShort ? marked.value(prompt, -1) : shown.lastIndexOf(prompt);
         if (place > lowest) {
             lowest = place;
             name = talk.name;
