@@ -71,7 +71,7 @@ static const Expression namedSecrets[] = {
         uR"([^\s"'`#;,(){}\[\]<>$.]{6,4000}+$))"),
     // In capitals a variable of the environment, whose value may have blanks.
     Expression(uR"((?m)\b([A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=(["']))(?!\$)[^"'\v]{4,}(?=\2))"),
-    Expression(uR"((\b[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=)(?![$\[])[^\s"'`<>(){};,]{4,}(?!\())"),
+    Expression(uR"((\b[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=)(?![$\[]|(?:null|none|true|false)(?!\S))[^\s"'`<>(){};,]{4,}(?!\())"),
     // Several words on a line of settings, but no sentence about a password.
     Expression(
         uR"((?im)(^\h*(?:[\w.\-]*[_.\-])?(?:password|passphrase|psk)\h*[:=]\h*["']?)(?!\[redacted)(?!string\b|null\b|true\b|false\b))"
@@ -108,12 +108,14 @@ using Blanking = std::function<QString(const QString &secret)>;
 
 static void hide(QString &text, const QRegularExpression &secret, const Blanking &blankOf)
 {
+    static const Expression blanked(uR"(\A\[redacted(?:-[0-9a-f]{6})?\]\z)"); // by an expression before this one
     QString shown;
     qsizetype end = 0;
-    for (auto found = secret.globalMatch(text); found.hasNext();) {
-        const auto match = found.next();
+    for (auto matches = secret.globalMatch(text); matches.hasNext();) {
+        const auto match = matches.next();
         const qsizetype start = std::max(match.capturedStart(), match.capturedEnd(1));
-        shown += text.sliced(end, start - end) + blankOf(text.sliced(start, match.capturedEnd() - start));
+        const QString found = text.sliced(start, match.capturedEnd() - start);
+        shown += text.sliced(end, start - end) + (found.contains(blanked) ? found : blankOf(found));
         end = match.capturedEnd();
     }
     if (end > 0)

@@ -50,6 +50,7 @@ TEST(SecretText, leavesWhatOnlySpeaksOfSecrets)
              u"compass: north12345\nbypass = enabled\nThe password must have 8 characters.\npassword: Enter your new password"_s,
              u"<password>${db.password}</password>\nPASSWORD=\"$1\"\ncurl -u \"$USER\" https://example.com"_s,
              u"kind: ConfigMap\ndata:\n  colour: green"_s,
+             u"REQUIRE_PASSWORD=true\nMAIL_PASSWORD=null"_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
 }
@@ -66,6 +67,7 @@ TEST(SecretText, aNewVersionHasEachWhereItsMarkStands)
         {yaml + other, yaml + yaml + other},
         {u"password = correct horse battery\nport = 80\n"_s, u"port = 8080\npassword = correct horse battery\n"_s},
         {u"url: redis://:swordfish@cache\n"_s, u"address: redis://:swordfish@other/2\n"_s},
+        {u"DB_PASSWORD=Tr0ub4dor\n"_s, u"DB_PASSWORD=\"Tr0ub4dor\"\n"_s},
         {u"password: Tr0ub4dor\nlog: [redacted]\n"_s, u"log: [redacted]\npassword: Tr0ub4dor\nsays: [redacted]\n"_s},
         {u"Dear Ann\n"_s, u"Dear [redacted]\n"_s},
     };
