@@ -4,6 +4,7 @@
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
+#include "Safety/SecretText.h"
 #include "Tools/BrainTool.h"
 
 #include <QFileInfo>
@@ -15,12 +16,20 @@ using AtPath = BrainTool::AtPath;
 constexpr qsizetype longestField = 4000;
 constexpr qsizetype longestCard = 16'000;
 
+/// Where the brain wrote a mark, the file keeps its key or password.
+static QString withoutMarks(QString text)
+{
+    for (QString mark; !(mark = SecretText::firstMark(text)).isEmpty();)
+        text.replace(mark, "[unchanged]"_L1);
+    return text;
+}
+
 static QString clippedField(const QJsonValue &value)
 {
     const QString text = value.toString();
     if (!Text::isLongerThan(text, longestField))
-        return text;
-    return Text::first(text, longestField)
+        return withoutMarks(text);
+    return withoutMarks(Text::first(text, longestField))
         + u"… [+%1 more characters not shown]"_s.arg(Text::count(text) - longestField);
 }
 

@@ -220,6 +220,7 @@ TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
         {u"edit"_s, uR"({"new_string":"b","path":"a"})"_s, u"path=a\nold_string:\n\nnew_string:\nb"_s},
         {u"write"_s, uR"({"content":"%1","path":"a"})"_s.arg(QString(5000, u'x')),
          u"path=a\n%1… [+1000 more characters not shown]"_s.arg(QString(4000, u'x'))},
+        {u"write"_s, uR"({"content":"psk: [redacted-3f2a9c]","path":"a"})"_s, u"path=a\npsk: [unchanged]"_s},
         {u"continue_session"_s, uR"({"message":"go","task":"decoy"})"_s, u"go"_s},
         {u"write"_s, uR"({"command":"decoy","content":"b","path":"a"})"_s, u"path=a\nb"_s},
         {u"edit"_s, uR"({"content":"b","new_string":"decoy","path":"a"})"_s, u"path=a\nb"_s},
