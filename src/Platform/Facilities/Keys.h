@@ -36,7 +36,7 @@ public:
     /// A viewer of another machine may pass on no other character.
     virtual bool isOnKeyboard(char32_t) const { return true; }
     /// Until the result is let go, what the user types waits, also for listeners. Then it comes after what was posted.
-    /// Hold it for a word, not longer.
+    /// Hold it for a word or an order, not longer: it ends by itself after some seconds, or once we hang.
     [[nodiscard]] virtual std::shared_ptr<void> holdTyping() { return {}; }
     /// For a window that may lie behind others: it has the focus only for these strokes. False if it can't get them.
     [[nodiscard]] virtual bool postChordTo(quint32 /*window*/, const QList<KeyCode> &) { return false; }

@@ -1,6 +1,7 @@
 #include "Sessions/Orders/SessionContinuation.h"
 
 #include "Platform/Background.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -209,14 +210,19 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
 }
 
 /// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
-/// are told of coming to the front as of a key.
+/// are told of coming to the front as of a key. So is `usersWindow`.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
                                              SessionVoiceControl::Focused focused, QDateTime untouchedSince,
-                                             std::stop_token stop)
+                                             WindowId usersWindow, std::stop_token stop)
 {
     const QString stopped = u"the hand-off was stopped"_s;
     if (stop.stop_requested())
         co_return TerminalDelivery{.reason = stopped};
+    std::shared_ptr<void> typing; // he may write on at that very prompt: his letters wait, or they would go along
+    if (focused.window && focused.window == usersWindow) {
+        co_await KeyFocus::shared().pauseInTyping(stop);
+        typing = Platform::current().keys->holdTyping();
+    }
     const QString order = AgentReadinessPolicy::asPlainRequest(message, mark);
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
@@ -229,6 +235,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     if (isThread && !focused.isShown)
         co_return TerminalDelivery{.reason = u"its conversation could not be selected; open it there and ask again"_s};
     if (now.isInEditor) {
+        typing.reset();
         const QString line = Terminals::oneLine(AgentReadinessPolicy::asPlainRequest(message));
         const auto isStillReady = [=] { return mayPressReturn(target, focused, line); };
         const EditorChat::Address address{now.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
@@ -267,6 +274,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         if (mayHaveDraft && delivery.outcome == TerminalDelivery::NotSent)
             co_await Platform::current().terminals->press(now.process, TerminalKey::ControlS);
     }
+    typing.reset();
     if (!mayBeQueued && delivery.outcome != TerminalDelivery::Sent)
         co_return delivery;
     if (!co_await OrderReceipt::comesTo(target, mark, stop)) {
@@ -288,12 +296,14 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     }
     Focused focused;
     const QDateTime untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()});
+    const WindowId usersWindow = KeyFocus::shared().place().window;
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
     if (onFront && !stop.stop_requested())
         onFront(focused.window);
     const QString mark = OrderReceipt::newMark();
-    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, untouchedSince, stop);
+    const TerminalDelivery delivery =
+        co_await deliver(target, message, mark, focused, untouchedSince, usersWindow, stop);
     Delivery outcome = ended(target, delivery);
     outcome.mark = mark;
     co_return outcome;

@@ -12,6 +12,7 @@
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Settings/ToolSettings.h"
 
+#include "FakeControls.h"
 #include "FakePermissions.h"
 #include "ScriptedBrain.h"
 #include "TestAgents.h"
@@ -608,6 +609,20 @@ TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
     add(Tool::ClaudeCode, u"harbor"_s, 42);
     terminals.delivery = {.reason = u"it has no such key"_s};
     EXPECT_HAS(order(u"claude harbor"_s), u"may still stand at its prompt"_s) << "Ctrl+S did not put it aside";
+}
+
+TEST_F(HandoffTest, whatTheUserWritesOnAtThatPromptComesAfterTheOrder)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    auto &keys = platform.use<PostedKeys>(platform.keys, platform.time());
+    windows.activeWindow = 1; // where the agent runs
+    terminals.onPressed = [&](int) { keys.type(u"r"_s); }; // his draft has just been put aside
+    terminals.onSent = [&](const FakeTerminals::Line &line) {
+        EXPECT_EQ(keys.posted, QStringList());
+        takeUp(line.pid, line.text);
+    };
+    EXPECT_HAS(order(u"lantern"_s), u"OK:"_s);
+    EXPECT_EQ(keys.posted, QStringList{u"r"_s});
 }
 
 TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)

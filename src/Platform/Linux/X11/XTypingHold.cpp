@@ -3,13 +3,18 @@
 #include "Platform/Linux/X11/XConnection.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
+#include <QCoreApplication>
+
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
+
+#include <atomic>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto longestHold = 1s; // a dictated word takes a quarter of that
+constexpr auto longestHang = 1s;
+constexpr auto longestHold = 5s; // a dictated word takes a quarter of a second, an order to an agent one half
 
 namespace {
 
@@ -74,9 +79,18 @@ XTypingHold::XTypingHold()
     auto limit = std::make_unique<XStandstillLimit>(line.get());
     const QList<xcb_input_device_id_t> keyboards = grabKeyboards(line.get());
     m_stillDown = std::async(std::launch::async, [this, keyboards, line = std::move(line), limit = std::move(limit)] {
-        for (auto held = 0ms; held < longestHold && !m_isOver.try_acquire_for(XStandstillLimit::beat);
-             held += XStandstillLimit::beat)
+        const auto isLoopAlive = std::make_shared<std::atomic_bool>(true);
+        auto hanging = 0ms;
+        for (auto held = 0ms; held < longestHold && hanging < longestHang
+             && !m_isOver.try_acquire_for(XStandstillLimit::beat);
+             held += XStandstillLimit::beat) {
             limit->proveLife();
+            hanging += XStandstillLimit::beat;
+            if (isLoopAlive->exchange(false)) {
+                hanging = 0ms;
+                QMetaObject::invokeMethod(QCoreApplication::instance(), [isLoopAlive] { *isLoopAlive = true; });
+            }
+        }
         QList<quint8> stillDown;
         passOn(line.get(), stillDown); // before he can type on
         for (const xcb_input_device_id_t keyboard : keyboards)

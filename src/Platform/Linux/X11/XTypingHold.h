@@ -6,8 +6,8 @@
 #include <semaphore>
 
 /// Keeps what the user types from all programs, and passes it on when it is let go. It has a thread and a line to the X
-/// server of its own, and a time limit: while our event loop hangs, or the whole program is stopped, he has his keyboard all
-/// the same.
+/// server of its own, and ends by itself: while our event loop hangs, or the whole program is stopped, he has his keyboard
+/// all the same.
 class XTypingHold
 {
 public:

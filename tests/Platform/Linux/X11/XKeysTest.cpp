@@ -331,6 +331,9 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
     word = keys.holdTyping();
     type(letterK, true);
     type(letterK, false);
+    for (const QDeadlineTimer order(1500ms); !order.hasExpired(); other.catchUp())
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+    EXPECT_TRUE(pressed.isEmpty()) << "nothing hangs";
     awaitPresses(1);
     type(letterS, true);
     type(letterS, false);
