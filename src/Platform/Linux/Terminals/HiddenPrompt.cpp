@@ -21,12 +21,12 @@ public:
     TerminalsOf(const Platform &platform, const DesktopWindow &window);
 
     PasswordPrompt prompt() const;
+    std::optional<int> frontTab() const;
 
 private:
     bool isInTab(const TerminalSeat &seat) const { return seat.hostFamily().contains(m_window.ownerPid); }
     QList<int> viewersOf(const TerminalSeat &seat) const;
     QList<int> tabsShowing(const TerminalSeat &seat, int depth = 0) const;
-    std::optional<int> frontTab() const;
     std::optional<int> tabNamedInTitle(const QMap<int, TerminalSeat> &tabs) const;
 
     const Platform &m_platform;
@@ -147,4 +147,9 @@ std::optional<int> TerminalsOf::tabNamedInTitle(const QMap<int, TerminalSeat> &t
 PasswordPrompt HiddenPrompt::in(const Platform &platform, const DesktopWindow &window)
 {
     return TerminalsOf(platform, window).prompt();
+}
+
+std::optional<int> HiddenPrompt::frontTab(const Platform &platform, const DesktopWindow &window)
+{
+    return TerminalsOf(platform, window).frontTab();
 }

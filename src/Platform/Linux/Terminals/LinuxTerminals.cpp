@@ -189,6 +189,18 @@ PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
     return HiddenPrompt::in(m_platform, window);
 }
 
+/// Of a program with several windows, only their titles tell which is which.
+static bool isInFrontTab(const Platform &platform, const DesktopWindow &window, const TmuxPane &pane)
+{
+    QList<int> tabs;
+    for (const int viewer : pane.viewers()) {
+        if (const auto seat = TerminalSeat::of({viewer}); seat && seat->hostFamily().contains(window.ownerPid))
+            tabs << seat->leader;
+    }
+    const auto front = tabs.isEmpty() ? std::nullopt : HiddenPrompt::frontTab(platform, window);
+    return front && tabs.contains(*front);
+}
+
 void LinuxTerminals::endScrolling(const DesktopWindow &window) const
 {
     QSet<int> screens;
@@ -201,8 +213,8 @@ void LinuxTerminals::endScrolling(const DesktopWindow &window) const
             // It doesn't tell whether he has scrolled. An Escape alone would reach the program that runs there.
             if (placeIn(window, {viewerOfScreen(*seat)}) != TerminalPlace::Elsewhere)
                 tellScreen(*seat, {u"eval"_s, u"copy"_s, u"stuff \\033"_s});
-        } else if (seat->host == TerminalSeat::Host::Tmux && placeIn(window, {pid}) == TerminalPlace::ActivePane) {
-            if (const auto pane = TmuxPane::of(*seat))
+        } else if (const auto pane = TmuxPane::of(*seat); pane && pane->isActive() && pane->isScrolled()) {
+            if (placeIn(window, {pid}) == TerminalPlace::ActivePane || isInFrontTab(m_platform, window, *pane))
                 pane->endScrolling();
         }
     }

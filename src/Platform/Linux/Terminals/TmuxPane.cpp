@@ -67,6 +67,12 @@ QList<int> TmuxPane::viewers() const
     return pids;
 }
 
+bool TmuxPane::isScrolled() const
+{
+    const auto mode = run({u"display-message"_s, u"-p"_s, u"-t"_s, m_id, u"#{pane_in_mode}"_s});
+    return mode && mode->output.trimmed().toInt() > 0;
+}
+
 void TmuxPane::endScrolling() const
 {
     std::ignore = run({u"copy-mode"_s, u"-q"_s, u"-t"_s, m_id});

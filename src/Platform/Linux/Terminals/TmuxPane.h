@@ -16,6 +16,7 @@ public:
     /// The processes of the clients that show it now.
     QList<int> viewers() const;
     bool isActive() const { return !m_currentIn.isEmpty(); }
+    bool isScrolled() const;
     void endScrolling() const;
     std::optional<TerminalScreen> screen() const;
     /// What its process has set; the window of a client seldom shows it.
