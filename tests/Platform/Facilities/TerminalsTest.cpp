@@ -208,6 +208,37 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
     EXPECT_EQ(order(u"display -p -t %1 '#{pane_in_mode}' \\; display -p -t %2 '#{pane_in_mode}'"_s), "1\n0\n"_ba);
 }
 
+TEST_F(TerminalsTest, tmuxStaysScrolledInAnotherWindowOfTheSameProgram)
+{
+    struct TwoWindows : FakeWindows
+    {
+        TestTerminal *terminals[2] = {};
+        QList<DesktopWindow> all() const override
+        {
+            const int host = int(QCoreApplication::applicationPid());
+            return {{.id = 8, .ownerPid = host, .title = QString::fromUtf8(terminals[0]->title())},
+                    {.id = 9, .ownerPid = host, .title = QString::fromUtf8(terminals[1]->title())}};
+        }
+    };
+    platform.processes = std::make_unique<LinuxProcesses>();
+    TestTerminal plain(home, shell), scrolled(home, shell);
+    auto &windows = platform.use<TwoWindows>(platform.windows);
+    windows.terminals[0] = &plain;
+    windows.terminals[1] = &scrolled;
+    const QString tmux = u"tmux -S %1 -f /dev/null "_s.arg(ShellWord::quoted(home + u"/socket"_s));
+    const auto order = [&](const QString &what) {
+        return ChildProcess::runBlocking({u"/bin/sh"_s, {u"-c"_s, tmux + what}})->output;
+    };
+    const auto end = qScopeGuard([&] { order(u"kill-server"_s); });
+    scrolled.type(u"TERM=xterm %1 new cat\n"_s.arg(tmux));
+    ASSERT_TRUE(waitUntil([&] { return !order(u"list-clients"_s).isEmpty(); }));
+    order(u"copy-mode"_s);
+    for (const auto &[window, mode] : {std::pair(0, "1\n"_ba), std::pair(1, "0\n"_ba)}) {
+        terminals.endScrolling(windows.all()[window]);
+        EXPECT_EQ(order(u"display -p '#{pane_in_mode}'"_s), mode);
+    }
+}
+
 TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
 {
     struct TabbedWindow : FakeWindows
