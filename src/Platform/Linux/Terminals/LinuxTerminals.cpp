@@ -190,10 +190,10 @@ PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
 }
 
 /// Of a program with several windows, only their titles tell which is which.
-static bool isInFrontTab(const Platform &platform, const DesktopWindow &window, const TmuxPane &pane)
+static bool isInFrontTab(const Platform &platform, const DesktopWindow &window, const QList<int> &viewers)
 {
     QList<int> tabs;
-    for (const int viewer : pane.viewers()) {
+    for (const int viewer : viewers) {
         if (const auto seat = TerminalSeat::of({viewer}); seat && seat->hostFamily().contains(window.ownerPid))
             tabs << seat->leader;
     }
@@ -211,10 +211,12 @@ void LinuxTerminals::endScrolling(const DesktopWindow &window) const
         if (seat->hostName == "screen"_L1 && !screens.contains(seat->hostPid)) {
             screens << seat->hostPid;
             // It doesn't tell whether he has scrolled. An Escape alone would reach the program that runs there.
-            if (placeIn(window, {viewerOfScreen(*seat)}) != TerminalPlace::Elsewhere)
+            const int viewer = viewerOfScreen(*seat);
+            if (placeIn(window, {viewer}) != TerminalPlace::Elsewhere || isInFrontTab(m_platform, window, {viewer}))
                 tellScreen(*seat, {u"eval"_s, u"copy"_s, u"stuff \\033"_s});
         } else if (const auto pane = TmuxPane::of(*seat); pane && pane->isActive() && pane->isScrolled()) {
-            if (placeIn(window, {pid}) == TerminalPlace::ActivePane || isInFrontTab(m_platform, window, *pane))
+            if (placeIn(window, {pid}) == TerminalPlace::ActivePane
+                || isInFrontTab(m_platform, window, pane->viewers()))
                 pane->endScrolling();
         }
     }
