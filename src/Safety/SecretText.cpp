@@ -64,7 +64,7 @@ static const Expression namedSecrets[] = {
     Expression(
         uR"((?im)(?<![\w.\-])([\w.\-]*(?:passw(?:or)?d|passwort|kennwort|contraseña|mot de passe|senha|пароль|密码|passphrase|secret)"
         uR"(|(?:api|access|private|account|secret|shared|pre-?shared|signing|encryption|master)[_\-]?key(?:[_\-]?base)?|(?:auth|access)_?token))"
-        uR"(["']?\h*(?:=>|:=|[:=])\h*(?:[|>]?\v\h+)?["'`]?)(?!\[redacted)(?:)"
+        uR"(["']?\h*(?::\h*str(?:ing)?\h*=|=>|:=|[:=])\h*(?:[|>]?\v\h+)?["'`]?)(?!\[redacted)(?:)"
         uR"((?<=["'`])(?!\$\{|\{\{|<)[^\s"'`]{6,}(?=["'`])|)"
         uR"((?<!["'`])(?=[^\s"'`(){}\[\],;]{0,64}[0-9])(?=[^\s"'`(){}\[\],;]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.]{8,4000}+(?![\w.(\[])|)"
         uR"((?<!["'`])(?!(?:str|string|text|number|none|null|true|false|required|optional)\b|\w*(?:passw|secret|key|token)))"

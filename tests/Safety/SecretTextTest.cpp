@@ -15,6 +15,7 @@ TEST(SecretText, hidesWhateverOpensSomething)
         {u"<add key=\"DbPassword\" value=\""_s, u"swordfish"_s, u"\" />"_s},
         {u"SMTP_PASSWORD='"_s, u"correct horse battery"_s, u"'"_s},
         {u"password: "_s, u"correct horse battery staple"_s, u"\n"_s},
+        {u"def login(password: str = \""_s, u"swordfish"_s, u"\"):"_s},
         {u"PGPASSWORD="_s, u"horse"_s, u" psql -h db"_s},
         {u"docker login -u wren -p "_s, u"swordfish"_s, u" example.com"_s},
         {u"redis://:"_s, u"swordfish"_s, u"@cache:6379"_s},
