@@ -19,6 +19,7 @@ Item {
     function takesKeys(): bool {
         if (!isOpen)
             App.chat.openChatComposer()
+        focusDelay.stop() // it would take the keys again from wherever he turns next
         if (isOpen)
             field.forceActiveFocus()
         return isOpen
