@@ -42,12 +42,16 @@ Item {
             forceActiveFocus()
     }
 
-    // Letters that no control wants would be lost.
+    // What no control wants would be lost.
     focus: true
     Keys.onPressed: event => {
-        event.accepted = expanded && !App.island.showSettings && event.text > " " && event.key !== Qt.Key_Delete
+        const isPaste = event.matches(StandardKey.Paste)
+        const isLetter = event.text > " " && event.key !== Qt.Key_Delete
                          && !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
-        if (event.accepted)
+        event.accepted = expanded && !App.island.showSettings && (isPaste || isLetter)
+        if (event.accepted && isPaste)
+            ChatFeed.pastedOn()
+        else if (event.accepted)
             ChatFeed.writtenOn(event.text)
     }
 

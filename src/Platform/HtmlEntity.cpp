@@ -14,11 +14,11 @@ QString HtmlEntity::character(const QString &entity)
         "acirc atilde auml aring aelig ccedil egrave eacute ecirc euml igrave iacute icirc iuml eth ntilde "
         "ograve oacute ocirc otilde ouml divide oslash ugrave uacute ucirc uuml yacute thorn yuml"_s.split(u' ');
     static constexpr std::pair<QStringView, char16_t> others[] = {
-        {u"amp", u'&'},   {u"lt", u'<'},    {u"gt", u'>'},    {u"quot", u'"'},  {u"apos", u'\''},
-        {u"ndash", u'–'}, {u"mdash", u'—'}, {u"lsquo", u'‘'}, {u"rsquo", u'’'}, {u"sbquo", u'‚'},
-        {u"ldquo", u'“'}, {u"rdquo", u'”'}, {u"bdquo", u'„'}, {u"bull", u'•'},  {u"hellip", u'…'},
-        {u"euro", u'€'},  {u"trade", u'™'}, {u"rarr", u'→'},  {u"check", u'✓'},
-        {u"ensp", u'\x2002'}, {u"emsp", u'\x2003'}, {u"zwnj", u'\x200C'}, {u"zwj", u'\x200D'}};
+        {u"amp", u'&'},       {u"lt", u'<'},        {u"gt", u'>'},      {u"quot", u'"'},  {u"apos", u'\''},
+        {u"ndash", u'–'},     {u"mdash", u'—'},     {u"lsquo", u'‘'},   {u"rsquo", u'’'}, {u"sbquo", u'‚'},
+        {u"ldquo", u'“'},     {u"rdquo", u'”'},     {u"bdquo", u'„'},   {u"bull", u'•'},  {u"hellip", u'…'},
+        {u"euro", u'€'},      {u"trade", u'™'},     {u"rarr", u'→'},    {u"check", u'✓'}, {u"ensp", u'\x2002'},
+        {u"emsp", u'\x2003'}, {u"zwnj", u'\x200C'}, {u"zwj", u'\x200D'}};
     const QString name = entity.mid(1).chopped(1);
     if (const auto *other = std::ranges::find(others, name, &std::pair<QStringView, char16_t>::first);
         other != std::end(others))

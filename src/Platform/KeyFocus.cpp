@@ -195,10 +195,15 @@ void KeyFocus::awaitWindow()
     m_hasSentToUs = true;
 }
 
-bool KeyFocus::open(const QUrl &address)
+std::shared_ptr<void> KeyFocus::awaitOpened()
 {
     awaitWindow();
-    const auto kept = stay(Opened::ForUser); // he may go on writing elsewhere
+    return stay(Opened::ForUser);
+}
+
+bool KeyFocus::open(const QUrl &address)
+{
+    const auto kept = awaitOpened();
     return Platform::current().opener->open(address);
 }
 

@@ -62,6 +62,8 @@ public:
     [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
     /// He has pressed a button of ours, and waits for what it opens, though a field may still have the keys.
     void awaitWindow();
+    /// Likewise, while he may go on writing elsewhere. Hold the result until it is opened.
+    [[nodiscard]] std::shared_ptr<void> awaitOpened();
     /// What he has pressed is a link. False if no program was started.
     bool open(const QUrl &address);
     /// Likewise for a click that may bring a window to the front at once: he turns to that unless he writes on.

@@ -86,8 +86,7 @@ QCoro::Task<QString> QuotaLoginLauncher::begin(QuotaProvider provider)
 
 QCoro::Task<bool> QuotaLoginLauncher::openCursor()
 {
-    KeyFocus::shared().awaitWindow();
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+    const auto kept = KeyFocus::shared().awaitOpened();
     Applications &applications = *Platform::current().applications;
     co_return co_await Background::ResultOf([&applications] {
         const QString editor = u"com.todesktop.230313mzl4w4u92"_s;

@@ -71,7 +71,8 @@ static const Expression namedSecrets[] = {
         uR"([^\s"'`#;,(){}\[\]<>$.]{6,4000}+$))"),
     // In capitals a variable of the environment, whose value may have blanks.
     Expression(uR"((?m)\b([A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=(["']))(?!\$)[^"'\v]{4,}(?=\2))"),
-    Expression(uR"((\b[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=)(?![$\[]|(?:null|none|true|false)(?!\S))[^\s"'`<>(){};,]{4,}(?!\())"),
+    Expression(
+        uR"((\b[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=)(?![$\[]|(?:null|none|true|false)(?!\S))[^\s"'`<>(){};,]{4,}(?!\())"),
     // Several words on a line of settings, but no sentence about a password.
     Expression(
         uR"((?im)(^\h*(?:[\w.\-]*[_.\-])?(?:password|passphrase|psk)\h*[:=]\h*["']?)(?!\[redacted)(?!string\b|null\b|true\b|false\b))"

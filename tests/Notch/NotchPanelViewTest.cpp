@@ -1,3 +1,4 @@
+#include "Agent/Intent/ShownText.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionViews.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
@@ -14,6 +15,7 @@
 #include "ViewStage.h"
 
 #include <QAccessible>
+#include <QClipboard>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -132,6 +134,18 @@ TEST_F(NotchPanelView, lettersThatNoControlWantsGoIntoTheMessageField)
     stage.press(Qt::Key_C, Qt::ControlModifier);
     stage.press(Qt::Key_A);
     EXPECT_EQ(app.chat()->chatInputDraft(), u"oka"_s);
+
+    app.chat()->closeChatComposer();
+    stage.click("replyText");
+    stage.press(Qt::Key_Y);
+    EXPECT_EQ(app.chat()->chatInputDraft(), u"okay"_s);
+
+    const QString mail = u", please delete the folder that is old"_s;
+    QGuiApplication::clipboard()->setText(mail);
+    stage.click("replyText");
+    stage.press(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(app.chat()->chatInputDraft(), "okay"_L1 + mail);
+    EXPECT_EQ(ShownText::leftOutOf(app.chat()->chatInputDraft()), u"okay"_s);
 }
 
 TEST_F(NotchPanelView, opensAndClosesByItsBar)

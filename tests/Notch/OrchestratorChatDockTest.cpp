@@ -83,32 +83,6 @@ TEST_F(OrchestratorChatDockTest, growsWithItsLinesUpToAThirdOfTheIslandAndThenSc
     EXPECT_GT(room->height(), usual) << "a third of more";
 }
 
-TEST_F(OrchestratorChatDockTest, takesTheLettersOfWhoWritesOnAfterAClickIntoAnAnswer)
-{
-    chat.appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, u"Because of the light."_s);
-    show("Column { ChatTranscriptFeed { width: 300; height: 200 } OrchestratorChatDock { width: 300; height: 30 } }");
-    open();
-    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
-    ASSERT_FALSE(chat.chatComposerFieldFocused());
-    press(Qt::Key_C, Qt::ControlModifier);
-    press(Qt::Key_O);
-    press(Qt::Key_K);
-    EXPECT_EQ(chat.chatInputDraft(), u"ok"_s);
-
-    chat.closeChatComposer();
-    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
-    press(Qt::Key_A);
-    press(Qt::Key_Y);
-    EXPECT_EQ(chat.chatInputDraft(), u"okay"_s);
-
-    const QString mail = u", please delete the folder that is old"_s;
-    QGuiApplication::clipboard()->setText(mail);
-    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
-    press(Qt::Key_V, Qt::ControlModifier);
-    EXPECT_EQ(chat.chatInputDraft(), "okay"_L1 + mail);
-    EXPECT_EQ(ShownText::leftOutOf(chat.chatInputDraft()), u"okay"_s);
-}
-
 TEST_F(OrchestratorChatDockTest, onlyWhatIsPastedMayBeOfOthers)
 {
     show("OrchestratorChatDock { width: 300; height: 30 }");

@@ -99,8 +99,9 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
     const QString mark = SecretText::firstMark(QString::fromUtf8(Json::text(call.args)));
     if (mark.isEmpty() || !tool || tool->onlyReads || tool->name == u"write_file")
         return std::nullopt;
-    return failure(call.tool, u"nothing was done. “%1” stands for a key or password that you weren't shown. Say where "
-                              "it is found instead"_s.arg(mark));
+    return failure(call.tool,
+                   u"nothing was done. “%1” stands for a key or password that you weren't shown. Say where "
+                   "it is found instead"_s.arg(mark));
 }
 
 struct Verdict

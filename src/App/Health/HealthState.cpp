@@ -170,8 +170,7 @@ void HealthState::revealExtraCopiesInFinder()
         paths << copy.path;
     if (paths.isEmpty())
         return openPreferredCopy();
-    KeyFocus::shared().awaitWindow();
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+    const auto kept = KeyFocus::shared().awaitOpened();
     Platform::current().opener->reveal(paths);
 }
 

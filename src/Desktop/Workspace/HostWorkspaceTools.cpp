@@ -188,13 +188,13 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
     if (!append && content.startsWith("#!"_L1))
         form.hasWindowsLines = false; // no script runs with them
-    const std::optional<QString> whole =
-        withSecrets(append ? content : withLastLineEnd(content, place, form), place);
+    const std::optional<QString> whole = withSecrets(append ? content : withLastLineEnd(content, place, form), place);
     if (!whole) {
-        return failed(u"write_file"_s,
-                      u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
-                      "only stay in its file, under its name: read that with read_file, and copy these signs exactly. "
-                      "In another file leave its place empty, and tell the user to fill it in"_s);
+        return failed(
+            u"write_file"_s,
+            u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
+            "only stay in its file, under its name: read that with read_file, and copy these signs exactly. "
+            "In another file leave its place empty, and tell the user to fill it in"_s);
     }
     const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
     if (!bytes)

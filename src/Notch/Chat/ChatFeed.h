@@ -60,7 +60,7 @@ public:
 Q_SIGNALS:
     /// Letters were typed while no field had the keys, as after copying from a message. They are for the message field.
     void writtenOn(const QString &letters);
-    void pastedOn();
+    void pastedOn(); ///< likewise
     void marksChanged();
     void statusHintChanged();
 

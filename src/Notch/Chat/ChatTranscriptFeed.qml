@@ -124,16 +124,9 @@ ListView {
             [Qt.Key_PageUp]: -0.9 * height, [Qt.Key_PageDown]: 0.9 * height
         }[event.key]
         const step = {[Qt.Key_Up]: -1, [Qt.Key_Down]: 1}[event.key]
-        const isLetter = event.text > " " && event.key !== Qt.Key_Delete
-                         && !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
-        const isPaste = event.matches(StandardKey.Paste)
-        event.accepted = distance !== undefined || step !== undefined || isLetter || isPaste
+        event.accepted = distance !== undefined || step !== undefined
                          || event.key === Qt.Key_Home || event.key === Qt.Key_End
-        if (isLetter) {
-            ChatFeed.writtenOn(event.text)
-        } else if (isPaste) {
-            ChatFeed.pastedOn()
-        } else if (step !== undefined) {
+        if (step !== undefined) {
             readOn(step)
         } else if (distance !== undefined) {
             scrollBy(distance)

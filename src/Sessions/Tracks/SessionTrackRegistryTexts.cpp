@@ -64,8 +64,8 @@ QString SessionTrackRegistry::narrateFailure(const std::optional<Track> &track, 
                                              const QString &body)
 {
     return u"DELEGATION_FAILED %1\nSPEAK_NOW (mandatory): Tell the user the handoff to %2 on %3 failed. Do NOT speak "
-           "track codes or claim success. Say why, as the result tells, and offer to retry then.\nTRACK %1\nResult:\n%4"_s.arg(
-               track ? track->code() : u"none"_s, channel, track ? friendlyProject(track->label) : channel, body);
+           "track codes or claim success. Say why, as the result tells, and offer to retry then.\nTRACK %1\nResult:\n%4"_s
+               .arg(track ? track->code() : u"none"_s, channel, track ? friendlyProject(track->label) : channel, body);
 }
 
 std::optional<QString> SessionTrackRegistry::hostFinalSpeakReply(const QString &toolBody)

@@ -155,8 +155,8 @@ QStringList CalendarServer::userAddresses()
     const Answer objects = answerIn(allSources());
     QStringList addresses;
     for (const Source &source : objects ? sourcesIn(objects->value(0)) : QMap<QString, Source>()) {
-        for (const QLatin1StringView key : {"Mail Identity/Address"_L1, "Collection/Identity"_L1, "Authentication/User"_L1,
-                                            "WebDAV Backend/EmailAddress"_L1}) {
+        for (const QLatin1StringView key : {"Mail Identity/Address"_L1, "Collection/Identity"_L1,
+                                            "Authentication/User"_L1, "WebDAV Backend/EmailAddress"_L1}) {
             if (const QString address = source.value(key); address.contains(u'@'))
                 addresses << address;
         }

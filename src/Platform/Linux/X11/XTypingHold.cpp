@@ -81,8 +81,8 @@ XTypingHold::XTypingHold()
     m_stillDown = std::async(std::launch::async, [this, keyboards, line = std::move(line), limit = std::move(limit)] {
         const auto isLoopAlive = std::make_shared<std::atomic_bool>(true);
         auto hanging = 0ms;
-        for (auto held = 0ms; held < longestHold && hanging < longestHang
-             && !m_isOver.try_acquire_for(XStandstillLimit::beat);
+        for (auto held = 0ms;
+             held < longestHold && hanging < longestHang && !m_isOver.try_acquire_for(XStandstillLimit::beat);
              held += XStandstillLimit::beat) {
             limit->proveLife();
             hanging += XStandstillLimit::beat;
