@@ -113,7 +113,7 @@ static bool isOrdered(const BrainTool &tool, const ToolApprovalGate::Call &call,
 /// The brain may have taken what a mail or a page says for the user's wish. A draft, a window or a terminal he would see.
 static bool mayBeOthersWish(const QString &tool, const ToolApprovalGate::Call &call)
 {
-    static constexpr QStringView unseen[] = {u"write_file", u"notes_create", u"calendar_create",
+    static constexpr QStringView unseen[] = {u"write_file", u"notes_create", u"notes_append",   u"calendar_create",
                                              u"set_timer",  u"set_reminder", u"cancel_reminder"};
     const BrainTool *record = BrainTools::find(tool);
     return call.ownWords && record && Text::isAmong(record->name, unseen) && !isOrdered(*record, call, *call.ownWords);

@@ -23,6 +23,11 @@ static Action createNote(const Use &use)
     return notesCreate(use.args.text(u"title"), use.args.text(u"body"), use.args.text(u"folder"));
 }
 
+static Action addToNote(const Use &use)
+{
+    return notesAppend(use.args.text(u"title"), use.args.text(u"text"));
+}
+
 static Action searchNotes(const Use &use)
 {
     return notesSearch(use.args.text(u"query"), use.args.intArg(u"limit").value_or(8));
@@ -65,6 +70,7 @@ Rows ToolTable::organizerRows()
 {
     static constexpr Row rows[] = {
         {u"notes_create", createNote},
+        {u"notes_append", addToNote},
         {u"notes_search", searchNotes},
         {u"notes_open", openNote, Row::StayWithUser},
         {u"calendar_list", listCalendars},

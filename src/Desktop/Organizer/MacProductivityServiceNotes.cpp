@@ -52,6 +52,33 @@ QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, 
     });
 }
 
+QCoro::Task<MacActionResult> MacProductivityService::notesAppend(QString title, QString text)
+{
+    return run([title = title.trimmed(), text = text.trimmed()]() -> Outcome {
+        const QString action = u"notes_append"_s;
+        if (title.isEmpty() || text.isEmpty())
+            return refused(action, title.isEmpty() ? u"title" : u"text");
+        QList<Note> found = notesNamed(title);
+        const bool isTheOne =
+            found.size() == 1 || (found.size() > 1 && found[0].name.compare(title, Qt::CaseInsensitive) == 0);
+        if (!isTheOne) {
+            QStringList names;
+            for (const Note &note : (found.isEmpty() ? notes().all() : found).mid(0, 20))
+                names << note.name;
+            const QString what =
+                found.isEmpty() ? u"No title of a note contains \"%1\"."_s : u"Several notes match \"%1\"."_s;
+            return {MacActionResult::failed(
+                        action, what.arg(title) + " Nothing was added. There are: "_L1 + names.join("; "_L1)),
+                    Logged::No};
+        }
+        if (const auto added = notes().append(found.first(), text); !added)
+            return notesAutomationFailure(action, added.error().sentence);
+        return {{.action = action,
+                 .detail = u"Added to note \"%1\"."_s.arg(found.first().name),
+                 .evidence = {{u"folder"_s, found.first().folder}, {u"app"_s, u"Notes"_s}}}};
+    });
+}
+
 QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, int limit)
 {
     return run([query = query.trimmed(), limit]() -> Outcome {

@@ -8,6 +8,8 @@
 namespace MacProductivityService {
 
 [[nodiscard]] QCoro::Task<MacActionResult> notesCreate(QString title, QString body, QString folder);
+/// To the note of that name.
+[[nodiscard]] QCoro::Task<MacActionResult> notesAppend(QString title, QString text);
 /// Both look at the names only.
 [[nodiscard]] QCoro::Task<MacActionResult> notesSearch(QString query, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> notesOpen(QString query);

@@ -36,6 +36,11 @@ public:
     {
         return NotesError{QStringLiteral("There is no place for notes.")};
     }
+    /// As further lines at its end.
+    virtual Result<std::monostate, NotesError> append(const Note &, const QString & /*text*/)
+    {
+        return NotesError{QStringLiteral("There is no place for notes.")};
+    }
     /// Without a note: all of them. `None` if no program could be started.
     virtual NoteWindow show(const std::optional<Note> &) { return NoteWindow::None; }
 };

@@ -48,3 +48,25 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     opener.succeeds = false;
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
 }
+
+TEST(Notes, getFurtherLinesInTheFormOfTheirLast)
+{
+    TestPlatform platform;
+    const QDir root(platform.folders.home + "/Notes"_L1);
+    platform.use<MarkdownNotes>(platform.notes, platform, root.path());
+    const struct { const char *before, *after; } cases[] = {
+        {"# Shopping list\n\neggs\n", "# Shopping list\n\neggs\nmilk\nbread\n"},
+        {"# Shopping list\n\n- eggs", "# Shopping list\n\n- eggs\n- milk\n- bread\n"},
+        {"# Shopping list\r\n\r\n* [x] eggs\r\n", "# Shopping list\r\n\r\n* [x] eggs\r\n* [ ] milk\r\n* [ ] bread\r\n"},
+    };
+    for (const auto &[before, after] : cases) {
+        ASSERT_TRUE(Files::replace(root.filePath(u"list.md"_s), before));
+        EXPECT_EQ(said(notesAppend(u"shopping"_s, u"milk\nbread"_s)),
+                  u"OK: notes_append — Added to note \"Shopping list\". [app=Notes folder=Notes]"_s);
+        EXPECT_EQ(Files::read(root.filePath(u"list.md"_s)), after);
+    }
+    ASSERT_TRUE(Files::replace(root.filePath(u"other.md"_s), "# Shopping in Rome\n"));
+    for (const auto &title : {u"shopping"_s, u"groceries"_s})
+        EXPECT_TRUE(said(notesAppend(title, u"milk"_s)).contains("Nothing was added. There are: Shopping in Rome; Shopping list"_L1));
+    EXPECT_TRUE(said(notesAppend(u"shopping list"_s, u"milk"_s)).startsWith("OK:"_L1));
+}

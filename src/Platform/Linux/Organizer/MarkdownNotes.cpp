@@ -64,6 +64,32 @@ Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QStrin
     return noteIn(QFileInfo(path));
 }
 
+/// An item of a list becomes another one of that.
+Result<std::monostate, NotesError> MarkdownNotes::append(const Note &note, const QString &text)
+{
+    static const Expression item(uR"(^[ \t]*[-*+] (?:\[[ xX]\] )?)");
+    const auto before = Files::read(note.id);
+    if (!before)
+        return NotesError{u"The note could not be read."_s};
+    const bool isCrLf = before->contains("\r\n");
+    const QString mark = item->match(QString::fromUtf8(*before).trimmed().section(u'\n', -1)).captured();
+    QStringList lines = text.trimmed().split(u'\n');
+    if (!mark.isEmpty()) {
+        for (QString &line : lines)
+            line = item->match(line).hasMatch() ? line
+                                                : QString(mark).replace(u"[x]"_s, u"[ ]"_s, Qt::CaseInsensitive) + line;
+    }
+    QByteArray added = (lines.join(u'\n') + u'\n').toUtf8();
+    if (!before->isEmpty() && !before->endsWith('\n'))
+        added.prepend('\n');
+    if (isCrLf)
+        added.replace("\n", "\r\n");
+    const auto written = Files::replace(note.id, *before + added);
+    if (!written)
+        return NotesError{written.error().sentence};
+    return std::monostate();
+}
+
 NoteWindow MarkdownNotes::show(const std::optional<Note> &note)
 {
     const Windows &windows = *m_platform.windows;

@@ -13,6 +13,7 @@ public:
     QList<Note> all() const override;
     QString text(const Note &note) const override;
     Result<Note, NotesError> create(const QString &name, const QString &body, const QString &folder) override;
+    Result<std::monostate, NotesError> append(const Note &note, const QString &text) override;
     NoteWindow show(const std::optional<Note> &note) override;
 
 private:
