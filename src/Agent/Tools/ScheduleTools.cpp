@@ -17,10 +17,10 @@ static Action add(const QString &tool, Add request)
     const auto item = SpokenScheduleStore::shared().add(request);
     if (!item)
         return failed(tool, item.error());
-    QString detail = confirmSpeak(request);
+    const QDateTime now = Platform::current().clock->now().toLocalTime();
+    QString detail = confirmSpeak(request, now);
     // The brain has counted the seconds until "6 o'clock", perhaps wrongly; and it must not promise one for every day.
     if (request.kind == Kind::Reminder) {
-        const QDateTime now = Platform::current().clock->now().toLocalTime();
         detail += u" (%1, once)"_s.arg(formatMoment(item->fireAt.toLocalTime(), now));
     }
     return ended({.action = tool, .detail = detail, .evidence = {{u"id"_s, item->id}}});

@@ -43,8 +43,11 @@ std::chrono::seconds SpokenSchedulePolicy::atLeastShortest(std::chrono::seconds 
     return std::max<std::chrono::seconds>(delay, 5s);
 }
 
-QString SpokenSchedulePolicy::confirmSpeak(const Add &request)
+QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &now)
 {
+    if (request.kind == Kind::Reminder && (request.isMoment || request.delay > 24h))
+        return u"Reminder %1: %2"_s.arg(formatMoment(now.addSecs(request.delay.count()), now),
+                                                asASentence(request.label));
     const QString duration = formatDurationForSpeech(request.delay);
     if (request.label.isEmpty() || SpokenTime::durationSeconds(request.label))
         return u"%1 set for %2."_s.arg(Cases::label(request.kind), duration);
@@ -54,10 +57,9 @@ QString SpokenSchedulePolicy::confirmSpeak(const Add &request)
 
 std::optional<QString> SpokenSchedulePolicy::refusal(const Add &request, const QDateTime &now)
 {
-    if (request.delay <= 24h)
+    if (now.addSecs(request.delay.count()) <= now.addYears(1))
         return std::nullopt;
-    return u"Not set: %1s reach 24 hours ahead, and this would be %2. The calendar can hold it."_s.arg(
-        Cases::rawValue(request.kind), formatMoment(now.addSecs(request.delay.count()), now));
+    return u"Not set: %1s reach a year ahead. The calendar can hold it."_s.arg(Cases::rawValue(request.kind));
 }
 
 QString SpokenSchedulePolicy::formatMoment(const QDateTime &moment, const QDateTime &now)

@@ -40,10 +40,10 @@ std::optional<Intent> parse(const Utterance &request, const QDateTime &now);
 
 /// Five seconds.
 std::chrono::seconds atLeastShortest(std::chrono::seconds delay);
-QString confirmSpeak(const Add &request);
+QString confirmSpeak(const Add &request, const QDateTime &now);
 /// With a full stop, unless a sign of its own ends it.
 QString asASentence(const QString &label);
-/// Why it can't be set: nothing is kept for longer than a day.
+/// Why it can't be set: nothing is kept for longer than a year.
 std::optional<QString> refusal(const Add &request, const QDateTime &now);
 /// "today at 17:05"
 QString formatMoment(const QDateTime &moment, const QDateTime &now);
