@@ -10,6 +10,13 @@ class FakeNotifications : public Notifications
 public:
     QList<Notification> shown;
 
+    /// The user has seen them all.
+    void clear()
+    {
+        noteRead(QDateTime::currentDateTimeUtc().addYears(100));
+        shown.clear();
+    }
+
 private:
     void show(const Notification &notification) override { shown << notification; }
 };

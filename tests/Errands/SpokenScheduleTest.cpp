@@ -105,7 +105,7 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     script({Brain::says("Done.")});
     ask("stop the heartbeat timer");
     EXPECT_TRUE(brainSaw("heartbeat"));
-    EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).spoken.startsWith("Not set: timers reach 24 hours ahead"_L1));
+    EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 24h * 400}).spoken.startsWith("Not set: timers reach a year ahead"_L1));
     EXPECT_EQ(SpokenScheduleStore::shared().items().size(), 1);
     ask("remind me in 3 hours to stretch");
     EXPECT_TRUE(ask("list timers").contains(QRegularExpression(u"stretch · to(day|morrow) at \\d\\d:\\d\\d"_s)));
@@ -125,6 +125,7 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
     EXPECT_FALSE(notifications.shown[0].category.isEmpty()) << "The open island would hold it back";
     EXPECT_TRUE(notifications.shown[0].isLasting) << "He may be making the tea";
 
+    notifications.clear();
     store.reset();
     ASSERT_TRUE(Files::replace(file(), Files::read(file())->replace("[", R"([{"id": "of a newer version"},)")));
     for (int starts = 0; starts < 2; ++starts) {
@@ -133,15 +134,15 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
         platform.time().advance(1s);
         store.reset();
     }
-    ASSERT_EQ(notifications.shown.size(), 2);
-    EXPECT_EQ(notifications.shown[1].body, u"Reminder: call."_s);
+    ASSERT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
 }
 
 TEST_F(Schedule, isToldAgainIfTheProgramEndsBeforeTheScreenIsUnlocked)
 {
     auto &notifications = platform.use<FakeNotifications>(platform.notifications);
     const auto start = [&] {
-        notifications.shown.clear();
+        notifications.clear();
         auto store = std::make_unique<SpokenScheduleStore>();
         platform.time().advance(1s);
         return store;
@@ -177,8 +178,8 @@ TEST_F(Schedule, whatIsAnHourTooLateIsOnlyListedAsMissed)
     QObject::connect(&store, &SpokenScheduleStore::missed, [&](const QString &items) { told << items; });
     platform.time().advance(5s);
     ASSERT_EQ(told.size(), 2);
-    EXPECT_EQ(told[0], u"dough"_s);
-    EXPECT_TRUE(told[1].startsWith("pasta (timer, "_L1) && told[1].contains("; call (reminder, "_L1)) << told[1].toStdString();
+    EXPECT_TRUE(told[0].startsWith("pasta (timer, "_L1) && told[0].contains("; call (reminder, "_L1)) << told[0].toStdString();
+    EXPECT_EQ(told[1], u"dough"_s);
     EXPECT_EQ(notifications.shown.size(), 2);
 }
 
@@ -235,12 +236,13 @@ TEST_F(Schedule, onlyAMomentComesAgainWhenTheClockIsSetBack)
     store.apply(Add{Kind::Reminder, 10min, u"call"_s, true});
     platform.time().advance(15min);
     EXPECT_EQ(notifications.shown.size(), 2);
+    notifications.clear();
     platform.time().setForward(-1h);
     platform.time().advance(54min);
-    EXPECT_EQ(notifications.shown.size(), 2);
+    EXPECT_TRUE(notifications.shown.isEmpty());
     platform.time().advance(2min);
-    ASSERT_EQ(notifications.shown.size(), 3);
-    EXPECT_EQ(notifications.shown[2].body, u"Reminder: call."_s);
+    ASSERT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
 }
 
 TEST_F(Schedule, comesAtItsTimeThoughTheMachineStartsWithAWrongClock)
@@ -253,7 +255,7 @@ TEST_F(Schedule, comesAtItsTimeThoughTheMachineStartsWithAWrongClock)
         {10min, 3h, {u"Missed"_s}},
     };
     for (const auto &[untilNetwork, ahead, tooEarly] : cases) {
-        notifications.shown.clear();
+        notifications.clear();
         ClockTrust trust{u"one"_s, true};
         SpokenScheduleStore([&] { return trust; }).apply(Add{Kind::Reminder, 1h, u"call"_s, true});
         trust = {u"two"_s, false};
@@ -264,7 +266,7 @@ TEST_F(Schedule, comesAtItsTimeThoughTheMachineStartsWithAWrongClock)
         for (const Notification &notification : std::as_const(notifications.shown))
             titles << notification.title;
         EXPECT_EQ(titles, tooEarly);
-        notifications.shown.clear();
+        notifications.clear();
         platform.time().setForward(-ahead);
         trust.isKept = true;
         platform.time().advance(1h - untilNetwork - 1s);

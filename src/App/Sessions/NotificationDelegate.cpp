@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
@@ -10,12 +11,20 @@
 #include "Platform/Platform.h"
 #include "Sessions/Watching/AgentWaitClickBack.h"
 
+using namespace std::chrono_literals;
+
+constexpr auto readingTime = 2s; ///< what was there for less may not have been seen
+
 NotificationDelegate::NotificationDelegate(AppState &app) : m_app(app)
 {
     Notifications &notifications = *Platform::current().notifications;
     notifications.setFilter([this](const Notification &notification) { return willPresent(notification); });
     connect(&notifications, &Notifications::clicked, this, &NotificationDelegate::didReceive);
     connect(&notifications, &Notifications::undelivered, this, &NotificationDelegate::showInIsland);
+    const IslandState &island = *app.island();
+    connect(&island, &IslandState::surfaceChanged, this, &NotificationDelegate::followReading);
+    connect(&island, &IslandState::showSettingsChanged, this, &NotificationDelegate::followReading);
+    connect(&island, &IslandState::islandPaneChanged, this, &NotificationDelegate::followReading);
 }
 
 NotificationDelegate::~NotificationDelegate()
@@ -40,4 +49,21 @@ void NotificationDelegate::didReceive(const Notification &notification)
 void NotificationDelegate::showInIsland(const Notification &notification)
 {
     m_app.activity()->setStatusMessage(notification.body.isEmpty() ? notification.title : notification.body);
+    if (notification.isLasting && !ScreenLock::shared().isOn()) // nobody would see that line in a closed island
+        m_app.island()->open(IslandState::Opening::Result, IslandPane::Chat);
+}
+
+/// The chat has the words of a timer or reminder, too. They count as read once the user turns away from it: when it opened,
+/// he may not have been there.
+void NotificationDelegate::followReading()
+{
+    const IslandState &island = *m_app.island();
+    const bool isShown = island.isExpanded() && island.islandPane() == IslandPane::Chat && !island.showSettings();
+    if (isShown == m_readingSince.has_value())
+        return;
+    const Clock &clock = *Platform::current().clock;
+    const auto since = std::exchange(m_readingSince, isShown ? std::optional(clock.elapsed()) : std::nullopt);
+    const bool isByUser = !island.isExpanded() || island.hover().isHovering();
+    if (since && clock.elapsed() - *since >= readingTime && isByUser && !ScreenLock::shared().isOn())
+        Platform::current().notifications->noteRead(clock.now().addDuration(-readingTime));
 }

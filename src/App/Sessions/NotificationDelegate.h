@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/Facilities/Clock.h"
+
 #include <QObject>
 
 class AppState;
@@ -16,6 +18,8 @@ private:
     bool willPresent(const Notification &notification) const;
     void didReceive(const Notification &notification);
     void showInIsland(const Notification &notification);
+    void followReading();
 
     AppState &m_app;
+    std::optional<Clock::Duration> m_readingSince; ///< while the open island shows the chat
 };

@@ -79,7 +79,7 @@ TurnAnswer SpokenScheduleStore::carryOut(Add request)
     const QString detail = request.kind == Kind::Timer
         ? formatDurationForSpeech(request.delay)
         : request.label + u" · "_s + formatMoment(item->fireAt.toLocalTime(), now().toLocalTime());
-    return reply(confirmSpeak(request), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
+    return reply(confirmSpeak(request, now().toLocalTime()), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
 }
 
 TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
@@ -234,24 +234,30 @@ void SpokenScheduleStore::tick()
         m_unread += due;
         save();
     }
+    const auto isLate = [&moment](const SpokenScheduleItem &item) { // the machine slept, or the program did not run
+        return item.fireAt.secsTo(moment) > 3600;
+    };
+    const QString category = u"bh.schedule"_s; // the open island has but a line for them
     QStringList late;
     for (const SpokenScheduleItem &item : due) {
-        if (item.fireAt.secsTo(moment) > 3600) { // the machine slept, or the program did not run
+        if (isLate(item))
             late << item.missedLine(moment);
+    }
+    if (!late.isEmpty()) {
+        Platform::current().notifications->post(
+            {.title = u"Missed"_s, .body = late.join(u'\n'), .category = category, .isLasting = true});
+        Q_EMIT missed(late.join(u"; "_s));
+    }
+    for (const SpokenScheduleItem &item : due) {
+        if (isLate(item))
             continue;
-        }
         Platform::current().notifications->post({.identifier = "bh-schedule-"_L1 + item.id,
                                                  .title = Cases::label(item.kind),
                                                  .body = item.spokenFire(),
-                                                 .category = u"bh.schedule"_s, // the open island has but a line for it
+                                                 .category = category,
                                                  .isLasting = true});
         Q_EMIT fired(item);
     }
-    if (late.isEmpty())
-        return;
-    const QString all = late.join(u"; "_s);
-    Platform::current().notifications->post({.title = u"Missed"_s, .body = all, .isLasting = true});
-    Q_EMIT missed(all);
 }
 
 #include "moc_SpokenScheduleStore.cpp"

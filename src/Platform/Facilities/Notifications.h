@@ -20,6 +20,9 @@ struct Notification
 };
 
 /// The desktop's banners, each with the usual sound. Nobody has to be asked for permission.
+///
+/// What lasts, and what comes while the screen is locked, is one banner with a list until somebody has seen it: after a
+/// night, thirty would want thirty clicks.
 class Notifications : public QObject
 {
     Q_OBJECT
@@ -30,16 +33,28 @@ public:
     /// Decides on each before it is shown; without one, all are.
     void setFilter(std::function<bool(const Notification &)> isPresented) { m_isPresented = std::move(isPresented); }
 
+    /// The user has read elsewhere what was posted up to `moment`.
+    void noteRead(const QDateTime &moment);
+
     /// Not sent when it is merely dismissed.
     Q_SIGNAL void clicked(const Notification &notification);
     /// The desktop could not show it.
     Q_SIGNAL void undelivered(const Notification &notification);
 
-private:
-    virtual void show(const Notification &notification) { Q_EMIT undelivered(notification); }
+protected:
+    void showUnseen();
+    void noteGone(const Notification &notification);
+    void noteUndelivered(const Notification &notification);
+    /// It was shown before the screen was locked.
+    void takeWordsFrom(const Notification &notification);
 
-    void showHeld();
+private:
+    virtual void show(const Notification &notification) { noteUndelivered(notification); }
+    virtual void withdraw(const QString & /*identifier*/) {}
+
+    void showWords();
 
     std::function<bool(const Notification &)> m_isPresented;
-    QList<Notification> m_held; ///< until the screen is unlocked
+    QList<Notification> m_unseen; ///< the newest first
+    bool m_isWithoutWords = false; ///< their banner is
 };

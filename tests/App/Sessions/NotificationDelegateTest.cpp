@@ -12,6 +12,7 @@
 #include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 static Notification waiting(const QString &sessionId)
 {
@@ -57,12 +58,37 @@ TEST(NotificationDelegate, aLockedScreenShowsNoWordsUntilItIsUnlocked)
     ScreenLock::shared().setIsOn(true);
     notifications.post({.title = u"Timer"_s, .body = u"Take the pills"_s});
     notifications.post({.title = u"Brillhaven · Doctor"_s, .body = u"Results"_s});
-    EXPECT_EQ(shown(), u"Timer|, Brillhaven|"_s);
+    EXPECT_EQ(shown(), u"Timer|, Brillhaven, Timer|"_s);
     ScreenLock::shared().setIsOn(false);
-    EXPECT_EQ(shown(), u"Timer|Take the pills, Brillhaven · Doctor|Results"_s);
+    EXPECT_EQ(shown(), u"Brillhaven, Timer|Brillhaven · Doctor: Results\nTimer: Take the pills"_s);
     ScreenLock::shared().setIsOn(true);
     ScreenLock::shared().setIsOn(false);
     EXPECT_EQ(shown(), QString());
+}
+
+TEST(NotificationDelegate, whatTheUserHasReadInTheChatNeedsNoMoreClick)
+{
+    TestPlatform platform;
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    AppState app;
+    const NotificationDelegate delegate(app);
+    IslandState &island = *app.island();
+    const struct
+    {
+        IslandPane pane;
+        Clock::Duration visit;
+        bool isRead;
+    } cases[] = {{IslandPane::Sessions, 5s, false}, {IslandPane::Chat, 1s, false}, {IslandPane::Chat, 5s, true}};
+    for (const auto &[pane, visit, isRead] : cases) {
+        notifications.clear();
+        notifications.post({.title = u"Timer"_s, .body = u"Timer done: tea."_s, .isLasting = true});
+        platform.time().advance(1min);
+        island.open(IslandState::Opening::Pointer, pane);
+        platform.time().advance(visit);
+        island.minimizeIsland();
+        notifications.post({.title = u"Reminder"_s, .body = u"Reminder: call."_s, .isLasting = true});
+        EXPECT_EQ(notifications.shown.last().body == u"Reminder: call.", isRead) << int(pane) << ' ' << visit.count();
+    }
 }
 
 TEST(NotificationDelegate, aClickOpensTheWaitingSession)
@@ -102,4 +128,7 @@ TEST(NotificationDelegate, withoutAServerTheIslandSaysIt)
 
     platform.notifications->post({.title = u"Reminder"_s, .body = u"Water the seeds"_s});
     EXPECT_EQ(app.activity()->statusMessage(), u"Water the seeds"_s);
+    EXPECT_FALSE(app.island()->isExpanded());
+    platform.notifications->post({.title = u"Reminder"_s, .body = u"Water the seeds"_s, .isLasting = true});
+    EXPECT_TRUE(app.island()->isExpanded());
 }

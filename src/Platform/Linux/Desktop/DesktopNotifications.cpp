@@ -22,16 +22,6 @@ static QDBusPendingCall ask(const QString &method, const QVariantList &arguments
     return QDBusConnection::sessionBus().asyncCall(call);
 }
 
-/// With its time if it had to wait for the screen to be unlocked.
-static QString titleOf(const Notification &notification)
-{
-    const QString title = UnseenText::removed(notification.title);
-    const QDateTime moment = notification.moment.toLocalTime(), now = Platform::current().clock->now().toLocalTime();
-    if (moment.secsTo(now) < 60)
-        return title;
-    return title + moment.toString(moment.date() == now.date() ? u" · HH:mm"_s : u" · dddd, HH:mm"_s);
-}
-
 static QVariantList notifyArguments(const Notification &notification, uint replaced, const QString &icon,
                                     const QStringList &capabilities)
 {
@@ -46,7 +36,7 @@ static QVariantList notifyArguments(const Notification &notification, uint repla
     return {u"Brillhaven"_s,
             replaced,
             icon,
-            titleOf(notification),
+            UnseenText::removed(notification.title),
             body,
             actions,
             hints,
@@ -59,14 +49,21 @@ void DesktopNotifications::show(const Notification &notification)
         QDBusConnection bus = QDBusConnection::sessionBus();
         bus.connect(service, path, service, u"ActionInvoked"_s, this, SLOT(actionInvoked(uint, QString)));
         bus.connect(service, path, service, u"NotificationClosed"_s, this, SLOT(closed(uint)));
+        m_newServer.setConnection(bus);
+        m_newServer.setWatchMode(QDBusServiceWatcher::WatchForRegistration);
+        m_newServer.addWatchedService(service);
+        connect(&m_newServer, &QDBusServiceWatcher::serviceRegistered, this, [this] {
+            m_shown.clear(); // they went with the last one
+            showUnseen();
+        });
         connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
-            for (const Notification &notification : std::as_const(m_shown))
+            for (const Notification &notification : QList(m_shown.values()))
                 hideWords(notification);
         });
     }
     whenAnswered(ask(u"GetCapabilities"_s), [this, notification](const QDBusPendingReply<QStringList> &capabilities) {
         if (capabilities.isError())
-            Q_EMIT undelivered(notification);
+            noteUndelivered(notification);
         else
             send(notification, capabilities.value());
     });
@@ -76,23 +73,38 @@ void DesktopNotifications::show(const Notification &notification)
 void DesktopNotifications::hideWords(const Notification &notification)
 {
     if (ScreenLock::shared().isOn() && !m_keepsUnread && !notification.body.isEmpty())
-        post(notification);
+        takeWordsFrom(notification);
+}
+
+void DesktopNotifications::withdraw(const QString &identifier)
+{
+    if (const uint number = numberOf(identifier)) {
+        m_shown.remove(number);
+        ask(u"CloseNotification"_s, {number});
+    }
 }
 
 void DesktopNotifications::send(const Notification &notification, const QStringList &capabilities)
 {
     m_keepsUnread = capabilities.contains("persistence"_L1);
-    const QVariantList arguments =
-        notifyArguments(notification, numberOf(notification.identifier), m_icon, capabilities);
-    whenAnswered(ask(u"Notify"_s, arguments), [this, notification](const QDBusPendingReply<uint> &number) {
-        if (number.isError()) {
-            Q_EMIT undelivered(notification);
-            return;
-        }
+    const QString identifier = notification.identifier;
+    if (const auto next = m_unnumbered.find(identifier); next != m_unnumbered.end()) {
+        *next = notification;
+        return;
+    }
+    m_unnumbered.insert(identifier, std::nullopt);
+    const QVariantList arguments = notifyArguments(notification, numberOf(identifier), m_icon, capabilities);
+    whenAnswered(ask(u"Notify"_s, arguments), [=, this](const QDBusPendingReply<uint> &number) {
+        const std::optional<Notification> next = m_unnumbered.take(identifier);
+        if (number.isError())
+            return noteUndelivered(next.value_or(notification));
         m_shown.insert(number.value(), notification);
         if (m_shown.size() > mostRemembered) // a higher number than the newest is one of an earlier server
             m_shown.remove(m_shown.lastKey() > number.value() ? m_shown.lastKey() : m_shown.firstKey());
-        hideWords(notification); // it may have been locked meanwhile
+        if (next)
+            send(*next, capabilities);
+        else
+            hideWords(notification); // it may have been locked meanwhile
     });
 }
 
@@ -114,13 +126,17 @@ uint DesktopNotifications::numberOf(const QString &identifier) const
 
 void DesktopNotifications::actionInvoked(uint number, const QString &action)
 {
-    if (action == defaultAction && m_shown.contains(number)) // those of other programs are announced too
-        Q_EMIT clicked(m_shown.take(number));
+    if (action != defaultAction || !m_shown.contains(number)) // those of other programs are announced too
+        return;
+    const Notification notification = m_shown.value(number);
+    closed(number);
+    Q_EMIT clicked(notification);
 }
 
 void DesktopNotifications::closed(uint number)
 {
-    m_shown.remove(number);
+    if (m_shown.contains(number))
+        noteGone(m_shown.take(number));
 }
 
 #include "moc_DesktopNotifications.cpp"

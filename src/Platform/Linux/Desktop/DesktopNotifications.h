@@ -2,6 +2,8 @@
 
 #include "Platform/Facilities/Notifications.h"
 
+#include <QtDBus/QDBusServiceWatcher>
+
 class QDBusPendingCall;
 
 /// Speaks to the notification server on the session bus, and never waits for it.
@@ -14,6 +16,7 @@ public:
 
 private:
     void show(const Notification &notification) override;
+    void withdraw(const QString &identifier) override;
     void hideWords(const Notification &notification);
     void send(const Notification &notification, const QStringList &capabilities);
     void whenAnswered(const QDBusPendingCall &call, std::function<void(const QDBusPendingCall &)> handle);
@@ -23,7 +26,10 @@ private:
     Q_SLOT void closed(uint number);
 
     const QString m_icon; ///< the path of our own
+    QDBusServiceWatcher m_newServer;
     bool m_isListening = false;
     bool m_keepsUnread = false; ///< the server does, out of sight
     QMap<uint, Notification> m_shown; ///< by the server's numbers
+    QHash<QString, std::optional<Notification>>
+        m_unnumbered; ///< those that the server is adding, with what replaces them
 };

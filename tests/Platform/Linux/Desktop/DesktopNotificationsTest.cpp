@@ -23,6 +23,10 @@ struct NotificationServer : TestBusService
             return call.createErrorReply(QDBusError::Failed, {});
         if (call.member() == u"GetCapabilities")
             return call.createReply(capabilities);
+        if (call.member() == u"CloseNotification") {
+            withdrawn << call.arguments().value(0).toUInt();
+            return call.createReply();
+        }
         EXPECT_EQ(call.signature(), u"susssasa{sv}i"_s);
         const uint replaced = call.arguments().value(1).toUInt();
         const uint number = replaced ? replaced : ++lastNumber;
@@ -40,6 +44,7 @@ struct NotificationServer : TestBusService
     uint lastNumber = 0;
     QString title;
     QStringList shown; ///< number and body
+    QList<uint> withdrawn;
     bool stays = false;
 };
 
@@ -78,6 +83,38 @@ TEST_F(DesktopNotificationsTest, leavesALastingOneOnTheScreen)
     }
 }
 
+TEST_F(DesktopNotificationsTest, thirtyThatNobodyHasSeenAreOneBanner)
+{
+    NotificationServer server;
+    const auto remind = [&](const QString &body) {
+        notifications.post({.title = u"Reminder"_s, .body = body, .isLasting = true});
+    };
+    const auto isSettled = [&] { return !server.shown.isEmpty() && notifications.children().isEmpty(); };
+    for (int number = 1; number <= 30; ++number)
+        remind(u"Reminder: %1."_s.arg(number));
+    ASSERT_TRUE(waitUntil(isSettled));
+    EXPECT_EQ(server.lastNumber, 1U);
+    EXPECT_TRUE(server.shown.last().startsWith("1 Reminder: 30.\nReminder: 29.\n"_L1)) << server.shown.last().toStdString();
+    EXPECT_TRUE(server.shown.last().endsWith(u"\n… and 23 more"_s)) << server.shown.last().toStdString();
+
+    server.dismiss(1);
+    ASSERT_TRUE(post(server, {}, u"other"_s)); // the news of that comes before this answer
+    remind(u"Reminder: call."_s);
+    ASSERT_TRUE(waitUntil([&] { return server.shown.last() == u"3 Reminder: call." && isSettled(); }));
+    notifications.noteRead(platform.time().now());
+    EXPECT_TRUE(waitUntil([&] { return server.withdrawn == QList<uint>{3}; }));
+}
+
+TEST_F(DesktopNotificationsTest, whatNobodyHasSeenComesBackWithTheNextServer)
+{
+    auto server = std::make_unique<NotificationServer>();
+    notifications.post({.body = u"Reminder: call."_s, .isLasting = true});
+    ASSERT_TRUE(waitUntil([&] { return !server->shown.isEmpty() && notifications.children().isEmpty(); }));
+    server.reset();
+    const NotificationServer next;
+    EXPECT_TRUE(waitUntil([&] { return next.shown == QStringList(u"1 Reminder: call."_s); }));
+}
+
 TEST_F(DesktopNotificationsTest, onlyAClickOnOneOfOursThatStillShowsCounts)
 {
     NotificationServer server;
@@ -112,13 +149,13 @@ TEST_F(DesktopNotificationsTest, takesTheWordsFromOneThatALockedScreenWouldShow)
     EXPECT_EQ(server.title, QString());
     for (int time = 0; time < 2; ++time) {
         ScreenLock::shared().setIsOn(true);
-        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 " && notifications.children().isEmpty(); }));
+        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"2 " && notifications.children().isEmpty(); }));
         platform.time().advance(25h);
         ScreenLock::shared().setIsOn(false);
         ScreenLock::shared().setIsOn(true); // before the words are there again
-        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 " && notifications.children().isEmpty(); }));
+        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"2 " && notifications.children().isEmpty(); }));
         ScreenLock::shared().setIsOn(false);
-        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"1 words" && notifications.children().isEmpty(); }));
+        EXPECT_TRUE(waitUntil([&] { return server.shown.last() == u"2 words" && notifications.children().isEmpty(); }));
         EXPECT_EQ(server.title, moment) << "It says how old it is";
     }
 }
