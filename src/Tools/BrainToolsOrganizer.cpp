@@ -31,7 +31,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .rank = 1},
         {.name = u"notes_search",
          .phrase = u"Search your notes",
-         .description = u"Search notes by title substring, else by their text. Returns matching note titles.",
+         .description = u"Search notes by title substring, else by their text. Returns matching note titles; read_file reads the file of a single one.",
          .parameters = {{u"query", String, u"Search text", Required}, {u"limit", Integer, u"Max results (default 8)"}},
          .onlyReads = true,
          .asks = Asks::Never,

@@ -103,7 +103,11 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
             detail += u"\n• "_s + note.name;
         if (all > found.size()) // or a model takes these for all
             detail += u"\nNot listed: %1 more."_s.arg(all - found.size());
-        return {{.action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}}};
+        MacActionResult result{
+            .action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}};
+        if (found.size() == 1)
+            result.evidence.insert(u"file"_s, found.first().id);
+        return {result};
     });
 }
 

@@ -35,8 +35,8 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
               u"OK: notes_search — Found 2 note(s) for \"PLAN\":\n• ../../Plan\n• ../../Plan [count=2 query=PLAN]"_s);
     EXPECT_TRUE(said(notesSearch(u"plan"_s, -5)).contains("\nNot listed: 1 more. [count=1"_L1));
 
-    EXPECT_EQ(said(notesSearch(u"A plan"_s, 8)),
-              u"OK: notes_search — Found 1 note(s) with \"A plan\" in the text:\n• Seeds [count=1 query=A plan]"_s);
+    EXPECT_TRUE(said(notesSearch(u"A plan"_s, 8)).startsWith(
+        u"OK: notes_search — Found 1 note(s) with \"A plan\" in the text:\n• Seeds [count=1 file=%1/Work/"_s.arg(root.path())));
 
     desktop.windows = {{.title = QDir(root.filePath(u"Work"_s)).entryList(QDir::Files).value(0) + " - Editor"_L1}};
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).contains("Opened note \"Seeds\"."_L1));
