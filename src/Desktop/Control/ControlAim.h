@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Desktop/Control/DesktopMacTools.h"
+#include "Desktop/Control/MeantControl.h"
+
+#include <functional>
+
+/// What the user is asked about before a control is pressed or filled, and whether his yes still holds.
+namespace ControlAim {
+
+using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
+
+/// The one that the user has agreed to, as long as it is there.
+[[nodiscard]] QCoro::Task<MeantControl::Found> agreedOrFound(std::optional<DesktopAXService::Match> agreed,
+                                                             Finding find);
+
+/// The control with its window. For `asked`, see `DesktopMacTools::Aim`.
+[[nodiscard]] QCoro::Task<DesktopMacTools::Aim> at(Finding find, DesktopScene scene, QStringList asked);
+
+} // namespace ControlAim
