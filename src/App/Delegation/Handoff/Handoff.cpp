@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
+#include "App/Delegation/Handoff/OrderInFront.h"
 #include "App/Island/IslandState.h"
 #include "App/Presence/Conversation.h"
 #include "App/Presence/Presence.h"
@@ -10,7 +11,6 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
 #include "Platform/Background.h"
-#include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -24,11 +24,6 @@
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
-
-#include <QCoreApplication>
-#include <QKeyEvent>
-#include <QScopeGuard>
-#include <QWindow>
 
 #include <ranges>
 
@@ -287,44 +282,12 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
-    Windows &windows = *Platform::current().windows;
-    const KeyFocus::Place former = KeyFocus::shared().place();
-    WindowId brought = 0; // to the front
-    // The agent's window stays in front, but what the user types next is not for it.
-    const auto returnKeys = [&] {
-        if (brought && brought != former.window && windows.active() == brought) {
-            KeyFocus::shared().comeBackTo(former);
-            windows.raise(brought);
-        }
-    };
-    bool hasTyped = false;
-    QObject delivering;
-    // The agent's window comes forward under the user's hands: his Escape is still meant for the order.
-    Keys &keys = *Platform::current().keys;
-    if (former.overlay)
-        keys.keep(&delivering, {Key::escape});
-    const auto endKeeping = qScopeGuard([&] { keys.keep(&delivering, {}); });
-    QObject::connect(&keys, &Keys::keyEvent, &delivering, [&](KeyEvent &event) {
-        if (former.overlay && event.isEscape() && !event.isSwallowed) {
-            event.isSwallowed = true;
-            auto *escape = new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-            escape->ignore(); // a window without the keys has nobody else to do so
-            QCoreApplication::postEvent(former.overlay, escape);
-        }
-        hasTyped = hasTyped || event.kind == KeyEvent::Kind::KeyDown;
-        if (hasTyped)
-            returnKeys();
-    });
-    const auto kept = KeyFocus::shared().stayUntilWriting();
-    const auto onFront = [&](WindowId window) {
-        brought = window;
-        if (hasTyped)
-            returnKeys();
-    };
+    OrderInFront front;
+    const auto onFront = [&front](WindowId window) { front.noteWindow(window); };
     const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, composed, m_stop, onFront);
     m_mayHaveArrived = delivery.mayHaveArrived();
     if (!m_quit.stop_requested())
-        returnKeys();
+        front.returnKeys();
     if (m_stop.stop_requested())
         co_return stopped();
     co_await noteFrontmost();
