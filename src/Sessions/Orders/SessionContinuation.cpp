@@ -31,6 +31,7 @@ namespace {
 const QString unseenDraft =
     u"what was last typed there may still stand at its prompt, which this terminal doesn't show; "
     "send it, or clear it and press Return there"_s;
+const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
 constexpr auto longestStart = 40s;
 constexpr int activationLooks = 20;
@@ -161,6 +162,41 @@ QCoro::Task<bool> mayPressReturn(AgentSession target, Focused focused, QString o
     }
 }
 
+/// Where the user may have begun to write something of his own. `untouchedSince` is of the time before its window came to the
+/// front, as agents are told of that as of a key.
+QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess process, Focused focused, QString order,
+                                           QDateTime untouchedSince, std::stop_token stop)
+{
+    auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
+    UnsentText &unsent = KeyFocus::shared().unsentText();
+    const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
+    const auto sentBy =
+        unseenEnd == TerminalKey::AltReturn ? UnsentText::SentBy::AltReturnToo : UnsentText::SentBy::Return;
+    // Where nobody sees whether there is one, Claude Code loses nothing by the key.
+    const bool mayHaveDraft =
+        prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
+    if (!prompt && mayHaveDraft && unsent.isPutAside(focused.window, untouchedSince))
+        co_return TerminalDelivery{
+            .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
+    const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
+    prompt = aside.prompt;
+    auto obstacle = obstacleAt(prompt);
+    if (!prompt && !aside.hasKey && unsent.stands(focused.window, sentBy, untouchedSince))
+        obstacle = unseenDraft;
+    if (obstacle || stop.stop_requested())
+        co_return TerminalDelivery{.reason = obstacle.value_or(handOffStopped)};
+    const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
+    const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::oneLine(order)); };
+    const QDateTime begun = Platform::current().clock->now();
+    const TerminalDelivery delivery =
+        co_await Platform::current().terminals->sendLine(process, order, isStillReady, stop, end);
+    if (delivery.outcome == TerminalDelivery::NotSubmitted)
+        unsent.note(focused.window, begun); // or the next order would send it along
+    if (mayHaveDraft && delivery.outcome == TerminalDelivery::NotSent)
+        co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
+    co_return delivery;
+}
+
 QString nameOf(const AgentSession &card)
 {
     return u"%1 · %2 (%3)"_s.arg(card.sourceLabel(), card.projectName, card.shortId());
@@ -215,9 +251,8 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
                                              SessionVoiceControl::Focused focused, QDateTime untouchedSince,
                                              WindowId usersWindow, std::stop_token stop)
 {
-    const QString stopped = u"the hand-off was stopped"_s;
     if (stop.stop_requested())
-        co_return TerminalDelivery{.reason = stopped};
+        co_return TerminalDelivery{.reason = handOffStopped};
     std::shared_ptr<void> typing; // he may write on at that very prompt: his letters wait, or they would go along
     if (focused.window && focused.window == usersWindow) {
         co_await KeyFocus::shared().pauseInTyping(stop);
@@ -226,7 +261,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     const QString order = AgentReadinessPolicy::asPlainRequest(message, mark);
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
-        co_return TerminalDelivery{.reason = now.obstacle.value_or(stopped)};
+        co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
 
     const bool isThread = target.source == "t3"_L1;
     if (now.isInEditor && !focused.window)
@@ -245,35 +280,8 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     TerminalDelivery delivery{co_await Background::ResultOf([=] { return CodexQueue::add(target, order); }),
                               TerminalDelivery::Road::Queue};
     const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
-    if (delivery.outcome == TerminalDelivery::NotSent) {
-        auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process, focused); });
-        UnsentText &unsent = KeyFocus::shared().unsentText();
-        const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
-        const auto sentBy =
-            unseenEnd == TerminalKey::AltReturn ? UnsentText::SentBy::AltReturnToo : UnsentText::SentBy::Return;
-        // Where nobody sees whether there is one, Claude Code loses nothing by the key.
-        const bool mayHaveDraft =
-            prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
-        if (!prompt && mayHaveDraft && unsent.isPutAside(focused.window, untouchedSince))
-            co_return TerminalDelivery{
-                .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
-        const PutAside aside =
-            mayHaveDraft ? co_await putDraftAside(target, now.process, focused, stop) : PutAside{prompt};
-        prompt = aside.prompt;
-        auto obstacle = obstacleAt(prompt);
-        if (!prompt && !aside.hasKey && unsent.stands(focused.window, sentBy, untouchedSince))
-            obstacle = unseenDraft;
-        if (obstacle || stop.stop_requested())
-            co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
-        const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
-        const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::oneLine(order)); };
-        const QDateTime begun = Platform::current().clock->now();
-        delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
-        if (delivery.outcome == TerminalDelivery::NotSubmitted)
-            unsent.note(focused.window, begun); // or the next order would send it along
-        if (mayHaveDraft && delivery.outcome == TerminalDelivery::NotSent)
-            co_await Platform::current().terminals->press(now.process, TerminalKey::ControlS);
-    }
+    if (delivery.outcome == TerminalDelivery::NotSent)
+        delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
     typing.reset();
     if (!mayBeQueued && delivery.outcome != TerminalDelivery::Sent)
         co_return delivery;
