@@ -177,7 +177,8 @@ public:
         m_hold = hold;
         return hold;
     }
-    bool isOnKeyboard(char32_t character) const override { return character < 0x100; }
+    qsizetype ownKeysFor(char32_t character) const override { return character < 0x100 ? 1 : 0; }
+    bool postByOwnKeys(char32_t character) override { return ownKeysFor(character) && postCharacter(character, {}); }
     bool movePointer(QPoint to) override
     {
         if (isAllowed)

@@ -76,6 +76,11 @@ bool InsertTargetPolicy::pastesSelection(const QString &localizedName)
     return localizedName.contains(u"gvim", Qt::CaseInsensitive);
 }
 
+bool InsertTargetPolicy::passesBorrowedKeysToPages(const QString &localizedName)
+{
+    return Text::containsAny(localizedName.toLower(), {u"firefox", u"librewolf", u"tor browser", u"zen browser"});
+}
+
 bool InsertTargetPolicy::showsOtherMachineByWeb(const QString &bundleID)
 {
     return Text::containsAny(bundleID.toLower(), remoteDesktopsByWeb);

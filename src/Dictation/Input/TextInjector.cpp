@@ -183,15 +183,17 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
     co_return Outcome{isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste, written.text, isSeen};
 }
 
-static QString lettersWithoutKey(const QString &text)
+static QString lettersWithoutKey(const QString &text, bool isPage)
 {
     QStringList letters;
     for (const char32_t character : text.toUcs4()) {
         if (const QString letter = QString::fromUcs4(&character, 1); !letters.contains(letter))
             letters << letter;
     }
-    letters.removeIf(
-        [](const QString &letter) { return Platform::current().keys->isOnKeyboard(letter.toUcs4().constFirst()); });
+    letters.removeIf([isPage](const QString &letter) {
+        const qsizetype keys = Platform::current().keys->ownKeysFor(letter.toUcs4().constFirst());
+        return keys == 1 || (keys == 2 && !isPage);
+    });
     return letters.join(u' ');
 }
 
@@ -201,7 +203,10 @@ QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::D
     const Platform &platform = Platform::current();
     const auto &[words, place, previous, mustFindSelection] = work.text;
     const QString text = SentenceSpacing::needsSpaceBetween(previous, words) ? u' ' + words : words;
-    const QString lacking = lettersWithoutKey(text);
+    const RunningApplication &app = *place.app;
+    const bool isPage = InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name);
+    const bool canBorrowKeys = InsertTargetPolicy::passesBorrowedKeysToPages(app.name);
+    const QString lacking = lettersWithoutKey(text, isPage);
     std::optional<int> strokes;
     int clicks = 0, wordLength = 0;
     std::shared_ptr<void> wholeWord;
@@ -227,7 +232,8 @@ QCoro::Task<TextInjector::Outcome> TextInjector::typeLetters(Work work, Clock::D
         }
         ++wordLength;
         const bool isInPlace = platform.windows->active() == place.window && clicks == m_clicks;
-        if (!isInPlace || !platform.keys->postCharacter(character, {}))
+        const auto postByOwnKeys = [&] { return !canBorrowKeys && platform.keys->postByOwnKeys(character); };
+        if (!isInPlace || (!postByOwnKeys() && !platform.keys->postCharacter(character, {})))
             co_return Outcome{InsertMethod::ClipboardOnly, {}};
         co_await platform.clock->sleep(letterTime);
     }

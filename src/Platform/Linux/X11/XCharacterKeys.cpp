@@ -34,6 +34,11 @@ static xcb_keysym_t symbolOf(char32_t character)
     return named ? named(character) : unicode | character;
 }
 
+static XCharacterKeys::Sign signOf(char32_t character)
+{
+    return {symbolOf(character), unicode | character, QChar::toLower(character) != QChar::toUpper(character)};
+}
+
 using Mapping = xcb_get_keyboard_mapping_reply_t;
 
 static XReply<Mapping> mappingOf(const XConnection &x)
@@ -56,13 +61,19 @@ static bool meansNothing(std::span<const xcb_keysym_t> symbols)
 
 std::optional<quint8> XCharacterKeys::keyWithoutMeaning() const
 {
+    constexpr quint8 misreadByViewers[] = {178, 183, 248}; // for those of GTK they stand for the same key everywhere
     const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
     const auto map = mappingOf(m_x);
+    std::optional<quint8> lastResort;
     for (int index = setup.max_keycode - setup.min_keycode; map && index > 0; --index) {
-        if (meansNothing(symbolsAt(*map, index)))
-            return quint8(setup.min_keycode + index);
+        const auto xKey = quint8(setup.min_keycode + index);
+        if (!meansNothing(symbolsAt(*map, index)))
+            continue;
+        if (!std::ranges::count(misreadByViewers, xKey))
+            return xKey;
+        lastResort = xKey;
     }
-    return {};
+    return lastResort;
 }
 
 std::optional<quint8> XCharacterKeys::composeKeyAmong(const QList<quint8> &xKeys) const
@@ -76,18 +87,18 @@ std::optional<quint8> XCharacterKeys::composeKeyAmong(const QList<quint8> &xKeys
 }
 
 /// The server lists two signs of the first layout, two of the second, and then what AltGr makes of each.
-static std::optional<int> levelOf(char32_t character, std::span<const xcb_keysym_t> symbols, int layout, int levels)
+static std::optional<int> levelOf(const XCharacterKeys::Sign &sign, std::span<const xcb_keysym_t> symbols, int layout,
+                                  int levels)
 {
-    const xcb_keysym_t symbol = symbolOf(character);
     for (int level = 0; level < levels; ++level) {
         const auto place = size_t(level / 2 * 4 + layout * 2 + level % 2);
-        if (place < symbols.size() && (symbols[place] == symbol || symbols[place] == (unicode | character)))
+        if (place < symbols.size() && (symbols[place] == sign.symbol || symbols[place] == sign.otherSymbol))
             return level;
     }
     return {};
 }
 
-std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(char32_t character) const
+std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(const Sign &sign) const
 {
     constexpr xcb_keysym_t altGr = 0xfe03;
     constexpr int altGrKey = 108, lastCommonKey = 135; // virtual machines know few of the keys above
@@ -95,7 +106,7 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(char32_t charac
     const auto map = mappingOf(m_x);
     const auto state =
         m_x.reply(xcb_input_xi_query_pointer_reply, xcb_input_xi_query_pointer(m_x.xcb(), m_x.root(), corePointer));
-    if (symbolOf(character) == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
+    if (sign.symbol == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
         return {};
 
     const int active = state->group.base + state->group.locked; // the server leaves the sum out
@@ -107,26 +118,50 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(char32_t charac
         if (xKey > lastCommonKey && !isBorrowed)
             continue;
         const int layout = isBorrowed ? 0 : active;
-        const auto level = layout < 2 ? levelOf(character, symbolsAt(*map, index), layout, levels) : std::nullopt;
+        const auto level = layout < 2 ? levelOf(sign, symbolsAt(*map, index), layout, levels) : std::nullopt;
         if (level) {
-            const bool isTurned = *level < 2 && QChar::toLower(character) != QChar::toUpper(character)
-                && (state->mods.locked & XCB_MOD_MASK_LOCK);
+            const bool isTurned = *level < 2 && sign.hasCase && (state->mods.locked & XCB_MOD_MASK_LOCK);
             found = Key{xKey, (*level % 2 == 1) != isTurned, *level >= 2};
             levels = *level / 2 * 2; // without AltGr, the first one is on most keyboards
         }
     }
+    constexpr xcb_keysym_t sharpS = 0xdf, capsLock = 0xffe5; // a capital ẞ for the server, which Shift doesn't undo
+    if (found && sign.symbol == sharpS && state->mods.locked & XCB_MOD_MASK_LOCK) {
+        if (const auto lock = presentKeyFor({capsLock}))
+            found->lockToLift = lock->xKey;
+    }
     return found;
 }
 
-bool XCharacterKeys::isOnKeyboard(char32_t character) const
+/// The accent's key comes first. Only those count that other systems know by these keys, too.
+static std::optional<std::pair<xcb_keysym_t, char32_t>> accentAndLetter(char32_t character)
 {
-    const auto key = presentKeyFor(character);
-    return key && !m_borrowed.contains(key->xKey);
+    constexpr std::pair<char16_t, xcb_keysym_t> accents[] = {{0x300, 0xfe50}, {0x301, 0xfe51}, {0x302, 0xfe52},
+                                                             {0x303, 0xfe53}, {0x308, 0xfe57}, {0x30a, 0xfe58}};
+    const QString parts = character < 0x100 ? QChar::decomposition(character) : QString();
+    const auto *accent = std::ranges::find(accents, parts.isEmpty() ? u'\0' : parts.back().unicode(),
+                                           &std::pair<char16_t, xcb_keysym_t>::first);
+    return accent == std::end(accents) ? std::nullopt
+                                       : std::optional(std::pair(accent->second, char32_t(parts.front().unicode())));
+}
+
+QList<XCharacterKeys::Key> XCharacterKeys::ownKeysFor(char32_t character) const
+{
+    const auto ownKey = [this](const Sign &sign) {
+        const auto key = presentKeyFor(sign);
+        return key && !m_borrowed.contains(key->xKey) ? key : std::nullopt;
+    };
+    if (const auto key = ownKey(signOf(character)))
+        return {*key};
+    const auto parts = accentAndLetter(character);
+    const auto accent = parts ? ownKey({parts->first}) : std::nullopt;
+    const auto letter = parts ? ownKey(signOf(parts->second)) : std::nullopt;
+    return accent && letter && !accent->needsAltGr ? QList{*accent, *letter} : QList<Key>();
 }
 
 std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
 {
-    if (const auto present = presentKeyFor(character)) {
+    if (const auto present = presentKeyFor(signOf(character))) {
         if (m_borrowed.contains(present->xKey))
             keepBorrowed(present->xKey);
         return present;
@@ -139,7 +174,7 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
     const char32_t lower = QChar::toLower(character);
     assign(xKey, symbolOf(lower), character == lower ? symbolOf(QChar::toUpper(character)) : symbol);
     keepBorrowed(xKey);
-    return presentKeyFor(character);
+    return presentKeyFor(signOf(character));
 }
 
 void XCharacterKeys::assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted)

@@ -15,20 +15,30 @@ public:
         quint8 xKey;
         bool needsShift;
         bool needsAltGr = false;
+        std::optional<quint8> lockToLift = {}; ///< Caps Lock's key, to be pressed before and after
+    };
+
+    /// As the keyboard's map names it.
+    struct Sign
+    {
+        xcb_keysym_t symbol;
+        xcb_keysym_t otherSymbol = symbol;
+        bool hasCase = false;
     };
 
     XCharacterKeys(XConnection &x, Clock &clock) : m_x(x), m_clock(clock) {}
     ~XCharacterKeys() { giveBack(); }
 
     std::optional<Key> keyFor(char32_t character);
-    bool isOnKeyboard(char32_t character) const;
+    /// Those that the user himself presses for it one after the other: an accent's own key, then the letter's.
+    QList<Key> ownKeysFor(char32_t character) const;
     std::optional<quint8> keyWithoutMeaning() const;
     /// The one after which programs make one letter of the next keys.
     std::optional<quint8> composeKeyAmong(const QList<quint8> &xKeys) const;
 
 private:
     /// A borrowed one too.
-    std::optional<Key> presentKeyFor(char32_t character) const;
+    std::optional<Key> presentKeyFor(const Sign &sign) const;
     void assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted);
     void keepBorrowed(quint8 xKey);
     void giveBack();

@@ -81,14 +81,24 @@ bool XKeys::postChord(const QList<KeyCode> &chord)
 bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
 {
     const auto key = canPost() ? m_characters.keyFor(character) : std::nullopt;
-    if (!key)
-        return false;
+    return key && postKey(*key, modifiers);
+}
+
+bool XKeys::postByOwnKeys(char32_t character)
+{
+    const QList<XCharacterKeys::Key> keys = canPost() ? m_characters.ownKeysFor(character) : QList<XCharacterKeys::Key>();
+    return !keys.isEmpty() && std::ranges::all_of(keys, [this](const auto &key) { return postKey(key, {}); });
+}
+
+bool XKeys::postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers)
+{
     QList<KeyCode> chord = modifiers;
-    if (key->needsShift && modifiers.isEmpty()) // Caps Lock does not change a shortcut
+    if (key.needsShift && modifiers.isEmpty()) // Caps Lock does not change a shortcut
         chord << Key::leftShift;
-    if (key->needsAltGr)
+    if (key.needsAltGr)
         chord << Key::rightOption;
-    return postChord(chord, key->xKey);
+    const auto turnLock = [&] { return !key.lockToLift || postChord({}, key.lockToLift); };
+    return turnLock() && postChord(chord, key.xKey) && turnLock();
 }
 
 std::shared_ptr<void> XKeys::holdTyping()

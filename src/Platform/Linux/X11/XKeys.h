@@ -21,7 +21,8 @@ public:
     void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
-    bool isOnKeyboard(char32_t character) const override { return m_characters.isOnKeyboard(character); }
+    bool postByOwnKeys(char32_t character) override;
+    qsizetype ownKeysFor(char32_t character) const override { return m_characters.ownKeysFor(character).size(); }
     std::shared_ptr<void> holdTyping() override;
     bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
@@ -44,6 +45,7 @@ private:
     std::optional<quint8> selectEvents(bool withMoves);
     bool canPost() const;
     bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey, xcb_window_t window = XCB_NONE);
+    bool postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers);
     void postKeyWithoutMeaning();
     void grabReserved();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
