@@ -71,7 +71,7 @@ void ChatDocument::apply(const ChatEdit &edit)
     for (const int lineEnd : endsBelow)
         m_lineEnds << lineEnd + shift;
     for (const Link &link : std::as_const(linksBelow))
-        m_links << Link{link.start + shift, link.end + shift, link.url};
+        m_links << Link{link.start + shift, link.end + shift, link.url, link.isNamed};
     m_shown = m_shown.first(edit.first) + edit.lines + m_shown.mid(firstBelow);
     cursor.endEditBlock();
     Q_EMIT written();
@@ -116,7 +116,7 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &written)
         cursor.insertText(u"\u2067"_s, format);
     const QList<Link> links = linksIn(line);
     for (const Link &link : links)
-        m_links << Link{cursor.position() + link.start, cursor.position() + link.end, link.url};
+        m_links << Link{cursor.position() + link.start, cursor.position() + link.end, link.url, link.isNamed};
 
     // Where a run of one format may begin or end.
     // Of a keycap's three signs the middle one only asks for colour, but Qt 6.4 sees a picture only without it.
@@ -161,7 +161,8 @@ QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
         if (mark.kind != MarkedText::Mark::Kind::Link)
             continue;
         if (const auto written = ChatLinkPolicy::linksIn(mark.url); written.size() == 1 && written[0].start == 0)
-            links << Link{mark.start, mark.start + mark.length, written[0].url.toString(QUrl::FullyEncoded)};
+            links << Link{mark.start, mark.start + mark.length, written[0].url.toString(QUrl::FullyEncoded),
+                          !mark.url.contains(line.text.text.sliced(mark.start, mark.length))};
     }
     if (line.style == ChatLine::Style::Heading) // in capitals, which would spoil an address
         return links;
@@ -179,8 +180,8 @@ QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
 QVariantList ChatDocument::links() const
 {
     QVariantList links;
-    for (const auto &[start, end, url] : m_links)
-        links << QVariantMap{{u"start"_s, start}, {u"end"_s, end}, {u"url"_s, url}};
+    for (const Link &link : m_links)
+        links << QVariantMap{{u"start"_s, link.start}, {u"end"_s, link.end}, {u"url"_s, link.url}};
     return links;
 }
 
@@ -208,7 +209,7 @@ QString ChatDocument::written(const ChatSection &section)
         QString text = line.text.text;
         const QList<Link> links = linksIn(line);
         for (const Link &link : std::views::reverse(links)) {
-            if (!link.url.contains(text.sliced(link.start, link.end - link.start)))
+            if (link.isNamed)
                 text.insert(link.end, u" (%1)"_s.arg(link.url));
         }
         return asWritten(line, line.marker.isEmpty() ? text : u'\t' + line.marker + u'\t' + text);
@@ -241,9 +242,8 @@ void ChatDocument::copy(int start, int end) const
         cursor.setPosition(std::min(end, m_lineEnds[index]), QTextCursor::KeepAnchor);
         QString text = cursor.selectedText();
         for (const Link &link : std::views::reverse(m_links)) {
-            const QString shown = text.mid(link.start - cursor.selectionStart(), link.end - link.start);
             const bool isSelected = cursor.selectionStart() <= link.start && link.end <= cursor.selectionEnd();
-            if (isSelected && !link.url.contains(shown))
+            if (isSelected && link.isNamed)
                 text.insert(link.end - cursor.selectionStart(), u" (%1)"_s.arg(link.url));
         }
         copied += asWritten(line, text);

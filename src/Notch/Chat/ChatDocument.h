@@ -40,6 +40,7 @@ private:
         qsizetype start;
         qsizetype end;
         QString url;
+        bool isNamed = false; ///< it has words in place of its address, which is lost unless it is copied too
     };
 
     static QList<Link> linksIn(const ChatLine &line);

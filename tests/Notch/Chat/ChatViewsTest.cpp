@@ -294,7 +294,7 @@ TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
 TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
 {
     auto &pasteboard = platform.use<FakePasteboard>(platform.pasteboard);
-    const QString reply = u"Dear Anna,\n\nso:\n\n1. a\n   - b\n   - שלום `f()` 1️⃣\n2. c\n\n> d\n> e\n\n```\n\tf\n\n\tg\n```\n\n"
+    const QString reply = u"Dear Anna,\n\nso:\n\n1. a\n   - b\n   - שלום `f()` 1️⃣\n2. c\n\n> d\n> e\n\n```\n\tf\n\n\tget(\"https://a.org/{id}/ü\")\n```\n\n"
                           "| name | port |\n| --- | --- |\n| a\\|b | `80` |\n\nYours"_s;
     chat.appendOrchestratorChat(Role::Assistant, reply);
     showFeed(600);
