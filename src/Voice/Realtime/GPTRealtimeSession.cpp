@@ -23,6 +23,8 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Mode = GPTRealtimeSession::ConversationMode;
 
+constexpr QStringView noAnswer = u"OpenAI doesn't answer — check the network";
+
 QString GPTRealtimeSession::missingKeyLine()
 {
     return APIKeyStore::oauthAccessToken()
@@ -112,6 +114,7 @@ void GPTRealtimeSession::connect()
         request,
         RealtimeSocket::Listener{
             .onMessage = [this](const QByteArray &text) { handleIncoming(text); },
+            .onPong = [this] { m_hasPulse = true; },
             .onClosed = [this, fail](const QString &why) { fail(m_lastError.isEmpty() ? why : QString(m_lastError)); },
         });
     m_handshakeTimer.start(*platform.clock, 15s, [fail] {
@@ -128,12 +131,15 @@ void GPTRealtimeSession::stop()
 
 void GPTRealtimeSession::resetSession(State state, const QString &message)
 {
+    breakOffAnswer();
     m_handshakeTimer.cancel();
     m_silenceTimer.cancel();
+    m_pulse.cancel();
     m_safetyCheck.cancel();
     m_rearm.cancel();
     m_conversationMode = Mode::FullDuplex;
     m_pttHolding = m_isConfigurationSent = m_sessionReady = m_responseInFlight = m_awaitingPlaybackIdle = false;
+    m_hasPulse = true;
     m_micResumeGraceUntil.reset();
     m_response = {};
     m_lastError.clear();
@@ -207,7 +213,7 @@ void GPTRealtimeSession::submitAudio()
     sendDueResponseRequest();
     // It confirms that at once. After a sleep or in another network, only this tells that the connection is dead.
     m_silenceTimer.start(*Platform::current().clock, 30s,
-                         [this] { resetSession(State::Error, u"OpenAI doesn't answer — check the network"_s); });
+                         [this] { resetSession(State::Error, noAnswer.toString()); });
     tell(onUserTurnEnded);
     setState(State::Thinking);
     report(u"Thinking…"_s);
@@ -245,6 +251,7 @@ void GPTRealtimeSession::interrupt()
     sendEvent("response.cancel"_L1);
     m_response.isCancelled = true;
     m_response.nextRequest.reset();
+    breakOffAnswer();
     m_audioPlayer->onPlaybackIdle = nullptr;
     m_audioPlayer->flush();
     m_responseInFlight = m_awaitingPlaybackIdle = false;
@@ -310,6 +317,19 @@ QCoro::Task<> GPTRealtimeSession::sendSessionUpdate()
         .serverFindsTurns = m_conversationMode == Mode::FullDuplex,
         .voice = isFirst ? std::optional(m_voice) : std::nullopt,
     }));
+    if (!m_pulse.isWaiting())
+        feelPulse();
+}
+
+/// After a sleep or in another network, an open conversation would else listen for ever.
+void GPTRealtimeSession::feelPulse()
+{
+    if (m_conversationMode != Mode::FullDuplex)
+        return;
+    if (!std::exchange(m_hasPulse, false))
+        return resetSession(State::Error, noAnswer.toString());
+    m_socket->ping();
+    m_pulse.start(*Platform::current().clock, 15s, [this] { feelPulse(); });
 }
 
 bool GPTRealtimeSession::blocksMicUplink() const

@@ -112,6 +112,7 @@ private:
     void sendJSON(const QJsonObject &event);
     void sendEvent(QLatin1StringView type);
     QCoro::Task<> sendSessionUpdate();
+    void feelPulse();
     bool blocksMicUplink() const;
     void refreshMicGate();
 
@@ -120,6 +121,7 @@ private:
     void handleSpeechEdge(State state);
     void handleUserTranscript(const QString &type, const QJsonObject &event);
     void handleResponseOutput(const QString &type, const QJsonObject &event);
+    void breakOffAnswer();
     void handleResponseCreated();
     void handleAudioDelta(const QString &base64);
     void handleResponseDone(const QJsonObject &response);
@@ -145,6 +147,7 @@ private:
     bool m_responseInFlight = false; ///< until it has been heard
     bool m_awaitingPlaybackIdle = false;
     bool m_isDeaf = false;
+    bool m_hasPulse = true; ///< the server has answered the last ping
     std::optional<Clock::Duration> m_micResumeGraceUntil;
     Response m_response;
     QString m_reasonOfEnd;
@@ -161,6 +164,7 @@ private:
     std::unique_ptr<RealtimeUplink> m_uplink; ///< sends on the socket, and so ends before it
     DelayedWork m_handshakeTimer;
     DelayedWork m_silenceTimer;
+    DelayedWork m_pulse;
     DelayedWork m_safetyCheck;
     DelayedWork m_rearm;
     StopScope m_connection;

@@ -109,10 +109,17 @@ void GPTRealtimeSession::handleResponseOutput(const QString &type, const QJsonOb
     } else if (delta && is("audio_transcript.delta"_L1)) {
         tell(onAssistantTranscript, QString(m_assistantText += *delta));
     } else if (!transcript.isEmpty() && is("audio_transcript.done"_L1)) {
-        m_assistantText = transcript;
+        m_assistantText.clear();
         tell(onAssistantTranscript, transcript);
         tell(onAssistantTranscriptFinal, transcript);
     }
+}
+
+/// The user has heard some of it.
+void GPTRealtimeSession::breakOffAnswer()
+{
+    if (!m_assistantText.isEmpty())
+        tell(onAssistantTranscriptFinal, std::exchange(m_assistantText, {}) + u'…');
 }
 
 void GPTRealtimeSession::handleAudioDelta(const QString &base64)

@@ -65,6 +65,14 @@ void RealtimeSocket::send(const QString &text)
     });
 }
 
+void RealtimeSocket::ping()
+{
+    QMetaObject::invokeMethod(m_onThread, [this] {
+        if (m_socket && m_socket->isValid())
+            m_socket->ping();
+    });
+}
+
 void RealtimeSocket::openOnceProxyIsKnown()
 {
     QUrl server = m_request.url();
@@ -94,6 +102,8 @@ void RealtimeSocket::open(const QNetworkProxy &proxy)
     QObject::connect(m_socket, &QWebSocket::binaryMessageReceived, m_onThread, received);
     QObject::connect(m_socket, &QWebSocket::textMessageReceived, m_onThread,
                      [received](const QString &text) { received(text.toUtf8()); });
+    QObject::connect(m_socket, &QWebSocket::pong, m_onThread,
+                     [this] { tell([](const Listener &listener) { listener.onPong(); }); });
 
     const auto wasConnected = std::make_shared<bool>(false);
     QObject::connect(m_socket, &QWebSocket::connected, m_onThread, [this, wasConnected, closed] {

@@ -16,6 +16,7 @@ public:
     struct Listener
     {
         std::function<void(const QByteArray &)> onMessage;
+        std::function<void()> onPong;
         std::function<void(const QString &reason)> onClosed;
     };
 
@@ -25,6 +26,7 @@ public:
 
     /// From any thread. Dropped unless the connection stands.
     void send(const QString &text);
+    void ping();
 
 private:
     void openOnceProxyIsKnown();

@@ -173,7 +173,7 @@ TEST_F(GPTRealtimeSessionTest, aBargeInDropsTheRestOfTheAnswerAndIsHeardAtOnce)
     EXPECT_EQ(lines.last(), u"Listening — release Right Super to send"_s);
     session.endPushToTalk();
     hearOut();
-    EXPECT_EQ(answers, QStringList{u"Short."_s});
+    EXPECT_EQ(answers, (QStringList{u"A long story…"_s, u"Short."_s}));
     EXPECT_EQ(tools, QStringList());
     EXPECT_EQ(server.refusals, QStringList());
 }
@@ -243,6 +243,21 @@ TEST_F(GPTRealtimeSessionTest, aFailedReplyStaysOnTheStatusLine)
     ASSERT_TRUE(reaches(State::Listening));
     platform.time().advance(1s);
     EXPECT_EQ(lines.last(), u"The speaker was disconnected"_s);
+}
+
+TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
+{
+    session.start(Mode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    for (int answered = 0; answered < 3; ++answered) {
+        platform.time().advance(15s);
+        settle();
+    }
+    EXPECT_EQ(session.state(), State::Listening);
+    platform.time().advance(15s);
+    platform.time().advance(15s);
+    EXPECT_EQ(session.state(), State::Error);
+    EXPECT_EQ(lines.last(), u"OpenAI doesn't answer — check the network"_s);
 }
 
 TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)

@@ -104,9 +104,11 @@ TEST_F(RealtimeWiringTest, aHoldEndsTheAnswerThatStillArrivesAndListens)
 {
     realtime.replies = {{.words = u"Well, beans"_s, .staysOpen = true}, {u"Two."_s}};
     ask();
-    ASSERT_TRUE(reaches(State::Speaking));
+    realtime.transcribe(u"First?"_s);
+    ASSERT_TRUE(shows(u"First?|…"_s) && reaches(State::Speaking));
     ask();
-    EXPECT_TRUE(until([this] { return lines().endsWith("Two."_L1); })) << lines().toStdString();
+    realtime.transcribe(u"Second?"_s);
+    EXPECT_TRUE(shows(u"First?|Well, beans…|Second?|Two."_s)) << lines().toStdString();
     EXPECT_EQ(realtime.committed.size(), 2);
 }
 
