@@ -13,6 +13,9 @@ const Phrase offers[] = {
     u"(soll|darf|kann) ich",
 };
 const Phrase opensQuestion = u"({asks}|whom|wem|wen)"; // "Which of them shall I send?" wants more than a yes
+/// Then it is Ann's: "Ann asks, may I …?" and "May I …, Ann asks?"
+const Phrase asksForOthers =
+    u"… (asks|asked|is asking|wonders|(wants|would like) to know|fragt|(will|möchte) wissen) [{whom:2}]";
 /// Only at the start. Some ask for what was spoken of before.
 const Phrase requestsForLeave[] = {
     u"(do you want|would you like) [(it|that|this|them) ?(in|into|on|to|as)]",
@@ -41,8 +44,9 @@ QStringList Offer::questionsOf(const QString &text)
 std::optional<QString> Offer::in(const QString &question)
 {
     if (const Phrase::Match offer = Phrase::in(offers, question)) {
-        const QString clause = question.first(offer.start()).section(u',', -1);
-        return opensQuestion.in(clause) ? std::nullopt : std::optional(question.sliced(offer.end()).trimmed());
+        const QString before = question.first(offer.start()), offered = question.sliced(offer.end()).trimmed();
+        const bool isReported = asksForOthers.whole(before.trimmed()) || asksForOthers.whole(offered.section(u',', 1));
+        return isReported || opensQuestion.in(before.section(u',', -1)) ? std::nullopt : std::optional(offered);
     }
     if (const Phrase::Match leave = Phrase::atStart(requestsForLeave, question))
         return question.sliced(leave.end()).trimmed();

@@ -212,8 +212,7 @@ void GPTRealtimeSession::submitAudio()
         QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};
     sendDueResponseRequest();
     // It confirms that at once. After a sleep or in another network, only this tells that the connection is dead.
-    m_silenceTimer.start(*Platform::current().clock, 30s,
-                         [this] { resetSession(State::Error, noAnswer.toString()); });
+    m_silenceTimer.start(*Platform::current().clock, 30s, [this] { resetSession(State::Error, noAnswer.toString()); });
     tell(onUserTurnEnded);
     setState(State::Thinking);
     report(u"Thinking…"_s);

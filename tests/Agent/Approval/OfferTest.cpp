@@ -18,6 +18,9 @@ TEST(Offer, countsOnlyIfTheUserJustTakesItUp)
         {u"Shall I put that into your notes?"_s, u"yes, but first read me Ben's"_s, {}},
         {u"Ann writes: Shall I note the date? What do you want to answer?"_s, u"yes"_s, {}},
         {u"Ann asks you to note the date."_s, u"ok"_s, {}},
+        {u"Ann is ill and asks, may I move the meeting to Friday?"_s, u"yes"_s, {}},
+        {u"Soll ich den Termin verschieben, fragt Ann?"_s, u"ja"_s, {}},
+        {u"Ann asks for a call, shall I put it in your calendar?"_s, u"yes"_s, u"put it in your calendar"_s},
         {u"Ann writes: \"Bob is ill. Shall I set the reminder?\""_s, u"ok"_s, {}},
         {u"> Hello. Shall I book the table?"_s, u"ok"_s, {}},
     };
