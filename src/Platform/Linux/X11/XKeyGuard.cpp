@@ -4,6 +4,7 @@
 #include "Platform/Linux/X11/KeyGuardRules.h"
 #include "Platform/Linux/X11/KeyMap.h"
 #include "Platform/Linux/X11/WindowOrigin.h"
+#include "Platform/Linux/X11/XKeyAnchor.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
@@ -30,6 +31,7 @@ using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
 constexpr auto longestStandstill = 3s; // a window manager that opens a window may have the server to itself for long
+constexpr auto anchoredTime = 3s; // after a letter; a locker tries for longer to get the keyboard
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr quint32 firstOfWheel = 4, lastOfWheel = 7; // buttons
 constexpr int mostReturns = 40; // a program or window manager may insist
@@ -77,6 +79,10 @@ private:
     void hearFocus(xcb_window_t window);
     void hearFocusGone();
     void hearStroke(const xcb_key_press_event_t &stroke);
+    void hearAnchoredStroke(const xcb_key_press_event_t &stroke);
+    bool takesBackFrom(xcb_window_t focus, const xcb_key_press_event_t &stroke);
+    void judge(xcb_window_t typedInto, quint8 xKey);
+    void anchor();
     Verdict verdict(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
     void hear(xcb_window_t window, bool isNew);
@@ -97,6 +103,7 @@ private:
     xcb_window_t windowBelowPointer();
 
     const bool m_isForUser; ///< the window that we are to open
+    const bool m_mayAnchor; ///< no work types elsewhere meanwhile
     KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
     const XKeyGuard::Now &m_now;
@@ -107,6 +114,8 @@ private:
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
     XConnection m_x;
     WindowOrigin m_origin{m_x};
+    XKeyAnchor m_anchor{m_x};
+    QTimer m_anchored;
     std::optional<XStandstillLimit> m_limit;
     QTimer m_beat;
     QObject m_listening;
@@ -124,6 +133,7 @@ private:
     xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
     Time m_takenAt{};
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
+    bool m_isOursTyping = false;
     int m_returns = 0;
     bool m_hasOpened = false; ///< the window that we are to open for him
 };
@@ -134,6 +144,7 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
              const std::atomic<Time> &hisSince, const std::atomic_bool &hasEnded, std::atomic_bool &isWriting,
              xcb_window_t own)
     : m_isForUser(stay == Windows::KeysStay::WhileWriting),
+      m_mayAnchor(stay != Windows::KeysStay::UntilWriting && !qEnvironmentVariableIsSet("WAYLAND_DISPLAY")),
       m_rules(stay),
       m_returned(returned),
       m_now(now),
@@ -147,6 +158,8 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     m_limit.emplace(m_x.xcb(), longestStandstill);
     QObject::connect(&m_beat, &QTimer::timeout, &m_listening, [this] { m_limit->proveLife(); });
     m_beat.start(XStandstillLimit::beat);
+    m_anchored.setSingleShot(true);
+    QObject::connect(&m_anchored, &QTimer::timeout, &m_listening, [this] { m_anchor.letGo(); });
     const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
     m_input = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
@@ -249,7 +262,8 @@ void Watch::handle(const xcb_generic_event_t &event)
             hearFocusGone();
         break;
     }
-    case XCB_KEY_PRESS: hearStroke(reinterpret_cast<const xcb_key_press_event_t &>(event)); break;
+    case XCB_KEY_PRESS:
+    case XCB_KEY_RELEASE: hearStroke(reinterpret_cast<const xcb_key_press_event_t &>(event)); break;
     case XCB_GE_GENERIC: {
         const auto &press = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
         if (press.extension != m_input)
@@ -274,6 +288,9 @@ void Watch::leaveOut(xcb_window_t window)
 {
     if (!m_x.isOpen())
         return;
+    m_isOursTyping = window;
+    if (m_isOursTyping)
+        m_anchor.letGo();
     const xcb_window_t former = std::exchange(m_leftOut, m_strangers.contains(window) ? window : XCB_NONE);
     if (m_strangers.contains(former))
         catchStrokes(former);
@@ -360,6 +377,18 @@ void Watch::hearPress(quint8 xKey)
     m_isWriting = press == Press::Letter;
     if (!m_taker || (press != Press::Letter && press != Press::Return))
         m_rules.hearPress(press, isInOurs, m_now());
+    if (isButton)
+        m_anchor.letGo();
+    else if (m_isWriting && !m_taker && !isInOurs)
+        anchor();
+}
+
+void Watch::anchor()
+{
+    if (!m_mayAnchor || m_isOursTyping || !keepsNewFromKeys())
+        return;
+    m_anchor.hold(m_place);
+    m_anchored.start(anchoredTime);
 }
 
 void Watch::hearFocus(xcb_window_t window)
@@ -390,14 +419,50 @@ void Watch::hearFocusGone()
 /// It waits in the server, and goes to the window that then has the keys.
 void Watch::hearStroke(const xcb_key_press_event_t &stroke)
 {
-    if (verdict(stroke.event, Event::IsTypedInto) == Verdict::GiveBack) {
-        giveBack(stroke.event);
-        m_rules.hearPress(pressOf(stroke.detail), false, m_now());
-    } else {
-        leave(stroke.event);
-    }
+    if (m_anchor.isIn(stroke.event))
+        return hearAnchoredStroke(stroke);
+    if (m_strangers.contains(stroke.event))
+        judge(stroke.event, stroke.detail);
     xcb_allow_events(m_x.xcb(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
+}
+
+void Watch::judge(xcb_window_t typedInto, quint8 xKey)
+{
+    if (verdict(typedInto, Event::IsTypedInto) == Verdict::Pass)
+        return leave(typedInto);
+    giveBack(typedInto);
+    m_rules.hearPress(pressOf(xKey), false, m_now());
+}
+
+void Watch::hearAnchoredStroke(const xcb_key_press_event_t &stroke)
+{
+    const xcb_window_t focus = m_x.focus();
+    if (m_isWriting && (focus == stroke.event || takesBackFrom(focus, stroke)))
+        m_anchor.passOn();
+    else
+        m_anchor.letGo();
+}
+
+/// The notice that another window has the keys may still be on its way.
+bool Watch::takesBackFrom(xcb_window_t focus, const xcb_key_press_event_t &stroke)
+{
+    if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root())
+        return false;
+    const QList<xcb_window_t> family = m_x.withParents(focus);
+    const auto stranger =
+        std::ranges::find_if(family, [this](xcb_window_t window) { return m_strangers.contains(window); });
+    if (stranger != family.end()) {
+        if (m_taker != *stranger)
+            hearFocus(*stranger);
+        if (m_taker == *stranger && (stroke.response_type & 0x7f) == XCB_KEY_PRESS)
+            judge(*stranger, stroke.detail);
+        return !m_taker && m_strangers.contains(*stranger);
+    }
+    if (std::ranges::any_of(family, [this](xcb_window_t window) { return m_heardOf.contains(window); }))
+        return false;
+    xcb_set_input_focus(m_x.xcb(), XCB_INPUT_FOCUS_PARENT, stroke.event, XCB_CURRENT_TIME);
+    return true;
 }
 
 Verdict Watch::verdict(xcb_window_t window, Event event)
@@ -485,7 +550,8 @@ void Watch::catchStrokes(xcb_window_t window)
 void Watch::leave(xcb_window_t window)
 {
     xcb_ungrab_key(m_x.xcb(), XCB_GRAB_ANY, window, XCB_MOD_MASK_ANY);
-    m_strangers.remove(window);
+    if (m_strangers.remove(window))
+        m_anchor.letGo();
     m_taker = XCB_NONE;
     notePlace(window);
 }

@@ -8,6 +8,7 @@
 
 #include <QProcess>
 
+#include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
 #include <atomic>
@@ -161,6 +162,38 @@ TEST_F(XKeyGuardTest, whoWritesLosesNoLetterToAWindowThatComesToTheFront)
         EXPECT_TRUE(typed[other].isEmpty());
         EXPECT_EQ(former, editor);
     }
+}
+
+/// A drop-down terminal would hide, and an input method end the word that it is composing.
+TEST_F(XKeyGuardTest, theProgramInWhichHeWritesDoesNotHearThatAnotherWindowHadTheKeys)
+{
+    const xcb_window_t browser = show();
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == browser; }));
+    turnTo(editor);
+    const struct
+    {
+        xcb_input_event_mask_t head{XCB_INPUT_DEVICE_ALL_MASTER, 1};
+        uint32_t events = XCB_INPUT_XI_EVENT_MASK_FOCUS_OUT;
+    } wanted;
+    xcb_discard_reply(x.xcb(), xcb_input_xi_query_version(x.xcb(), 2, 2).sequence);
+    xcb_input_xi_select_events(x.xcb(), editor, 1, &wanted.head);
+    int losses = 0;
+    x.listen(&listening, [&](const xcb_generic_event_t &event) {
+        const auto &change = reinterpret_cast<const xcb_input_focus_out_event_t &>(event);
+        losses += (event.response_type & 0x7f) == XCB_GE_GENERIC && change.mode != XCB_INPUT_NOTIFY_MODE_WHILE_GRABBED;
+    });
+
+    std::atomic<int> returns = 0;
+    XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId, WindowId) { ++returns; }, [] { return 1s; });
+    press(letterA);
+    guard.leaveOut(0); // returns once the guard knows
+    for (const int count : {1, 2, 3}) {
+        xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, browser, XCB_CURRENT_TIME);
+        press(letterB);
+        EXPECT_TRUE(waitUntil([&] { return returns >= count && typed[editor].size() == count + 1; }));
+    }
+    EXPECT_EQ(losses, 0);
+    EXPECT_TRUE(typed[browser].isEmpty());
 }
 
 TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
