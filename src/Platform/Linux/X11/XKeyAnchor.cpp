@@ -24,9 +24,19 @@ void XKeyAnchor::passOn()
 
 void XKeyAnchor::letGo()
 {
+    end(XCB_ALLOW_REPLAY_KEYBOARD);
+}
+
+void XKeyAnchor::dropStroke()
+{
+    end(XCB_ALLOW_ASYNC_KEYBOARD);
+}
+
+void XKeyAnchor::end(xcb_allow_t fate)
+{
     if (!m_window)
         return;
-    xcb_allow_events(m_x.xcb(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
+    xcb_allow_events(m_x.xcb(), uint8_t(fate), XCB_CURRENT_TIME);
     xcb_ungrab_keyboard(m_x.xcb(), XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
     m_window = XCB_NONE;

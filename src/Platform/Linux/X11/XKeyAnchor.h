@@ -20,10 +20,13 @@ public:
     void passOn();
     /// With the stroke that is on its way to us.
     void letGo();
+    /// Nobody gets the stroke that the server has told us of.
+    void dropStroke();
 
 private:
     bool hearsOfGrabs(xcb_window_t window) const;
     void grab(xcb_window_t window);
+    void end(xcb_allow_t fate);
 
     const XConnection &m_x;
     xcb_window_t m_window = XCB_NONE;

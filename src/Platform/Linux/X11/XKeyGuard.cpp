@@ -5,6 +5,7 @@
 #include "Platform/Linux/X11/KeyMap.h"
 #include "Platform/Linux/X11/WindowOrigin.h"
 #include "Platform/Linux/X11/XKeyAnchor.h"
+#include "Platform/Linux/X11/XKeyGrabs.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
@@ -17,6 +18,7 @@
 #include <QWindow>
 
 #include <xcb/xinput.h>
+#include <xcb/xtest.h>
 
 #include <chrono>
 #include <latch>
@@ -82,6 +84,8 @@ private:
     void hearAnchoredStroke(const xcb_key_press_event_t &stroke);
     bool takesBackFrom(xcb_window_t focus, const xcb_key_press_event_t &stroke);
     void judge(xcb_window_t typedInto, quint8 xKey);
+    bool isShortcut(const xcb_key_press_event_t &stroke);
+    void pressAnew(quint8 xKey);
     void anchor();
     Verdict verdict(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
@@ -134,6 +138,7 @@ private:
     Time m_takenAt{};
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
     bool m_isOursTyping = false;
+    quint8 m_missed = 0; ///< another program's shortcut
     int m_returns = 0;
     bool m_hasOpened = false; ///< the window that we are to open for him
 };
@@ -329,6 +334,8 @@ void Watch::hearKey(quint8 xKey, bool isDown)
 {
     const int modifiers = m_modifiersOf.value(xKey);
     m_held = isDown ? m_held | modifiers : m_held & ~modifiers;
+    if (!isDown && m_missed == xKey)
+        pressAnew(std::exchange(m_missed, 0));
     if (isDown)
         hearPress(xKey);
     else if (std::exchange(m_isSwitching, m_isSwitching && !modifiers)) // he may have looked at the list for long
@@ -437,11 +444,38 @@ void Watch::judge(xcb_window_t typedInto, quint8 xKey)
 
 void Watch::hearAnchoredStroke(const xcb_key_press_event_t &stroke)
 {
+    if (isShortcut(stroke)) {
+        m_missed = XKeyGrabs::isOurs(stroke.detail) ? 0 : stroke.detail;
+        return m_anchor.dropStroke();
+    }
     const xcb_window_t focus = m_x.focus();
     if (m_isWriting && (focus == stroke.event || takesBackFrom(focus, stroke)))
         m_anchor.passOn();
     else
         m_anchor.letGo();
+}
+
+/// Such as F12 for a drop-down terminal. While we hold the keyboard, nobody else gets what he has grabbed.
+bool Watch::isShortcut(const xcb_key_press_event_t &stroke)
+{
+    const bool mayBeOne =
+        KeyCombination{KeyMap::keyCode(stroke.detail)}.isSpare() || XKeyGrabs::isOurs(stroke.detail);
+    if ((stroke.response_type & 0x7f) != XCB_KEY_PRESS || !mayBeOne)
+        return false;
+    const auto modifiers = uint16_t(stroke.state & 0xff);
+    const auto asked = xcb_grab_key_checked(m_x.xcb(), false, m_x.root(), modifiers, stroke.detail, XCB_GRAB_MODE_ASYNC,
+                                            XCB_GRAB_MODE_ASYNC);
+    if (XReply<xcb_generic_error_t>(xcb_request_check(m_x.xcb(), asked)))
+        return true;
+    xcb_ungrab_key(m_x.xcb(), stroke.detail, m_x.root(), modifiers);
+    return false;
+}
+
+void Watch::pressAnew(quint8 xKey)
+{
+    for (const quint8 stroke : {XCB_KEY_PRESS, XCB_KEY_RELEASE})
+        xcb_test_fake_input(m_x.xcb(), stroke, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+    xcb_flush(m_x.xcb());
 }
 
 /// The notice that another window has the keys may still be on its way.

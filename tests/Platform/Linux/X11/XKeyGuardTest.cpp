@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, escape = 9, alt = 64, tab = 23, wheelDown = 5;
+constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, escape = 9, alt = 64, tab = 23, f12 = 96, wheelDown = 5;
 
 /// `x` is the other programs, whose windows end with it.
 struct XKeyGuardTest : DesktopTest
@@ -194,6 +194,13 @@ TEST_F(XKeyGuardTest, theProgramInWhichHeWritesDoesNotHearThatAnotherWindowHadTh
     }
     EXPECT_EQ(losses, 0);
     EXPECT_TRUE(typed[browser].isEmpty());
+
+    xcb_grab_key(x.xcb(), false, x.root(), XCB_MOD_MASK_ANY, f12, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    press(f12);
+    EXPECT_TRUE(waitUntil([&] { return typed[x.root()] == QList{f12}; })) << "the shortcut of another program";
+    press(letterA);
+    EXPECT_TRUE(waitUntil([&] { return typed[editor].size() == 5; }));
+    EXPECT_FALSE(typed[editor].contains(f12));
 }
 
 TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
