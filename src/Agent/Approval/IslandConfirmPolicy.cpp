@@ -25,14 +25,22 @@ const Phrase refusals[] = {
 /// A no by themselves, but not before a question.
 const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)]"};
 const Phrase approvals[] = {
-    u"(yes|yeah|yep) (i do|you (may|can|should))",
-    u"(go ahead|go for it|of course|please do|do (it|that)|yes|yep|yeah|yup|ok|okay|sure|confirm|allow[ed]|approve[d]|ja)",
-    u"(sounds good|all right|alright|absolutely|definitely|certainly|proceed)",
-    u"(einverstanden|in ordnung|(mach|tu) (das|es)|[na] klar|gern[e]|natürlich|oui|d'accord|vas-y)",
+    u"[{yes}|of course] (i (do|agree|approve)|you (may|can|should))",
+    u"{yes} to (both|all) [of them]",
+    u"({yes} [thing]|{go-ahead}|go|of course|please do|(let's|lets) (do (it|that)|go)|proceed)",
+    u"(confirm|allow[ed]|approve[d]|agreed|absolutely|definitely|certainly|exactly|correct|right|good idea|by all means)",
+    u"[(that|this|it)] (sounds|looks) ({fine}|like a plan) [to me]",
+    u"(that|this)('s| is| would be| will be) [all|just|quite|perfectly|absolutely] ({fine}|correct|the one) [(by|with|for) me]",
+    u"(that works|fine) [(by|with|for) me]",
+    u"i('m| am) ({fine}|happy) with (that|this|it)",
+    u"(einverstanden|in ordnung|(mach|tu) (das|es|mal)|[na] klar|gern[e]|natürlich|genau|los|kannst du [gern[e]] machen)",
+    u"([das] passt [so|schon]|das (ist|wäre) (gut|ok|okay|in ordnung|richtig) [so])",
+    u"(oui|d'accord|vas-y)",
 };
 const Phrase courtesies[] = {
-    u"(thank you|thanks|please|sorry|tools|it|that|this|now|why not|no (problem|worries)|bitte|danke|merci|hm|hmm|uh|um|oh|well"
-    "|actually)",
+    u"(thank you [very much]|thanks [a lot]|please|sorry|bitte|danke|merci|if you (want|like)|no (problem|worries)|why not)",
+    u"(it|that|this|tools|now|immediately|quickly|asap|as soon as possible|sofort|[just] this once)",
+    u"(good|great|perfect|cool|nice|excellent|super|hm|hmm|uh|um|oh|well|actually)",
 };
 /// He wants something else, also if all of it reads as a refusal.
 const Phrase replacements[] = {
@@ -44,7 +52,15 @@ const Phrase changes[] = {
     "call|name|open|run|tell|ask|save|add|try) {more}",
     u"(i|we) (don't|dont|do not) want {more}",
     u"[actually] (make|call|name|put|save|write|send|change) it !(so|happen|please|now|then|anyway|already) {more}",
-    u"(yes|yeah|yep|ok|okay|sure|sounds good) but !(why|what|how|who|where|when|is|does|did|will) {more}",
+    u"{yes} [only|just|nur] (to|an) !(both|all|beide|alle) {more}",
+    u"({yes}|sounds good) but !(why|what|how|who|where|when|is|does|did|will) {more}",
+};
+
+/// Behind a yes.
+const Phrase postponements[] = {
+    u"[but|aber] [only|just|maybe|erst] (later|soon|tomorrow|tonight|not (now|yet|today)|in (a|{number}|{digits})|at {digits}"
+    "|when|once|after|before|if !(you (want|like))|unless|until|as soon as !(possible))",
+    u"[aber] [erst] (später|gleich|morgen|wenn|sobald|nachdem|falls)",
 };
 
 /// Whoever asks and whoever answers may call the same by different names.
@@ -63,8 +79,8 @@ constexpr QStringView deeds[] = {
     u" stop interrupt halt pause stoppen ",
 };
 const Phrase smallWords =
-    u"(a|an|the|to|into|in|on|over|down|for|of|it|this|that|them|him|her|now|then|again|please|go|ahead|and|do|so|with|order"
-    "|message|task|right|away|das|dem|den|der|die|an|ab|es|jetzt|bitte)";
+    u"(a|an|the|one|only|just|to|into|in|on|over|down|for|of|it|this|that|them|him|her|now|then|again|please|go|ahead|and|do|so"
+    "|with|order|message|task|right|away|das|dem|den|der|die|an|ab|es|jetzt|bitte)";
 
 static bool isDeedOf(const QString &question, const QString &word)
 {
@@ -94,18 +110,21 @@ static bool takeFirst(QString &words, std::span<const Phrase> phrases)
     return bool(match);
 }
 
-/// Of "send it to Codex", if that is what the card asks. "Cancel!" says no, though, also to "Cancel a reminder?"
-static bool takeAskedWord(QString &words, const QString &question, bool hasDeed, bool hasYes)
+/// Of "send it to Codex" or "yes, to Codex", if that is what the card asks.
+static QString takeAskedWord(QString &words, const QString &question, bool hasDeed, bool hasYes)
 {
-    static const Phrase next = u"{name-word}";
+    static const Phrase next = u"{name-word}", asking = u"({asks}|is)"; // "ok, what is Codex doing"
     const Phrase::Match match = next.atStart(words);
     const QString word = words.first(std::max<qsizetype>(match.end(), 0)).toLower();
-    const bool isRefused = Phrase::atStart(refusals, words).end() > word.size(); // "do not do it"
-    if (question.isEmpty() || word.isEmpty() || isRefused || (word == "cancel"_L1 && !hasYes)
-        || !(hasDeed ? isWordOf(question, word) : isDeedOf(question, word)))
-        return false;
+    const auto isLonger = [&](std::span<const Phrase> phrases) { // "do not do it", "of course"
+        return Phrase::atStart(phrases, words).end() > word.size();
+    };
+    const bool isAsked =
+        isDeedOf(question, word) || (isWordOf(question, word) && (hasDeed || (hasYes && !asking.whole(word))));
+    if (question.isEmpty() || word.isEmpty() || !isAsked || isLonger(refusals) || isLonger(approvals))
+        return {};
     words = words.sliced(match.end());
-    return true;
+    return word;
 }
 
 /// As in "no, the other one", and not in "no problem".
@@ -121,9 +140,17 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     const QString answer = withoutSigns(text.first(std::min(text.size(), longestAnswer)));
     const bool replaces = Phrase::whole(replacements, answer) && !Utterance(answer).isOnly(Utterance::Sense::Question);
     bool approves = false, asksBack = false, denies = false, refusesFirst = false, hasDeed = false;
+    bool mayRefuse = false; // "Stop!" to "Stop Codex?", but not "stop Codex"
     for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
-        if (takeAskedWord(rest, question, hasDeed, approves)) {
-            approves = hasDeed = true;
+        if (approves && !denies && Phrase::atStart(postponements, rest))
+            return Speech::Unclear;
+        if (const QString word = takeAskedWord(rest, question, hasDeed, approves); !word.isEmpty()) {
+            if (!approves)
+                mayRefuse = Phrase::whole(refusals, word) || Phrase::whole(pauses, word);
+            else if (!smallWords.whole(word) && !isDeedOf(question, word))
+                mayRefuse = false;
+            approves = true;
+            hasDeed = hasDeed || isDeedOf(question, word);
             asksBack = asksBack || rest.startsWith(u'?');
         } else if (takeFirst(rest, refusals)) {
             denies = true;
@@ -139,7 +166,9 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     }
     if (denies)
         return replaces ? Speech::Instead : Speech::Deny;
-    return approves && !asksBack && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
+    if (!approves || asksBack || text.size() > longestAnswer)
+        return Speech::None;
+    return mayRefuse ? Speech::Unclear : Speech::Approve;
 }
 
 bool IslandConfirmPolicy::asksTheSame(const IslandConfirm &card, const QString &question)

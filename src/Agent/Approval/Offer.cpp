@@ -26,10 +26,10 @@ const Phrase requestsForLeave[] = {
 };
 /// One of several that were offered, or what was spoken of.
 const Phrase choices[] = {
-    u"[yes|ok|okay|ja] [please] [(take|do|use|i'd like|i want|i'll take)] [the|option|number|das|die|den]"
+    u"[{yes}] [please] [(take|do|use|i'd like|i want|i'll take)] [the|option|number|das|die|den]"
     " (first|second|third|last|former|latter|{number}|{digits}|erste|zweite|dritte|letzte)[n|s|r] [one|option] [please|bitte]",
-    u"[yes|ok|okay|ja] (both|all) [of (them|those)] [please]",
-    u"[yes|ok|okay|ja] [please] (add|book|cancel|change|create|delete|make|move|note|put|save|schedule|send|set|write)"
+    u"[{yes}] (both|all) [of (them|those)] [please]",
+    u"[{yes}] [please] (add|book|cancel|change|create|delete|make|move|note|put|save|schedule|send|set|write)"
     " (it|that|this|them|those|one) [down|in|there] [please|now|then]",
 };
 

@@ -188,10 +188,12 @@ std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, b
         return std::nullopt;
     const bool isNextSaid = std::exchange(m_passedOver, card->id) != card->id;
     const Speech answer = meaningOf(text, origin);
-    const bool isMeant = answer == Speech::Deny
-        || (answer == Speech::Approve && isNextSaid && m_cardAtWords.value(origin) == card->id
-            && !m_askedElseAtWords.value(origin));
-    if (!isMeant)
+    const bool isAboutCard = isNextSaid && m_cardAtWords.value(origin) == card->id && !m_askedElseAtWords.value(origin);
+    if (isAboutCard && answer == Speech::Unclear) {
+        m_passedOver.clear(); // the next yes counts
+        tell(u"Waits for your Yes or No"_s, u"Not done yet, it waits for your Yes: %1"_s.arg(card->question));
+    }
+    if (answer != Speech::Deny && !(isAboutCard && answer == Speech::Approve))
         return std::nullopt;
 
     const Resolution resolution = decide(answer == Speech::Approve, speechSource, card->id);
