@@ -173,6 +173,18 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
         terminal.type(words);
     }
     EXPECT_TRUE(waitUntil([&] { return agent.got() == "close it, now"; })) << agent.got().toStdString();
+
+    const TestVariable otherWindow("WINDOWID", "8");
+    const TestTerminal other(home, shell);
+    other.type(u"TERM=xterm screen -x\n"_s);
+    ASSERT_TRUE(waitUntil([&] {
+        other.type(u"!"_s);
+        return agent.got().endsWith('!');
+    }));
+    terminal.type(u"\x01["_s); // for both
+    terminals.endScrolling({.id = 8, .ownerPid = host});
+    other.type(u"please"_s);
+    EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith("please"); })) << agent.got().toStdString();
 }
 
 TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)

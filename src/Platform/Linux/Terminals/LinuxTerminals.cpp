@@ -41,19 +41,19 @@ struct TerminalThreads
 
 } // namespace
 
-/// `screen` keeps the terminals open on which it draws. Gives the first process of one, or 0.
-static int viewerOfScreen(const TerminalSeat &seat)
+/// `screen` keeps the terminals open on which it draws. Gives the first process of each.
+static QList<int> viewersOfScreen(const TerminalSeat &seat)
 {
     const QDir files(u"/proc/%1/fd"_s.arg(seat.hostPid));
     QStringList open;
     for (const QString &number : files.entryList(QDir::Files | QDir::System))
         open << QFile::symLinkTarget(files.filePath(number));
-    const QList<int> pids = LinuxProcesses().all();
-    const auto viewer = std::ranges::find_if(pids, [&](int pid) {
+    QList<int> pids = LinuxProcesses().all();
+    pids.removeIf([&](int pid) {
         const auto other = TerminalSeat::of({pid});
-        return other && other->leader == pid && other->device != seat.device && open.contains(other->devicePath());
+        return !other || other->leader != pid || other->device == seat.device || !open.contains(other->devicePath());
     });
-    return viewer == pids.end() ? 0 : *viewer;
+    return pids;
 }
 
 static bool tellScreen(const TerminalSeat &seat, const QStringList &command)
@@ -87,7 +87,7 @@ static TerminalFront raise(Platform &platform, TerminalProcess process, Terminal
     }
     if (seat->hostName == "screen"_L1 && depth < deepestNesting) {
         const bool isSelected = reach == Terminals::Reach::Anywhere && selectInScreen(*seat);
-        TerminalFront front = raise(platform, {viewerOfScreen(*seat)}, reach, depth + 1);
+        TerminalFront front = raise(platform, {viewersOfScreen(*seat).value(0)}, reach, depth + 1);
         front.host = seat->hostName;
         front.isTabShown &= isSelected;
         front.tabTitle.clear();
@@ -211,8 +211,9 @@ void LinuxTerminals::endScrolling(const DesktopWindow &window) const
         if (seat->hostName == "screen"_L1 && !screens.contains(seat->hostPid)) {
             screens << seat->hostPid;
             // It doesn't tell whether he has scrolled. An Escape alone would reach the program that runs there.
-            const int viewer = viewerOfScreen(*seat);
-            if (placeIn(window, {viewer}) != TerminalPlace::Elsewhere || isInFrontTab(m_platform, window, {viewer}))
+            const QList<int> viewers = viewersOfScreen(*seat); // several, with `screen -x`
+            const auto isThere = [&](int viewer) { return placeIn(window, {viewer}) != TerminalPlace::Elsewhere; };
+            if (std::ranges::any_of(viewers, isThere) || isInFrontTab(m_platform, window, viewers))
                 tellScreen(*seat, {u"eval"_s, u"copy"_s, u"stuff \\033"_s});
         } else if (const auto pane = TmuxPane::of(*seat); pane && pane->isActive() && pane->isScrolled()) {
             if (placeIn(window, {pid}) == TerminalPlace::ActivePane
