@@ -11,7 +11,7 @@
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
 
-constexpr qsizetype longestChange = 160;
+constexpr qsizetype longestChange = 240;
 
 static const Row *rowOf(const BrainTool &tool)
 {
@@ -35,12 +35,12 @@ Action ToolTable::failed(const QString &tool, const QString &reason)
     return ended(MacActionResult::failed(tool, reason));
 }
 
-/// With what it has changed, or could not.
-static ToolTable::Result resultOf(const BrainTool &tool, const MacActionResult &result)
+/// With what it has changed, or could not. `problem` is the reason in words for the user.
+static ToolTable::Result resultOf(const BrainTool &tool, const MacActionResult &result, const QString &problem = {})
 {
     using enum MacActionResult::Status;
-    const QString line =
-        Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, result.detail.section(u'\n', 0, 0)), longestChange);
+    const QString detail = problem.isEmpty() ? result.detail : problem;
+    const QString line = Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0)), longestChange);
     const bool changes = !tool.onlyReads || !result.made.isEmpty();
     const bool isDone = result.status == Ok || result.status == Partial;
     const bool hasFailed = result.status == Blocked || result.status == Failed;
@@ -69,7 +69,7 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Action action)
 static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
 {
     const OrderResult result = co_await order;
-    ToolTable::Result told = resultOf(*tool, result.action);
+    ToolTable::Result told = resultOf(*tool, result.action, result.problem);
     if (result.action.status == MacActionResult::Status::Partial && result.problem.isEmpty())
         told.change.clear(); // nobody got it yet: the brain is asked who is meant
     if (result.narration.isEmpty())
