@@ -167,12 +167,19 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
     EXPECT_EQ(wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Anywhere)).window, 7U);
 
     platform.processes = std::make_unique<LinuxProcesses>();
-    for (const auto &[scrolling, words] : {std::pair(u"\x01["_s, u"close it"_s), std::pair(u""_s, u", now"_s)}) {
-        terminal.type(scrolling);
-        terminals.endScrolling({.id = 7, .ownerPid = host});
+    const auto dictate = [&](WindowId place, const QString &words) {
+        terminals.endScrolling({.id = place, .ownerPid = host});
         terminal.type(words);
-    }
-    EXPECT_TRUE(waitUntil([&] { return agent.got() == "close it, now"; })) << agent.got().toStdString();
+        EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith(words.toUtf8()); })) << agent.got().toStdString();
+    };
+    const auto scrollUp = [] {
+        const auto told = ChildProcess::runBlocking({ChildProcess::find(u"screen"_s), {u"-X"_s, u"copy"_s}});
+        EXPECT_TRUE(told && told->exitCode == 0);
+    };
+    scrollUp();
+    dictate(7, u"close it"_s);
+    dictate(7, u", now"_s);
+    EXPECT_EQ(agent.got(), "close it, now"_ba);
 
     const TestVariable otherWindow("WINDOWID", "8");
     const TestTerminal other(home, shell);
@@ -181,10 +188,12 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
         other.type(u"!"_s);
         return agent.got().endsWith('!');
     }));
-    terminal.type(u"\x01["_s); // for both
-    terminals.endScrolling({.id = 8, .ownerPid = host});
-    other.type(u"please"_s);
-    EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith("please"); })) << agent.got().toStdString();
+    other.type(u"?"_s); // behind the last "!", which would end the scrolling
+    ASSERT_TRUE(waitUntil([&] { return agent.got().endsWith('?'); }));
+    for (const WindowId place : {7, 8}) {
+        scrollUp(); // in both
+        dictate(place, u"hello %1"_s.arg(place));
+    }
 }
 
 TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
