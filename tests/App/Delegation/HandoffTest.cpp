@@ -418,6 +418,13 @@ TEST_F(HandoffTest, spokenWordsCountOnlyForTheirOwnRequest)
         app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = aside, .origin = ChatTurnOrigin::LocalTyping}});
         EXPECT_HAS(order(u"lantern"_s, aside), u"MULTI_MATCH"_s);
     }
+
+    using Line = OrchestratorChatMessage;
+    app.chat()->publishChat({{.role = Line::Role::User, .text = u"tell Codex to paint it"_s, .origin = ChatTurnOrigin::LocalVoice},
+                             {.role = Line::Role::User, .text = u"yes please"_s, .origin = ChatTurnOrigin::LocalVoice}});
+    app.talk()->setLastTranscript(u"yes please"_s); // to the card
+    order(u"lantern"_s, u"paint the gate"_s);
+    EXPECT_EQ(recipients(), u"42"_s);
 }
 
 TEST_F(HandoffTest, theSameOrderGoesOutOnce)

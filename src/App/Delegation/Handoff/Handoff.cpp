@@ -1,5 +1,6 @@
 #include "App/Delegation/Handoff/Handoff.h"
 
+#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
@@ -161,21 +162,24 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
 /// this request only if nothing was written since.
 void Handoff::addUsersWords(ContinueSessionWork &work) const
 {
+    const auto isYes = [](const QString &text) {
+        return ChatTurnOrigins::isToolGrantUtterance(text)
+            || IslandConfirmPolicy::speechDecision(text) == IslandConfirmPolicy::Speech::Approve;
+    };
     const QString spoken = m_question.value_or(m_app.presence()->lastTranscript()).trimmed();
     const auto newestFirst = m_app.conversation()->orchestratorChat() | std::views::reverse;
     const auto line = std::ranges::find_if(newestFirst, [&](const OrchestratorChatMessage &message) {
         if (message.role != OrchestratorChatMessage::Role::User)
             return false;
         return m_question ? message.text.trimmed() == spoken
-                          : message.text != OrchestratorChatMessage::placeholder
-                && !ChatTurnOrigins::isToolGrantUtterance(message.text);
+                          : message.text != OrchestratorChatMessage::placeholder && !isYes(message.text);
     });
     work.isTyped = line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice
         && (m_question || line->text.trimmed() != spoken);
     if (line != newestFirst.end())
         work.saidAt = line->at;
     if (!work.isTyped)
-        work.voice = spoken;
+        work.voice = isYes(spoken) && line != newestFirst.end() ? line->text.trimmed() : spoken;
     else if (ChatTurnOrigins::isLocal(line->origin))
         work.voice = line->text.trimmed();
 }
