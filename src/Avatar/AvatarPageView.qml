@@ -30,6 +30,7 @@ WebEngineView {
     }
 
     objectName: "avatarPage"
+    Accessible.ignored: true // a document without a name, which claims to have the keys
     backgroundColor: "transparent"
     enabled: false // takes neither pointer nor keys
     activeFocusOnPress: false
