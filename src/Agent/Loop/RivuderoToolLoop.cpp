@@ -205,6 +205,23 @@ static QCoro::Task<PreparedPrompt> prepare(Request request, LLMProvider provider
     co_return prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, byNeed, window);
 }
 
+/// Of a brain that calls nothing more.
+static TurnAnswer lastAnswer(const Response &response, const ToolChanges &changes, int round,
+                             const OrchestratorBrainScope::Snapshot &brain)
+{
+    TurnAnswer reply = withNotes(response, brain);
+    const QString list = listed(changes);
+    if (reply.isEmpty() && round == 1)
+        return {.display = emptyReply.toString(), .isFailure = true};
+    if (reply.isEmpty())
+        return {list.isEmpty() ? u"I checked, but I don't have more to add."_s : list};
+    // Whatever the brain says of the changes, or doesn't.
+    reply.below = QString(reply.below + "\n\n"_L1 + list).trimmed();
+    if (!changes.failed.isEmpty())
+        reply.spoken = u"Not all of that is done; the chat says why."_s;
+    return reply;
+}
+
 static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
 {
     const std::stop_token &stop = scope.stop;
@@ -264,23 +281,10 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
                      << BrainMessage{.text = inWordsPlease.toString()};
             continue;
         }
-        if (isOnlyWrittenCall(response, writtenTools)) {
+        if (isOnlyWrittenCall(response, writtenTools))
             co_return TurnAnswer{.display = onlyCallsReply.arg(scope.brain.model), .isFailure = true};
-        }
-        if (response.toolCalls.isEmpty() || stop.stop_requested()) {
-            TurnAnswer reply = withNotes(response, scope.brain);
-            if (!reply.isEmpty()) {
-                // Whatever the brain says of the changes, or doesn't.
-                reply.below = QString(reply.below + "\n\n"_L1 + listed(changes)).trimmed();
-                if (!changes.failed.isEmpty())
-                    reply.spoken = u"Not all of that is done; the chat says why."_s;
-                co_return reply;
-            }
-            if (round == 1)
-                co_return TurnAnswer{.display = emptyReply.toString(), .isFailure = true};
-            const QString list = listed(changes);
-            co_return TurnAnswer{list.isEmpty() ? u"I checked, but I don't have more to add."_s : list};
-        }
+        if (response.toolCalls.isEmpty() || stop.stop_requested())
+            co_return lastAnswer(response, changes, round, scope.brain);
 
         if (scope.isSpoken)
             SpeculativeTTS::abandon();
