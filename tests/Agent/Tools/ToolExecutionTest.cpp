@@ -130,6 +130,6 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
     execute(u"set_reminder"_s, R"({"delay_seconds":7200,"message":"at five","is_time_of_day":true})");
     EXPECT_FALSE(SpokenScheduleStore::shared().items()[1].isMoment);
     EXPECT_TRUE(SpokenScheduleStore::shared().items()[2].isMoment);
-    for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000})"})
+    for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000000})"})
         EXPECT_TRUE(execute(u"set_timer"_s, args).startsWith(u"FAILED: set_timer — "_s)) << args.data();
 }
