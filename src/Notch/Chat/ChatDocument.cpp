@@ -233,7 +233,8 @@ void ChatDocument::copy(int start, int end) const
     QTextCursor cursor(m_document);
     for (qsizetype index = 0; index < m_shown.size(); ++index) {
         const int lineStart = index == 0 ? 0 : m_lineEnds[index - 1] + 1;
-        if (m_lineEnds[index] < start || lineStart > end)
+        // Three clicks select a line as far as the start of the next. Pasted with its break, a command would run at once.
+        if (m_lineEnds[index] < start || lineStart >= end)
             continue;
         const ChatLine &line = m_shown[index];
         if (lineStart > start)

@@ -307,6 +307,10 @@ TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
     QTest::mouseDClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({15, 7}).toPoint());
     press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(pasteboard.text, u"Dear"_s);
+
+    QMetaObject::invokeMethod(find("replyText"), "select", Q_ARG(int, 0), Q_ARG(int, 11)); // as three clicks do
+    press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(pasteboard.text, u"Dear Anna,"_s) << "A command would run as it is pasted";
 }
 
 TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)
