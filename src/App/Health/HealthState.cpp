@@ -44,6 +44,7 @@ HealthState::HealthState(AppState &app) : m_app(app)
         if (gateway.hasDied())
             m_app.activity()->tellNews(u"Telegram has stopped"_s);
     });
+    connect(&gateway, &MessagingGatewayService::telegramProblemChanged, this, &HealthState::rebuildStrip);
 }
 
 SystemResourceMonitor *HealthState::resources()
@@ -65,6 +66,7 @@ void HealthState::rebuildStrip()
         .copies = tccPoisonReport() ? *tccPoisonReport() : thisCopyAlone(platform),
         .microphoneAuthorized = platform.permissions->isGranted(Permission::Microphone),
         .gatewayHasDied = MessagingGatewayService::shared().hasDied(),
+        .isTelegramTokenWrong = MessagingGatewayService::shared().telegramProblem() == "wrong token"_L1,
         .availableUpdate = updates.isOutdated() ? std::optional(updates.lastCheckDetail()) : std::nullopt,
     });
     if (items != healthStripItems())

@@ -35,6 +35,9 @@ QList<HealthStripItem> HealthStripPolicy::items(const Findings &findings)
     if (findings.gatewayHasDied)
         items.append({u"gateway"_s, u"Telegram has stopped"_s, u"Your messages wait until it runs again."_s, Warn,
                       u"Start again"_s, StartGateway});
+    if (findings.isTelegramTokenWrong)
+        items.append({u"telegram-token"_s, u"Telegram refuses your bot's token"_s,
+                      u"Your messages wait until you save a new one in Settings → Advanced → Channels."_s, Warn});
     if (findings.availableUpdate)
         items.append(
             {u"update-available"_s, u"Update ready"_s, *findings.availableUpdate, Warn, u"Download"_s, DownloadLatest});

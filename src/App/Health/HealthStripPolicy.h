@@ -11,6 +11,7 @@ struct Findings
     ExtraCopyReport copies;
     bool microphoneAuthorized = true;
     bool gatewayHasDied = false;
+    bool isTelegramTokenWrong = false;
     std::optional<QString> availableUpdate; ///< what the last check said about it
 };
 

@@ -2,6 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Updates/AppUpdateService.h"
+#include "Channels/MessagingGatewayService.h"
 #include "Settings/IslandSettings.h"
 
 #include "App/Activity/ActivityState.h"
@@ -61,7 +62,8 @@ TEST_F(Health, listsAllProblemsInTheirOrder)
     platform.bundle.path = u"/src/dist/Brillhaven.app"_s;
     platform.use<FakePermissions>(platform.permissions).missing = {Permission::Microphone};
     AppUpdateService::shared().setIsOutdated(true);
-    EXPECT_EQ(strip(), u"extra-copies mic update-available"_s);
+    MessagingGatewayService::shared().setTelegramProblem(u"wrong token"_s);
+    EXPECT_EQ(strip(), u"extra-copies mic telegram-token update-available"_s);
 }
 
 TEST_F(Health, blocksTalkWhileAnotherCopyRuns)
