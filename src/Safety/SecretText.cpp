@@ -2,12 +2,9 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
-
-#include <QCryptographicHash>
-#include <QUuid>
+#include "Safety/SecretMarks.h"
 
 #include <algorithm>
-#include <functional>
 
 using namespace Qt::StringLiterals;
 using SecretText::blank;
@@ -105,7 +102,7 @@ static const Expression namedSecrets[] = {
         uR"((?i)((?:seed|recovery|mnemonic)(?:[_ ]?(?:phrase|words?))?["']?\h*[:=]\h*["']?)(?:[a-z]{3,8}[ ,]+){11,23}[a-z]{3,8})"),
 };
 
-using Blanking = std::function<QString(const QString &secret)>;
+using SecretMarks::Blanking;
 
 static void hide(QString &text, const QRegularExpression &secret, const Blanking &blankOf)
 {
@@ -152,15 +149,7 @@ static QString hidden(QString text, const Blanking &blankOf)
     hideSecretObjects(text, blankOf);
     for (const Expression &named : namedSecrets)
         hide(text, named, blankOf);
-    return text;
-}
-
-/// The same for the same secret, until the program ends. It tells nothing of it: who doesn't know the salt can't try words.
-static QString markOf(const QString &secret)
-{
-    static const QByteArray salt = QUuid::createUuid().toRfc4122();
-    const QByteArray hash = QCryptographicHash::hash(salt + secret.toUtf8(), QCryptographicHash::Sha256);
-    return u"[redacted-%1]"_s.arg(QString::fromLatin1(hash.toHex().first(6)));
+    return SecretMarks::withoutLearned(text, blankOf);
 }
 
 QString SecretText::redacted(QString text)
@@ -176,7 +165,7 @@ QString SecretText::redactedBeginning(const QString &text, qsizetype characters)
 
 QString SecretText::marked(QString text)
 {
-    return hidden(std::move(text), markOf);
+    return hidden(std::move(text), SecretMarks::of);
 }
 
 QString SecretText::firstMark(const QString &text)
@@ -192,7 +181,7 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
     QList<std::pair<QString, QString>> secrets; // the last first, since it may hold others' marks
     const QString old = u'\n' + original;
     const QString shown = hidden(old, [&secrets](const QString &secret) {
-        secrets.prepend({markOf(secret), secret});
+        secrets.prepend({SecretMarks::of(secret), secret});
         return secrets.first().first;
     });
     // Without its mark it is a word of the text, unless a secret stands there.
@@ -207,9 +196,14 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
         whole.replace(mark, secret);
     if (const QString unknown = firstMark(whole); !unknown.isEmpty() && !old.contains(unknown))
         return std::nullopt;
-    // One that is called otherwise now may not be known for a secret, and would be shown from then on.
-    const QString shownThen = marked(whole);
-    const bool areHidden = std::ranges::all_of(
-        secrets, [&](const auto &secret) { return shownThen.count(secret.first) >= text.count(secret.first); });
-    return areHidden ? std::optional(whole) : std::nullopt;
+    const auto areHidden = [&] { // also from the next who reads the file
+        const QString shownThen = marked(whole);
+        return std::ranges::all_of(
+            secrets, [&](const auto &secret) { return shownThen.count(secret.first) >= text.count(secret.first); });
+    };
+    if (!areHidden()) {
+        for (const auto &[mark, secret] : std::as_const(secrets))
+            SecretMarks::learn(text, mark, secret.size());
+    }
+    return areHidden() ? std::optional(whole) : std::nullopt;
 }

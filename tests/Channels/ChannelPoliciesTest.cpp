@@ -7,6 +7,7 @@
 #include "Platform/Storage/Files.h"
 
 #include "Support.h"
+#include "TestPlatform.h"
 
 #include <QTemporaryDir>
 
@@ -55,6 +56,7 @@ TEST(ChannelTurnAdmission, admitsListedSendersOnly)
 
 TEST(ChatTurnOrigin, wordsFromElsewhereAreQuotedNeverRetriedAndGetFewTools)
 {
+    const TestPlatform platform;
     using enum ChatTurnOrigin;
     using RemoteChannelPolicy::toolsForTurn;
     using namespace ChatTurnOrigins;

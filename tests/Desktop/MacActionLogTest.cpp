@@ -10,6 +10,7 @@ using namespace Qt::StringLiterals;
 
 TEST(MacActionLog, aResultReadsOneWayForTheBrainAndAnotherInTheLog)
 {
+    const TestPlatform platform;
     const MacActionResult bare{.action = u"a"_s, .detail = u"Done."_s};
     EXPECT_EQ(bare.toolLine(), u"OK: a — Done."_s);
     EXPECT_EQ(MacActionLog::line(bare, 7, true), u"action=a status=ok ms=7 axTrusted=true evidence={} recovery=- detail=Done."_s);

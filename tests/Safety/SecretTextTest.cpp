@@ -1,11 +1,17 @@
 #include "Safety/SecretText.h"
 
 #include "Support.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 
+struct SecretTextTest : testing::Test
+{
+    TestPlatform platform;
+};
+
 /// Each stands for a form of its own. Put together here, so that nobody takes this file for a leak.
-TEST(SecretText, hidesWhateverOpensSomething)
+TEST_F(SecretTextTest, hidesWhateverOpensSomething)
 {
     const QString word = u"q7Rt2LmX9vKp4WzB8nYc3HdF6"_s; // as a generator makes them
     const struct { QString before, secret, after; } cases[] = {
@@ -42,7 +48,7 @@ TEST(SecretText, hidesWhateverOpensSomething)
     }
 }
 
-TEST(SecretText, leavesWhatOnlySpeaksOfSecrets)
+TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
 {
     for (const QString &text : {
              u"pub fn r8_unorm_srgb_texture_format() {}\nclass hf_transformer_model_base_class"_s,
@@ -56,7 +62,7 @@ TEST(SecretText, leavesWhatOnlySpeaksOfSecrets)
         EXPECT_EQ(SecretText::redacted(text), text);
 }
 
-TEST(SecretText, aNewVersionHasEachWhereItsMarkStands)
+TEST_F(SecretTextTest, aNewVersionHasEachWhereItsMarkStands)
 {
     const QString pem = u"-----BEGIN %1 KEY-----\nMIIE\n%2\n-----END %1 KEY-----\n"_s;
     const QString first = pem.arg("PRIVATE"_L1, "abcd"_L1), second = pem.arg("PRIVATE"_L1, "efgh"_L1);
@@ -78,10 +84,23 @@ TEST(SecretText, aNewVersionHasEachWhereItsMarkStands)
     }
 }
 
-TEST(SecretText, aNewVersionThatWouldLoseOrShowOneIsRefused)
+TEST_F(SecretTextTest, aNewVersionThatWouldLoseOrShowOneIsRefused)
 {
     const QString old = u"port: 80\npassword: swordfish\n"_s, mark = SecretText::firstMark(SecretText::marked(old));
-    for (const QString &text : {u"password: [redacted]\n"_s, u"password: [redacted-000000]\n"_s, "port: "_L1 + mark})
+    for (const QString &text : {u"password: [redacted]\n"_s, u"password: [redacted-000000]\n"_s, mark})
         EXPECT_FALSE(SecretText::restored(text, old)) << text.toStdString();
     EXPECT_FALSE(SecretText::restored("password: "_L1 + mark, u"port: 80\n"_s)); // that of another file
+}
+
+TEST_F(SecretTextTest, whereverItsFileHasOneNowItStaysHidden)
+{
+    const QString old = u"password = 'swordfish'\nadmin_password: Tr0ub4dor\n"_s;
+    const auto markOf = [](const QString &secret) { return SecretText::firstMark(SecretText::marked("password: "_L1 + secret)); };
+    for (const QString &now : {u"DB_PW = 'swordfish'\n"_s, u"x = os.getenv('DB_PASSWORD', 'swordfish')\n"_s,
+                               u"use('swordfish', 'Tr0ub4dor')\n"_s, u"login:\n  - swordfish\n"_s}) {
+        const QString shown = QString(now).replace("swordfish"_L1, markOf(u"swordfish"_s)).replace("Tr0ub4dor"_L1, markOf(u"Tr0ub4dor"_s));
+        EXPECT_EQ(SecretText::restored(shown, old), now);
+        EXPECT_EQ(SecretText::marked("# new\n"_L1 + now), "# new\n"_L1 + shown);
+    }
+    EXPECT_EQ(SecretText::marked(u"a swordfish, x = 5"_s), u"a swordfish, x = 5"_s);
 }

@@ -193,7 +193,7 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(
             u"write_file"_s,
             u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
-            "only stay in its file, under its name: read that with read_file, and copy these signs exactly. "
+            "only stay in its file: read that with read_file, and copy these signs exactly. "
             "In another file leave its place empty, and tell the user to fill it in"_s);
     }
     const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);

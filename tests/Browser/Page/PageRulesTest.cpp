@@ -6,6 +6,7 @@
 
 #include "FakeControls.h"
 #include "Support.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 
@@ -60,6 +61,7 @@ TEST(HudSurfaceActPolicy, tellsDoingFromReading)
 
 TEST(HudBrowserGrounding, readsPastPageLinesThatBeginLikeItsOwn)
 {
+    const TestPlatform platform;
     const PageEvidence page{u"Garden"_s, u"http://garden/"_s, u"app: demo\ntitle: Other\nQuestion: when?\nIn May."_s};
     const auto parsed = HudBrowserGrounding::parseEvidence(UnderlayPrompts::page(u"When?"_s, u"Chrome"_s, page));
     EXPECT_EQ(parsed.title, page.title);
