@@ -14,6 +14,8 @@ using SecretText::blank;
 static const Expression keyFiles[] = {
     Expression(
         uR"((?s)-----BEGIN [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----(?:.*?-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----|[A-Za-z0-9+/=\s]*))"),
+    // The end of one whose beginning stands on the page before.
+    Expression(uR"((?m)(?:^[-+ ]?\h*+[A-Za-z0-9+/=]{16,}+\h*+\v++)++[-+ ]?\h*+-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----)"),
     Expression(uR"((?s)---- BEGIN SSH2 ENCRYPTED PRIVATE KEY ----.*?(?:---- END SSH2 ENCRYPTED PRIVATE KEY ----|\z))"),
     Expression(uR"(Private-Lines: \K\d+\s+[A-Za-z0-9+/=\s]*(?=Private-MAC|\z))"),
     Expression(uR"(encrypted secret key\n\K[A-Za-z0-9+/=]+)"),

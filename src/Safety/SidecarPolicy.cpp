@@ -51,8 +51,11 @@ static bool hasForbiddenOption(const QString &program, const QStringList &argume
 {
     static const Expression ofDate(uR"(\A(?:--f|--s|-[^-dIr]*[fs]|[0-9]{8}))");
     static const Expression ofWc(uR"(\A--f)");
+    static const Expression ofTail(uR"(\A(?:--b|[-+][^-]*c))"); // may cut off what a password is called
     if (program == "wc"_L1)
         return !arguments.filter(ofWc).isEmpty();
+    if (program == "tail"_L1)
+        return !arguments.filter(ofTail).isEmpty();
     if (program != "date"_L1)
         return false;
     for (qsizetype i = 0; i < arguments.size(); ++i) {

@@ -28,6 +28,8 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"date --fi a", "date option not allowed"},
         {"date -s tomorrow", "date option not allowed"},
         {"wc --files0-from a", "wc option not allowed"},
+        {"tail -qc 24 a", "tail option not allowed"},
+        {"tail -n 5 a-c", ""},
         {"git STATUS --untracked-files=no", ""},
         {"git log -n5 --oneline -- -ofile", ""},
         {"git log -3", ""},
