@@ -27,6 +27,18 @@ bool mayBeLabel(QStringView line)
     return u"SPEAK"_s.startsWith(line) || u"CHAT"_s.startsWith(line);
 }
 
+/// Without the numbers by which a brain tells keys and passwords apart, as in "[redacted-3f2a9c]".
+void append(QString &text, QStringView piece)
+{
+    static const Expression number(uR"((?<=\[redacted)-[0-9a-f]{6}(?=\]))");
+    constexpr qsizetype longestBeginning = 16; // of one that the piece ends
+    const qsizetype start = std::max<qsizetype>(0, text.size() - longestBeginning);
+    QString end = text.sliced(start);
+    end += piece;
+    text.truncate(start);
+    text += end.remove(number);
+}
+
 } // namespace
 
 void AnswerReader::add(QStringView piece)
@@ -34,14 +46,14 @@ void AnswerReader::add(QStringView piece)
     while (!piece.isEmpty() && !m_hasChatPart) {
         const qsizetype lineBreak = piece.indexOf(u'\n');
         const qsizetype length = lineBreak < 0 ? piece.size() : lineBreak + 1;
-        m_line += piece.first(length);
+        append(m_line, piece.first(length));
         piece = piece.sliced(length);
         readLine();
     }
     if (m_display.isEmpty())
         piece = piece.sliced(std::ranges::find_if_not(piece, &isSpace) - piece.begin());
     if (m_hasChatPart)
-        m_display += piece;
+        append(m_display, piece);
 }
 
 /// Again with each piece of it.

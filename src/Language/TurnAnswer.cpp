@@ -11,9 +11,8 @@ using namespace Qt::StringLiterals;
 TurnAnswer TurnAnswer::written(const QString &reply)
 {
     static const Expression thought(uR"((?s)^\s*+<think>.*?</think>)");
-    static const Expression mark(uR"((?<=\[redacted)-[0-9a-f]{6}(?=\]))"); // by which a brain tells secrets apart
     AnswerReader reader;
-    reader.add(QString(reply).remove(thought).remove(mark));
+    reader.add(QString(reply).remove(thought));
     return reader.answer();
 }
 

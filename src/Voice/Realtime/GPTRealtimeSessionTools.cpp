@@ -24,7 +24,7 @@ static QJsonObject outputItem(const QString &callID, const QString &output)
 {
     return newItem({{"type"_L1, "function_call_output"_L1},
                     {"call_id"_L1, callID},
-                    {"output"_L1, UntrustedContent::toolResult(u"tool_result"_s, output)}});
+                    {"output"_L1, UntrustedContent::fence(u"tool_result"_s, output)}});
 }
 
 static QString failure(const QString &tool, QStringView reason)
