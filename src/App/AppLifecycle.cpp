@@ -65,7 +65,11 @@ static QString readCredentialsAndHardware()
 }
 
 AppLifecycle::AppLifecycle(AppState &app)
-    : m_app(app), m_clock(*Platform::current().clock), m_heartbeatWork(app), m_heartbeat(m_clock, m_heartbeatWork)
+    : m_app(app),
+      m_clock(*Platform::current().clock),
+      m_heartbeatWork(app),
+      m_heartbeat(m_clock, m_heartbeatWork),
+      m_unsaved(*app.activity())
 {
 }
 
@@ -148,6 +152,10 @@ void AppLifecycle::installLaunchObservers()
             const auto news = m_app.activity()->tellNews(sentence);
             m_fileNews = isTrouble ? news : m_fileNews;
         }
+        if (const QString unsaved = StorageNews::unsaved(); !unsaved.isEmpty())
+            m_unsaved.show(StatusHold::Importance::Trouble, unsaved);
+        else
+            m_unsaved.end();
         m_app.activity()->pushActivity(isTrouble ? ActivityKind::Error : ActivityKind::Lifecycle, u"Files"_s, sentence);
         Platform::current().notifications->post(
             {.title = u"Brillhaven"_s, .body = sentence, .category = isShown ? QString() : u"bh.files"_s});

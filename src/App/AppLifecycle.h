@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Activity/StatusHold.h"
 #include "App/HeartbeatWork.h"
 
 #include <QVariantMap>
@@ -38,5 +39,6 @@ private:
     DelayedWork m_tidying;
     bool m_wasExpanded = false;
     int m_fileNews = -1; ///< what was told last of the user's files
+    StatusHold m_unsaved;
     std::unique_ptr<QObject> m_observer; ///< of all notices: they end with it, also those on their way
 };

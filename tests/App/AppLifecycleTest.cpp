@@ -116,6 +116,19 @@ TEST_F(Lifecycle, ofSeveralDamagedFilesTheStatusNamesTheFirstAndABannerTheOthers
     EXPECT_EQ(app.activity()->statusMessage(), u"The timers are damaged."_s);
 }
 
+TEST_F(Lifecycle, theStatusSaysWhatIsNotSavedForAsLongAsThatIsSo)
+{
+    lifecycle.start();
+    StorageNews::tellUnsaved(u"secrets.json"_s, u"Keys are not saved yet."_s);
+    pass(0s);
+    app.activity()->setStatusMessage(u"NIM ready"_s);
+    pass(10s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Keys are not saved yet."_s);
+    StorageNews::tellSaved(u"secrets.json"_s, u"Keys are saved now."_s);
+    pass(0s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"NIM ready"_s);
+}
+
 TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)
 {
     lifecycle.start();

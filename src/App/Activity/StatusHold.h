@@ -11,7 +11,7 @@ class StatusHold
 {
 public:
     /// The most important last.
-    enum class Importance { Work, Listening, Question };
+    enum class Importance { Trouble, Work, Listening, Question };
 
     explicit StatusHold(ActivityState &activity);
     ~StatusHold();

@@ -92,7 +92,7 @@ void BrainState::followNimKey()
             m_nimKey->setIsOK(isOwnMachine(llmNimBaseURL()));
             showStatus(u"NIM key cleared"_s);
         } else {
-            showStatus(u"NIM key saved — validating…"_s);
+            showStatus(u"NIM key — validating…"_s);
             validateNimCredentials(Validation::Loud, llmNimAPIKey());
         }
     });
