@@ -18,7 +18,8 @@ using namespace Qt::StringLiterals;
     F(g_mime_parser_construct_message) F(g_mime_message_get_message_id) F(g_mime_message_get_subject) \
     F(g_mime_message_get_from) F(g_mime_message_get_to) F(g_mime_message_foreach) \
     F(g_mime_object_get_content_type) F(g_mime_content_type_is_type) F(g_mime_part_is_attachment) \
-    F(g_mime_text_part_get_type) F(g_mime_text_part_get_text) \
+    F(g_mime_text_part_get_type) F(g_mime_text_part_get_text) F(g_mime_text_part_get_charset) \
+    F(g_mime_text_part_set_charset) \
     F(internet_address_list_length) F(internet_address_list_get_address) F(internet_address_get_name) \
     F(internet_address_mailbox_get_type) F(internet_address_mailbox_get_addr) \
     F(g_type_check_instance_is_a) F(g_object_unref) F(g_free)
@@ -138,6 +139,25 @@ QString textOfHtml(QString html)
     return HtmlEntity::decoded(html.replace(gap, u"\n"_s)).replace(padding, u"\n"_s).replace(u'\xA0', u' ');
 }
 
+/// Many mails in Japanese say only within their page how its letters are written, or not at all.
+QString contentOf(GMimeTextPart *part)
+{
+    static const Expression charset(uR"((?i)<meta\b[^<>]*\bcharset\s*=\s*["']?([\w.:\-]+))");
+    const GMimeLibrary &g = gmime();
+    const auto read = [&g, part] {
+        return QByteArray(std::unique_ptr<char, void (*)(gpointer)>(g.g_mime_text_part_get_text_(part), g.g_free_).get());
+    };
+    const QByteArray content = read();
+    const bool isShifted = content.contains("\x1b$B"); // letters in seven bits
+    if (g.g_mime_text_part_get_charset_(part) || (!isShifted && Text::fromUtf8(content)))
+        return QString::fromUtf8(content);
+    const QByteArray named = charset->match(QString::fromLatin1(content)).captured(1).toLatin1();
+    if (named.isEmpty() && !isShifted)
+        return QString::fromLatin1(content);
+    g.g_mime_text_part_set_charset_(part, isShifted ? "iso-2022-jp" : named.constData());
+    return QString::fromUtf8(read());
+}
+
 /// The first text: the same in HTML follows it, or what a mailing list has added.
 void findBody(GMimeObject *, GMimeObject *part, gpointer into)
 {
@@ -147,8 +167,7 @@ void findBody(GMimeObject *, GMimeObject *part, gpointer into)
     if (!body.isEmpty() || !text || g.g_mime_part_is_attachment_(&text->parent_object))
         return;
     const bool isHtml = g.g_mime_content_type_is_type_(g.g_mime_object_get_content_type_(part), "text", "html");
-    const std::unique_ptr<char, void (*)(gpointer)> decoded(g.g_mime_text_part_get_text_(text), g.g_free_);
-    const QString content = QString::fromUtf8(decoded.get());
+    const QString content = contentOf(text);
     body = (isHtml ? textOfHtml(content) : content).trimmed();
 }
 

@@ -120,6 +120,9 @@ TEST(MailParser, findsTheText)
 {
     const struct { QByteArray mail; QString text; } cases[] = {
         {"Content-Type: text/plain; charset=iso-8859-1\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\nGr=FC=DFe\r\nAnn\r\n", u"Grüße\nAnn"_s},
+        {"Content-Type: text/html\n\n<meta charset=\"Shift_JIS\"><p>\x93\xFA\x96\x7B", u"日本"_s},
+        {"Content-Type: text/html\n\n<meta http-equiv=Content-Type content='text/html; charset=iso-2022-jp'><p>\x1B$BF|K\\\x1B(B", u"日本"_s},
+        {"Subject: old\n\nGr\xFC\xDF" "e", u"Grüße"_s},
         {"Content-Type: text/html\n\n<style>p{}</style><p>a &amp;\n b</p><p>c", u"a & b\nc"_s},
         {"Content-Type: text/html\n\n<p>5&nbsp;&euro;, gr&uuml;&#223;e &amp;lt;&bogus;", u"5 €, grüße &lt;&bogus;"_s},
         {"Content-Type: text/html\n\nNews" + QByteArray("&zwnj;&nbsp;").repeated(200) + "<tr><td>2</td><td>15.00</td></tr><tr><td>1</td></tr>", u"News\n2 15.00\n1"_s},
