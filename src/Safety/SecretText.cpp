@@ -77,6 +77,18 @@ static const Expression namedSecrets[] = {
         uR"((?im)(^\h*(?:[\w.\-]*[_.\-])?(?:password|passphrase|psk)\h*[:=]\h*["']?)(?!\[redacted)(?!string\b|null\b|true\b|false\b))"
         uR"((?!.{0,200}\b(?:your|enter|the|an?|must|is|are|has|have|be|for|of|to|in|with|not|or|and|new|old|invalid|wrong|required|optional)\b))"
         uR"([^\s"'`#(){}\[\],;<>$|=]+(?:\h[^\s"'`#(){}\[\],;<>$|=]+){1,11}(?=["']?\h*$))"),
+    // One word that is all the rest of a line of settings, and no variable or call.
+    Expression(
+        uR"((?im)(^\h*(?:export\h+|-\h+)?[\w.\-]*(?:passw(?:or)?d|passwort|kennwort|passphrase|secret|api[_\-]?key)\h*[:=]\h*))"
+        uR"((?!["'`$<{|*&=]|\[redacted|[a-z_]\w*+(?:\.[a-z_]\w*+)*+(?:[(\[;,]|\h*$)))"
+        uR"((?=\S{0,64}[0-9!@#%?~^])\S{6,4000}+(?<![;,({\\])(?=\h*$))"),
+    // What counts where a variable of this name is missing.
+    Expression(
+        uR"((?i)((?:passw(?:or)?d|secret|api[_\-]?key|token)["']?\h*[\])]?\h*(?:,|\|\||\?\?|\bor\b)\h*["'`])(?=[^\s"'`]{0,64}[0-9])[^\s"'`$<]{6,}(?=["'`]))"),
+    Expression(uR"((?i)(\$\{[\w.\-]*(?:passw(?:or)?d|secret|api[_\-]?key|token):[\-=]?)(?![\-=?+$])[^\s{}]{4,}(?=\}))"),
+    Expression(uR"((?i)([;"']\h*(?:password|pwd)\h*=\h*)(?!\[redacted)[^\s;"'{}$<%]{4,}(?=[;"']))"),
+    Expression(uR"((?i)(\b(?:password|identified\h+by)\h+')[^\s'%:?${}]{4,}(?='))"),
+    Expression(uR"((?i)(\bpass(?:word|phrase|code)\h+`)(?=[^\s`]{0,64}[0-9])[^\s`]{6,}(?=`))"),
     Expression(uR"((?i)(\bpass(?:word|phrase|code)\h+is:?\h+["'`]?)(?=[^\s"'`]{0,64}[0-9])[^\s"'`]{6,})"),
     // Names that also have harmless values: only a long word of letters and digits counts.
     Expression(

@@ -22,6 +22,13 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"SMTP_PASSWORD='"_s, u"correct horse battery"_s, u"'"_s},
         {u"password: "_s, u"correct horse battery staple"_s, u"\n"_s},
         {u"def login(password: str = \""_s, u"swordfish"_s, u"\"):"_s},
+        {u"  POSTGRES_PASSWORD: "_s, u"Xk9-mango.(7)"_s, u"\n"_s},
+        {u"\"Server=db;User Id=sa;Password="_s, u"Xk9-mango.Tree7"_s, u";Encrypt=true\""_s},
+        {u"CREATE USER shop WITH PASSWORD '"_s, u"swordfish"_s, u"';"_s},
+        {u"os.getenv('DB_PASSWORD', '"_s, u"Tr0ub4dor"_s, u"')"_s},
+        {u"pass = process.env.DB_PASSWORD || '"_s, u"Tr0ub4dor"_s, u"';"_s},
+        {u"${DB_PASSWORD:-"_s, u"swordfish"_s, u"}"_s},
+        {u"Log in with the password `"_s, u"Xk9-mango.Tree7"_s, u"`."_s},
         {u"PGPASSWORD="_s, u"horse"_s, u" psql -h db"_s},
         {u"docker login -u wren -p "_s, u"swordfish"_s, u" example.com"_s},
         {u"redis://:"_s, u"swordfish"_s, u"@cache:6379"_s},
@@ -58,6 +65,8 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"compass: north12345\nbypass = enabled\nThe password must have 8 characters.\npassword: Enter your new password"_s,
              u"<password>${db.password}</password>\nPASSWORD=\"$1\"\ncurl -u \"$USER\" https://example.com"_s,
              u"kind: ConfigMap\ndata:\n  colour: green"_s,
+             u"password = user2.password\npassword: config.pass1,\nsecret = make(x1.y)\npassword: ${DB_PASSWORD:?set it}\n"
+             "fields = ['password', 'username']\nif password or 'nothing': \"user=%s;password=%s\""_s,
              u"REQUIRE_PASSWORD=true\nMAIL_PASSWORD=null"_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);

@@ -71,6 +71,7 @@ TEST(HudBrowserGrounding, readsPastPageLinesThatBeginLikeItsOwn)
 
 TEST(HudBrowserGrounding, refusesWhatThePageDoesNotBearOut)
 {
+    const TestPlatform platform;
     const QString message =
         UnderlayPrompts::page(u"What?"_s, u"Chrome"_s, {u"Garden"_s, {}, u"Runner beans climb poles in summer. Screen recording: 12/28"_s});
     const std::pair<const char *, bool> cases[] = {
