@@ -82,6 +82,11 @@ static const Expression namedSecrets[] = {
         uR"((?im)(^\h*(?:export\h+|-\h+)?[\w.\-]*(?:passw(?:or)?d|passwort|kennwort|passphrase|secret|api[_\-]?key)\h*[:=]\h*))"
         uR"((?!["'`$<{|*&=]|\[redacted|[a-z_]\w*+(?:\.[a-z_]\w*+)*+(?:[(\[;,]|\h*$)))"
         uR"((?=\S{0,64}[0-9!@#%?~^])\S{6,4000}+(?<![;,({\\])(?=\h*$))"),
+    Expression(
+        uR"((?im)(^\h*(?:[\w.\-]*[_.\-])?(?:pass|pwd)\h*[:=]\h*)(?!["'`$<{|*&=/~]|\[redacted|[a-z_]\w*+(?:\.[a-z_]\w*+)*+(?:[(\[;,]|\h*$)))"
+        uR"((?=\S{0,64}[0-9])(?=\S{0,64}[a-z])\S{8,4000}+(?<![;,({\\])(?=\h*$))"),
+    Expression(uR"((?i)(passw(?:or)?d\(\h*["'`])(?![$%{])[^\s"'`]{6,}(?=["'`]\h*\)))"),
+    Expression(uR"((\s--(?:password|passwd|api-key|secret)[=\h]\h*["']?)(?![$"'<{\[\-])(?=[^\s"']{0,64}[0-9])[^\s"']{6,})"),
     // What counts where a variable of this name is missing.
     Expression(
         uR"((?i)((?:passw(?:or)?d|secret|api[_\-]?key|token)["']?\h*[\])]?\h*(?:,|\|\||\?\?|\bor\b)\h*["'`])(?=[^\s"'`]{0,64}[0-9])[^\s"'`$<]{6,}(?=["'`]))"),

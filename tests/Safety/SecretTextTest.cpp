@@ -29,6 +29,9 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"pass = process.env.DB_PASSWORD || '"_s, u"Tr0ub4dor"_s, u"';"_s},
         {u"${DB_PASSWORD:-"_s, u"swordfish"_s, u"}"_s},
         {u"Log in with the password `"_s, u"Xk9-mango.Tree7"_s, u"`."_s},
+        {u"ansible_ssh_pass: "_s, u"Xk9-mango.Tree7"_s, u"\n"_s},
+        {u"source.setPassword(\""_s, u"swordfish"_s, u"\");"_s},
+        {u"mysqldump --password="_s, u"Xk9-mango.Tree7"_s, u" shop"_s},
         {u"PGPASSWORD="_s, u"horse"_s, u" psql -h db"_s},
         {u"docker login -u wren -p "_s, u"swordfish"_s, u" example.com"_s},
         {u"redis://:"_s, u"swordfish"_s, u"@cache:6379"_s},
@@ -67,6 +70,7 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"kind: ConfigMap\ndata:\n  colour: green"_s,
              u"password = user2.password\npassword: config.pass1,\nsecret = make(x1.y)\npassword: ${DB_PASSWORD:?set it}\n"
              "fields = ['password', 'username']\nif password or 'nothing': \"user=%s;password=%s\""_s,
+             u"pass = 3/5\nt(\"password\"); setPassword(user.pass1);\ntool --password $DB_PW1"_s,
              u"REQUIRE_PASSWORD=true\nMAIL_PASSWORD=null"_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
