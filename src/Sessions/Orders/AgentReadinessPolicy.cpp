@@ -23,7 +23,7 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
     // Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
     if (hasWorked || LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Claude)
         return std::nullopt;
-    if (sighting.mayShowOpeningDialog)
+    if (sighting.mayShowOpeningDialog && sighting.startedAt.addSecs(startUpTime.count()) <= now)
         return u"it may still show an opening question, which Return would answer; give it its first prompt by hand"_s;
     // OpenCode drops what it reads until it has set its title, which takes long on a busy machine.
     const bool mayBeLoading =

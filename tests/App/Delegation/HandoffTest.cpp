@@ -527,6 +527,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     run({.tool = Tool::Codex, .id = thread, .folder = seed}, 42, platform.clock->now());
     run({.tool = Tool::Pi, .folder = seed}, 43, platform.clock->now());
     EXPECT_HAS(order(u"pi seed"_s), u"it has only just started"_s);
+    EXPECT_HAS(order(u"codex seed"_s), u"it has only just started"_s);
     pass(9s);
     EXPECT_HAS(order(u"pi seed"_s), u"OK:"_s);
     EXPECT_EQ(terminals.sent.constLast().end, TerminalKey::AltReturn) << "a menu that nobody can see would take a Return";
