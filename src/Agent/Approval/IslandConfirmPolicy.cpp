@@ -52,7 +52,7 @@ const Phrase changes[] = {
     "call|name|open|run|tell|ask|save|add|try) {more}",
     u"(i|we) (don't|dont|do not) want {more}",
     u"[actually] (make|call|name|put|save|write|send|change) it !(so|happen|please|now|then|anyway|already) {more}",
-    u"{yes} [only|just|nur] (to|an) !(both|all|beide|alle) {more}",
+    u"{yes} [only|just|nur] (to|an) [the|den] {agent} [{more}]",
     u"({yes}|sounds good) but !(why|what|how|who|where|when|is|does|did|will) {more}",
 };
 

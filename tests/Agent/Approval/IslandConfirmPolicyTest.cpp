@@ -45,6 +45,7 @@ TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
         {sends, u"yes, to Codex"_s, Speech::Approve},
         {sends, u"Yes, the one in lantern."_s, Speech::Approve},
         {sends, u"yes, to Claude"_s, Speech::Instead},
+        {sends, u"yes, to codecs"_s, Speech::None}, // as a recognizer hears it
         {sends, u"yes, send it tomorrow"_s, Speech::Unclear},
         {sends, u"don't send it"_s, Speech::Deny},
         {sends, u"send it to Codex?"_s, Speech::None},
