@@ -61,6 +61,7 @@ struct DiscoveryCaches
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
+    BoundedCache<QString> claudeSessions; ///< by process
     TalkMemory talkMemory;
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former

@@ -20,21 +20,29 @@ static Activity activityOf(const QString &status)
     return Activity::Unknown;
 }
 
+/// In a container a process has another id, and the same start. 0 if it has ended.
+static int processOf(int listedPid, const QString &start, const Processes &processes, const QList<int> &claudePids)
+{
+    const auto isIt = [&](int pid) {
+        const auto process = processes.status(pid);
+        return process && !process->isZombie && start == QString::number(process->startTicks);
+    };
+    if (start.isEmpty() ? claudePids.contains(listedPid) : isIt(listedPid))
+        return listedPid;
+    const auto found = std::ranges::find_if(claudePids, isIt);
+    return found == claudePids.end() ? 0 : *found;
+}
+
 QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &processes,
                                                   const QList<int> &claudePids)
 {
     QList<Entry> entries;
     for (const StampedFile &file : StampedFile::list(claudeFolder + "/sessions"_L1, ".json"_L1)) {
-        const int pid = file.name().section(u'.', 0, 0).toInt();
-        const auto process = processes.status(pid);
-        if (!process || process->isZombie)
-            continue;
         const QJsonObject entry = Transcripts::readJson(file.path).toObject();
-        const QString start = entry["procStart"_L1].toString();
-        const bool isSameProcess =
-            start.isEmpty() ? claudePids.contains(pid) : start == QString::number(process->startTicks);
+        const int pid =
+            processOf(file.name().section(u'.', 0, 0).toInt(), entry["procStart"_L1].toString(), processes, claudePids);
         const QString sessionId = entry["sessionId"_L1].toString();
-        if (isSameProcess && Transcripts::isFileName(sessionId)) {
+        if (pid > 0 && Transcripts::isFileName(sessionId)) {
             const qint64 since = entry["statusUpdatedAt"_L1].toInteger();
             entries << Entry{.pid = pid,
                              .sessionId = sessionId,

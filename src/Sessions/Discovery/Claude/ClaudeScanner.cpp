@@ -33,6 +33,11 @@ static QList<int> findClaudePids(const ScanContext &scan)
     return pids;
 }
 
+static QString processKey(const ScanContext &scan, int pid)
+{
+    return u"%1 %2"_s.arg(pid).arg(scan.processes.status(pid).value_or(Processes::Status()).startTicks);
+}
+
 static QString guessedFolder(const StampedFile &transcript, const QString &home)
 {
     const QString name = Paths::lastComponent(Paths::parent(transcript.path));
@@ -123,16 +128,19 @@ static std::optional<AgentSession> askingCard(const ScanContext &scan, int pid, 
     return card;
 }
 
-/// For a process that is not listed: the newest transcript of its folder.
-static std::optional<AgentSession> guessedCard(const ScanContext &scan, int pid)
+/// For a process that is not listed: the newest transcript of its folder that no other has.
+static std::optional<AgentSession> guessedCard(const ScanContext &scan, int pid, const QList<AgentSession> &others)
 {
     const QString cwd = scan.processes.folder(pid);
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
         return std::nullopt;
     const QString claudeFolder = scan.agentFolder(LiveAgentKind::Claude, pid);
+    QStringList taken;
+    for (const AgentSession &other : others)
+        taken << other.transcriptPathText();
     const auto folder = StampedFile::at(ClaudeProjects::folderOf(projectsRoot(claudeFolder), cwd));
     const auto transcript =
-        folder ? Transcripts::findMostRecentJSONLFile(scan, *folder, scan.startTime(pid)) : std::nullopt;
+        folder ? Transcripts::findMostRecentJSONLFile(scan, *folder, scan.startTime(pid), taken) : std::nullopt;
     if (!transcript || !scan.isRecent(transcript->stamp.mtime()))
         return std::nullopt;
     AgentSession card = cardOf(scan, *transcript, cwd);
@@ -147,12 +155,23 @@ QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &s
     for (const QString &folder : scan.agentFolders(LiveAgentKind::Claude)) {
         for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(folder, scan.processes, pids)) {
             pids.removeOne(entry.pid);
+            scan.caches.claudeSessions.store(processKey(scan, entry.pid), entry.sessionId);
             Transcripts::addIfNew(cards, listedCard(scan, folder, entry));
         }
     }
+    QList<int> unknown;
     for (const int pid : std::as_const(pids)) {
+        // In two containers they may have the same id, and so one entry, which is that of the last to write it.
+        if (const auto sessionId = scan.caches.claudeSessions.find(processKey(scan, pid))) {
+            const ClaudeLiveList::Entry entry{.pid = pid, .sessionId = *sessionId, .cwd = scan.processes.folder(pid)};
+            Transcripts::addIfNew(cards, listedCard(scan, scan.agentFolder(LiveAgentKind::Claude, pid), entry));
+        } else {
+            unknown << pid;
+        }
+    }
+    for (const int pid : std::as_const(unknown)) {
         const auto asksSince = ClaudeLiveList::sessionlessSince(scan.agentFolder(LiveAgentKind::Claude, pid), pid);
-        Transcripts::addIfNew(cards, asksSince ? askingCard(scan, pid, *asksSince) : guessedCard(scan, pid));
+        Transcripts::addIfNew(cards, asksSince ? askingCard(scan, pid, *asksSince) : guessedCard(scan, pid, cards));
     }
     return cards;
 }

@@ -106,7 +106,24 @@ TEST_F(ClaudeScannerTest, entriesThatACrashLeftOrThatLeadElsewhereDoNotCount)
     run(12).executable = u"/usr/bin/vim"_s;
     write(u".claude/sessions/13.json"_s, "{\"pid\":");
     run(13).folder.clear();
+    processes.running[13].status.startTicks = 78;
     EXPECT_EQ(ids(cards()), u"claude:gone claude:reused"_s);
+}
+
+TEST_F(ClaudeScannerTest, inContainersSeveralMayHaveOneId)
+{
+    const auto begin = [&](const QString &id, int pid) {
+        generated.add(session(id));
+        run(pid).status.startTicks = quint64(pid);
+        generated.listAsLive(session(id), 1, quint64(pid), ago(1h));
+    };
+    begin(u"first"_s, 20);
+    EXPECT_EQ(ids(cards()), u"claude:first@20"_s);
+    begin(u"second"_s, 21);
+    EXPECT_EQ(ids(cards()), u"claude:first@20 claude:second@21"_s);
+    begin(u"unseen"_s, 22);
+    begin(u"third"_s, 23);
+    EXPECT_EQ(ids(cards()), u"claude:first@20 claude:second@21 claude:third@23 claude:unseen@22"_s);
 }
 
 TEST_F(ClaudeScannerTest, anUnlistedProcessGetsTheNewestTranscriptSinceItsStart)
