@@ -105,6 +105,8 @@ public:
     /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
+    /// The highest value of a slider or scroll bar.
+    virtual std::optional<double> highestValue(const AccessibleElement &) const { return {}; }
     /// In a page that another process draws for its program, and that isn't told to be editable where it is.
     virtual std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &) const { return {}; }
     /// LibreOffice lists only the paragraphs in sight: whether there are others before or behind them.

@@ -36,6 +36,7 @@ public:
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
+    std::optional<double> highestValue(const AccessibleElement &element) const override;
     std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &page) const override;
     bool hasTextOutOfSight(const AccessibleElement &letter) const override;
     bool isSelectionWider(const AccessibleElement &paragraph) const override;

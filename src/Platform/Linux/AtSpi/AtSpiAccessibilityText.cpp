@@ -68,6 +68,12 @@ std::optional<AccessibleText> AtSpiAccessibility::text(const AccessibleElement &
     return found;
 }
 
+std::optional<double> AtSpiAccessibility::highestValue(const AccessibleElement &element) const
+{
+    const QVariant highest = AtSpiCall::property(bus(), element, "Value.MaximumValue").value();
+    return highest.isValid() ? std::optional(highest.toDouble()) : std::nullopt;
+}
+
 static std::optional<AccessibleElement> caretWithin(const QDBusConnection &bus, const AccessibleElement &parent,
                                                     int depth)
 {

@@ -132,21 +132,38 @@ static TerminalDelivery sendByFirstOpenRoad(Platform &platform, const TerminalSe
     return sender.sendBy(keys);
 }
 
+/// Konsole gives the top of what it keeps. That is the screen unless rows have left it: never where a program fills it.
+static bool hasHistory(const Accessibility &accessibility, const AccessibleElement &terminal)
+{
+    return std::ranges::none_of(accessibility.children(terminal), [&](const AccessibleElement &child) {
+        return accessibility.role(child) == "scroll bar"_L1 && accessibility.highestValue(child) == 0;
+    });
+}
+
 /// Of the tab that has the keys. What stands behind the cursor there is a hint, as a rule, and not told apart.
 static std::optional<TerminalScreen> accessibleScreen(const Accessibility &accessibility, const TerminalSeat &seat)
 {
     using enum TerminalSeat::Host;
-    if (seat.host != Gnome && seat.host != Xfce) // Konsole gives the top of its history in place of the screen
+    if (seat.host != Gnome && seat.host != Xfce && seat.host != Konsole)
         return std::nullopt;
     const auto element = accessibility.focusedElement(seat.hostPid);
-    if (!element || !accessibility.details({*element}).value(0).isTerminal)
+    if (!element || !accessibility.details({*element}).value(0).isTerminal
+        || (seat.host == Konsole && hasHistory(accessibility, *element)))
         return std::nullopt;
     const auto text = accessibility.text(*element);
     if (!text || !text->selection)
         return std::nullopt;
-    const QString before = text->value.first(std::min(text->selection->location, text->value.size()));
-    TerminalScreen screen{text->value.split(u'\n'), int(before.count(u'\n')), 0};
-    screen.cursorColumn = int(before.size() - before.lastIndexOf(u'\n') - 1);
+    const qsizetype cursor = std::min(text->selection->location, text->value.size());
+    TerminalScreen screen{text->value.split(u'\n')};
+    if (seat.host == Konsole) { // it counts whole rows, without their ends
+        const int columns = std::max(TerminalDevice(seat).columns(), 1);
+        screen.cursorRow = std::min(int(cursor / columns), int(screen.rows.size()) - 1);
+        screen.cursorColumn = int(cursor % columns);
+    } else {
+        const QString before = text->value.first(cursor);
+        screen.cursorRow = int(before.count(u'\n'));
+        screen.cursorColumn = int(before.size() - before.lastIndexOf(u'\n') - 1);
+    }
     screen.rows[screen.cursorRow].truncate(screen.cursorColumn);
     return screen;
 }

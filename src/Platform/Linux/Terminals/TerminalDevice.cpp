@@ -83,6 +83,12 @@ QDateTime TerminalDevice::drawnAt() const
     return ::fstat(m_file, &times) == 0 ? QDateTime::fromSecsSinceEpoch(times.st_mtime) : QDateTime();
 }
 
+int TerminalDevice::columns() const
+{
+    winsize size{};
+    return ::ioctl(m_file, TIOCGWINSZ, &size) == 0 ? size.ws_col : 0;
+}
+
 void TerminalDevice::show(const QByteArray &bytes) const
 {
     const auto guard = withoutBeingSuspended();

@@ -16,6 +16,7 @@ public:
     bool echoes() const;
     QDateTime unreadSince() const;
     QDateTime drawnAt() const;
+    int columns() const;
     void show(const QByteArray &bytes) const;
 
     /// Begins to notice reads; false if that is not possible.

@@ -18,6 +18,7 @@ TEST(ShownTalk, isTheOneWhoseLastPromptStandsLowest)
         {{u" say hello to the geese"_s, u" ✓ New session started"_s, u"────"_s}, u""_s},
         {{u" ✓ New session started"_s, u" continue"_s, u"────"_s}, u"bees"_s},
         {{u"        ┃  Ask anything… \"Fix broken tests\""_s}, u""_s},
+        {{u"  █▀▀█ █▀▀█ █▀▀█ █▀▀▄ █▀▀▀ █▀▀█ █▀▀█ █▀▀█"_s, u"        ┃  "_s}, u""_s},
         {{u" the end of a long answer, ok"_s}, std::nullopt},
         {{u"› say hello to the geese"_s, u"• Fine."_s, u"› ok"_s, u"• Fine, it is done."_s}, u"ants"_s},
     };
