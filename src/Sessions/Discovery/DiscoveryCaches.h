@@ -62,6 +62,12 @@ struct DiscoveryCaches
     BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
     BoundedCache<QString> claudeSessions; ///< by process
+    struct Writing
+    {
+        quint64 bytes = 0;
+        QDateTime endedAt; ///< at the latest
+    };
+    BoundedCache<Writing> writings; ///< by process
     TalkMemory talkMemory;
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former

@@ -21,7 +21,8 @@ static QList<QProcessEnvironment> distinct(const QProcessEnvironment &ours, cons
 ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environment, ProcessCache &processCache,
                          DiscoveryCaches &caches, ScanScope scope, ProcessCache::Rebuild rebuild)
     : scope(scope),
-      now(platform.clock->now()),
+      clock(*platform.clock),
+      now(clock.now()),
       home(platform.folders.home),
       environment(std::move(environment)),
       processes(processCache.processes()),

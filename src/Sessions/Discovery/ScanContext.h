@@ -25,7 +25,8 @@ public:
                 DiscoveryCaches &caches, ScanScope scope, ProcessCache::Rebuild rebuild = {});
 
     const ScanScope scope;
-    const QDateTime now;
+    const Clock &clock;
+    const QDateTime now; ///< when the scan began
     const QString home;
     const QProcessEnvironment environment;
     const Processes &processes;

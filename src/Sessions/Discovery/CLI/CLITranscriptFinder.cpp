@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
 
+#include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
@@ -221,13 +222,30 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
     }
 }
 
+/// Since when it has neither drawn nor written anything down; invalid if that is not known.
+static QDateTime quietSince(const CLIAgentProcess &process, const ScanContext &scan)
+{
+    constexpr quint64 shortestLine = 100;
+    const auto *surroundings = dynamic_cast<const ProcessSurroundings *>(&scan.processes);
+    const auto bytes = surroundings ? surroundings->bytesWritten(process.pid) : std::nullopt;
+    if (!bytes)
+        return {};
+    const auto known = scan.caches.writings.find(process.key);
+    if (known && *bytes < known->bytes + shortestLine)
+        return known->endedAt;
+    scan.caches.writings.store(process.key, {*bytes, scan.clock.now()});
+    return scan.clock.now();
+}
+
 void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files)
 {
     constexpr qint64 coarseness = 10; // of the time when a terminal was drawn on
     const QDateTime since = pi.startedAt->addSecs(-1), drawnAt = m_scan.terminals.drawnAt({pi.pid});
-    const auto hasShown = [&](const StampedFile &file) { // it shows what it is asked
-        return !drawnAt.isValid()
-            || drawnAt.addSecs(coarseness) >= CLITranscriptFinder::read(pi.kind, file, m_scan).promptedAt;
+    const QDateTime quietSince = ::quietSince(pi, m_scan);
+    const auto mayHaveWritten = [&](const StampedFile &file) { // it shows what it is asked
+        return (!quietSince.isValid() || quietSince >= file.stamp.mtime())
+            && (!drawnAt.isValid()
+                || drawnAt.addSecs(coarseness) >= CLITranscriptFinder::read(pi.kind, file, m_scan).promptedAt);
     };
     bool isFound = false;
     for (const StampedFile &file : files) {
@@ -236,7 +254,7 @@ void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &f
         const bool isRead = readAt >= since && readAt < pi.startedAt->addSecs(startUpSeconds);
         if ((file.stamp.mtime() >= since || isRead) && isOfFolder(pi, file)) {
             isFound = true;
-            if (hasShown(file))
+            if (mayHaveWritten(file))
                 add(pi, file, isRead ? readAt : QDateTime());
         }
     }

@@ -345,6 +345,34 @@ TEST_F(CLIAgentSessionsTest, aPiKeepsItsConversationWhenAnotherStarts)
     EXPECT_EQ(shown(10), QString()) << "that was his \"/new\"";
 }
 
+TEST_F(CLIAgentSessionsTest, ofPisThatWereStartedAndPromptedTogetherEachHasTheConversationThatOnlyItCanHaveWritten)
+{
+    struct : FakeProcesses
+    {
+        QMap<int, quint64> written;
+        std::optional<quint64> bytesWritten(int id) const override { return written.value(id); }
+    } writers;
+    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(10s)}, {11, ago(10s)}};
+    for (const int pid : {10, 11})
+        run(pid, node, {u"pi"_s}).status.startedAt = ago(30s);
+    writers.running = processes.running;
+    ProcessCache cache{writers, *platform.clock};
+    const auto look = [&] {
+        QStringList shown;
+        for (const AgentSession &card : CLIAgentSessions::runningCards({platform, environment, cache, caches, ScanScope::Live}))
+            shown << card.transcriptPathText();
+        platform.time().advance(3s);
+        return shown;
+    };
+    EXPECT_EQ(look(), (QStringList{QString(), QString()}));
+    const QString first = session(u"a"_s, 31s, 0s, 11s);
+    writers.written = {{10, 5000}, {11, 3000}}; // this one only draws
+    EXPECT_EQ(look(), (QStringList{QString(), QString()}));
+    const QString second = session(u"b"_s, 34s, 0s, 14s);
+    writers.written[11] = 9000;
+    EXPECT_EQ(look(), (QStringList{first, second}));
+}
+
 TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNothingFromIt)
 {
     auto &terminals = platform.use<FakeTerminals>(platform.terminals);
