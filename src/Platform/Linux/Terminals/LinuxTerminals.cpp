@@ -155,7 +155,9 @@ static std::optional<TerminalScreen> accessibleScreen(const Accessibility &acces
         return std::nullopt;
     const qsizetype cursor = std::min(text->selection->location, text->value.size());
     TerminalScreen screen{text->value.split(u'\n')};
-    if (seat.host == Konsole) { // it counts whole rows, without their ends
+    if (seat.host == Konsole) { // it counts whole rows, and gives them without their empty ends
+        if (cursor == text->value.size())
+            return std::nullopt; // it lies beyond
         const int columns = std::max(TerminalDevice(seat).columns(), 1);
         screen.cursorRow = std::min(int(cursor / columns), int(screen.rows.size()) - 1);
         screen.cursorColumn = int(cursor % columns);

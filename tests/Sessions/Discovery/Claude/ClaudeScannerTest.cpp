@@ -134,7 +134,7 @@ TEST_F(ClaudeScannerTest, anUnlistedProcessGetsTheNewestTranscriptSinceItsStart)
     EXPECT_EQ(ids(cards()), u"claude:a claude:older"_s);
     run(11, 51s).executable = u"/opt/npm/@anthropic-ai/claude-code/bin/claude.exe"_s;
     run(12);
-    EXPECT_EQ(ids(cards()), u"claude:a@11 claude:older"_s);
+    EXPECT_EQ(ids(cards()), u"claude:a@11 claude:older@12"_s);
 
     MadeUpSession helper = session(u"helper"_s);
     helper.folder = run(13).folder = project + u"/.claude/worktrees/agent-3"_s;
