@@ -104,6 +104,26 @@ static std::optional<FocusedField> otherField(const TextPlace &place)
     return field && field->element != place.field->element ? field : std::nullopt;
 }
 
+/// Only its menus tell.
+static bool isSearchOfEmacs(const RunningApplication &app)
+{
+    if (!app.name.contains("emacs"_L1, Qt::CaseInsensitive))
+        return false;
+    const Accessibility &accessibility = *Platform::current().accessibility;
+    const auto root = accessibility.application(app.pid);
+    QList<AccessibleElement> parts = root ? accessibility.children(*root) : QList<AccessibleElement>();
+    for (int depth = 0; depth < 4; ++depth) { // windows, boxes, menu bars, menus
+        QList<AccessibleElement> inner;
+        for (const AccessibleElement &part : parts) {
+            if (accessibility.name(part) == "Isearch"_L1)
+                return true;
+            inner += accessibility.children(part);
+        }
+        parts = inner;
+    }
+    return false;
+}
+
 FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
     using enum PasswordPrompt;
@@ -144,8 +164,9 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     // Of such a selection only one paragraph's share could be selected anew.
     if (now && place.isSelectionWider && (isElsewhere || !isSelectionWide()))
         return {Result::NotThere, m_text.words};
-    if (isTerminal)
-        Platform::current().terminals->endScrolling({.id = place.window, .ownerPid = place.app->pid});
+    const DesktopWindow window{.id = place.window, .ownerPid = place.app->pid};
+    if (isTerminal && Platform::current().terminals->endScrolling(window, ready))
+        return {Result::Written, ready};
     if (!isUndisturbed())
         return {Result::Disturbed, m_text.words};
     const auto giveCaretBack = qScopeGuard([&] {
@@ -163,6 +184,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     const bool isUnknownPage = !place.field && InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name);
     const auto into = isTerminal || InsertTargetPolicy::pastesSelection(app.name) ? Terminal
         : isUnknownPage                                                           ? UnknownPage
+        : isSearchOfEmacs(app)                                                    ? EmacsSearch
                                                                                   : Field;
     bool isDisturbed = false; // to take over the clipboard needs a moment, too
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };

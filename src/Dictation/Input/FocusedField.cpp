@@ -9,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr KeyCode insertKey = 114, pasteKey = 399;
+constexpr KeyCode insertKey = 114, pasteKey = 399, yKey = 16;
 constexpr int deepestParagraph = 8;
 constexpr qsizetype mostBareTexts = 20;
 
@@ -115,9 +115,10 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
     QList boards{Pasteboard::Board::General};
     if (into == Into::Terminal)
         boards << Pasteboard::Board::Selection;
-    // Neither needs a Latin letter on the keyboard.
-    const QList<KeyCode> chord =
-        into == Into::UnknownPage ? QList<KeyCode>{pasteKey} : QList<KeyCode>{Key::leftShift, insertKey};
+    // The first two need no Latin letter on the keyboard.
+    const QList<KeyCode> chord = into == Into::UnknownPage ? QList{pasteKey}
+        : into == Into::EmacsSearch                        ? QList{Key::leftControl, yKey}
+                                                           : QList{Key::leftShift, insertKey};
     const auto askForPaste = [&] {
         const auto entry = platform.windows->letStrokesInto(window);
         return mayPress() && platform.keys->postChordTo(window, chord);

@@ -32,6 +32,7 @@ struct FocusedField
     enum class Into {
         Field,
         Terminal,
+        EmacsSearch, ///< which any other key for it ends, and the text would go into the document
         UnknownPage, ///< in a browser: it may show another machine, where few programs know the key that is pressed
     };
     /// Works without a readable field, and leaves the clipboard as it is. True if the window's program fetched the text.

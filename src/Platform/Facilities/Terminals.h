@@ -115,8 +115,9 @@ public:
     /// In the tab that is shown there. May wait for tmux: not for the main thread.
     virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
     /// Who has scrolled back in tmux or screen is taken to the prompt again: they take what is typed before that for
-    /// commands. May wait for them: not for the main thread.
-    virtual void endScrolling(const DesktopWindow &) const {}
+    /// commands. But if he is selecting something in tmux, he keeps that, and the text is pasted beneath it: then this is
+    /// true. May wait for them: not for the main thread.
+    virtual bool endScrolling(const DesktopWindow &, const QString & /*text*/) const { return false; }
     /// Asked just before a text of so many letters is typed into a window, of a terminal or not: whether it will be seen
     /// there. Where a program doesn't tell what it asks for, as on another machine, a password is only known by that.
     /// `isLeftAlone` says, on another thread, whether the user has done nothing since. Not for the main thread.

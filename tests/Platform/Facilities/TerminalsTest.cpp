@@ -168,7 +168,7 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
 
     platform.processes = std::make_unique<LinuxProcesses>();
     const auto dictate = [&](WindowId place, const QString &words) {
-        terminals.endScrolling({.id = place, .ownerPid = host});
+        terminals.endScrolling({.id = place, .ownerPid = host}, {});
         terminal.type(words);
         EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith(words.toUtf8()); })) << agent.got().toStdString();
     };
@@ -225,8 +225,12 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
 
     platform.processes = std::make_unique<LinuxProcesses>();
     order(u"copy-mode -t %1 \\; copy-mode -t %2"_s);
-    terminals.endScrolling(window);
+    EXPECT_FALSE(terminals.endScrolling(window, {}));
     EXPECT_EQ(order(u"display -p -t %1 '#{pane_in_mode}' \\; display -p -t %2 '#{pane_in_mode}'"_s), "1\n0\n"_ba);
+    order(u"copy-mode -t %2 \\; send -t %2 -X begin-selection"_s);
+    EXPECT_TRUE(terminals.endScrolling(window, u"and this"_s));
+    EXPECT_EQ(order(u"display -p -t %2 '#{selection_present}'"_s), "1\n"_ba) << "he is about to copy it";
+    EXPECT_TRUE(waitUntil([&] { return active.got().contains("and this"); }));
 }
 
 TEST_F(TerminalsTest, tmuxStaysScrolledInAnotherWindowOfTheSameProgram)
@@ -255,7 +259,7 @@ TEST_F(TerminalsTest, tmuxStaysScrolledInAnotherWindowOfTheSameProgram)
     ASSERT_TRUE(waitUntil([&] { return !order(u"list-clients"_s).isEmpty(); }));
     order(u"copy-mode"_s);
     for (const auto &[window, mode] : {std::pair(0, "1\n"_ba), std::pair(1, "0\n"_ba)}) {
-        terminals.endScrolling(windows.all()[window]);
+        terminals.endScrolling(windows.all()[window], {});
         EXPECT_EQ(order(u"display -p '#{pane_in_mode}'"_s), mode);
     }
 }

@@ -220,7 +220,7 @@ static bool isInFrontTab(const Platform &platform, const DesktopWindow &window, 
     return front && tabs.contains(*front);
 }
 
-void LinuxTerminals::endScrolling(const DesktopWindow &window) const
+bool LinuxTerminals::endScrolling(const DesktopWindow &window, const QString &text) const
 {
     QSet<int> screens;
     for (const int pid : m_platform.processes->all()) {
@@ -235,11 +235,13 @@ void LinuxTerminals::endScrolling(const DesktopWindow &window) const
             if (std::ranges::any_of(viewers, isThere) || isInFrontTab(m_platform, window, viewers))
                 tellScreen(*seat, {u"eval"_s, u"copy"_s, u"stuff \\033"_s});
         } else if (const auto pane = TmuxPane::of(*seat); pane && pane->isActive() && pane->isScrolled()) {
-            if (placeIn(window, {pid}) == TerminalPlace::ActivePane
-                || isInFrontTab(m_platform, window, pane->viewers()))
-                pane->endScrolling();
+            const bool isShownThere = placeIn(window, {pid}) == TerminalPlace::ActivePane
+                || isInFrontTab(m_platform, window, pane->viewers());
+            if (isShownThere && pane->endScrolling(text))
+                return true;
         }
     }
+    return false;
 }
 
 QFuture<bool> LinuxTerminals::showsTyping(const DesktopWindow &window, qsizetype letters,

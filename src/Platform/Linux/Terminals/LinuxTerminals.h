@@ -14,7 +14,7 @@ public:
     QDateTime drawnAt(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
     PasswordPrompt passwordPrompt(const DesktopWindow &window) const override;
-    void endScrolling(const DesktopWindow &window) const override;
+    bool endScrolling(const DesktopWindow &window, const QString &text) const override;
     QFuture<bool> showsTyping(const DesktopWindow &window, qsizetype letters,
                               std::function<bool()> isLeftAlone) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;

@@ -73,7 +73,16 @@ bool TmuxPane::isScrolled() const
     return mode && mode->output.trimmed().toInt() > 0;
 }
 
-void TmuxPane::endScrolling() const
+bool TmuxPane::endScrolling(const QString &text) const
+{
+    const auto selection = run({u"display-message"_s, u"-p"_s, u"-t"_s, m_id, u"#{selection_present}"_s});
+    if (selection && selection->output.trimmed() == "1" && put(text.toUtf8(), {u"-p"_s}).extent == Handover::All)
+        return true;
+    leaveMode();
+    return false;
+}
+
+void TmuxPane::leaveMode() const
 {
     std::ignore = run({u"copy-mode"_s, u"-q"_s, u"-t"_s, m_id});
 }
@@ -134,22 +143,27 @@ std::optional<TerminalScreen> TmuxPane::screen() const
 
 TerminalRoad::Handover TmuxPane::paste(const QByteArray &text, const IsReady &isReady)
 {
-    return isReady() ? put(text, {u"-p"_s}) : Handover();
+    if (!isReady())
+        return {};
+    leaveMode();
+    return put(text, {u"-p"_s});
 }
 
 TerminalRoad::Handover TmuxPane::press(TerminalKey key, const IsReady &isReady)
 {
-    return isReady() ? put(bytesOf(key), {}) : Handover(); // not `send-keys`: synchronised panes would all get it
+    if (!isReady())
+        return {};
+    leaveMode();
+    return put(bytesOf(key), {}); // not `send-keys`: synchronised panes would all get it
 }
 
 TerminalRoad::Handover TmuxPane::put(const QByteArray &bytes, const QStringList &options) const
 {
     const QString buffer = "brillhaven-"_L1 + QUuid::createUuid().toString(QUuid::Id128);
-    const auto pasted =
-        run(QStringList{u"copy-mode"_s, u"-q"_s, u"-t"_s, m_id, u";"_s, u"load-buffer"_s, u"-b"_s, buffer, u"-"_s,
-                        u";"_s, u"paste-buffer"_s, u"-d"_s, u"-b"_s, buffer, u"-t"_s, m_id}
-                + options,
-            bytes);
+    const auto pasted = run(QStringList{u"load-buffer"_s, u"-b"_s, buffer, u"-"_s, u";"_s, u"paste-buffer"_s, u"-d"_s,
+                                        u"-b"_s, buffer, u"-t"_s, m_id}
+                                + options,
+                            bytes);
     if (pasted && pasted->exitCode == 0)
         return {Handover::All};
     if (!pasted && pasted.error().kind == ChildProcess::Failure::TimedOut)

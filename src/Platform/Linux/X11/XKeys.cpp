@@ -86,7 +86,8 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
 
 bool XKeys::postByOwnKeys(char32_t character)
 {
-    const QList<XCharacterKeys::Key> keys = canPost() ? m_characters.ownKeysFor(character) : QList<XCharacterKeys::Key>();
+    const QList<XCharacterKeys::Key> keys =
+        canPost() ? m_characters.ownKeysFor(character) : QList<XCharacterKeys::Key>();
     return !keys.isEmpty() && std::ranges::all_of(keys, [this](const auto &key) { return postKey(key, {}); });
 }
 
