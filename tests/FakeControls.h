@@ -28,6 +28,7 @@ public:
         QList<AccessibleElement> menus = {}; ///< that hide it
         bool isSilencing = false;
         bool isCovered = false;
+        bool passesTextOn = false; ///< and keeps none
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -49,6 +50,8 @@ public:
     const Control &at(const AccessibleElement &element) const { return all[element.path.toUInt()]; }
     void insert(const AccessibleElement &element, const QString &text)
     {
+        if (at(element).passesTextOn)
+            return;
         QString &value = at(element).details.value;
         const TextRange range = at(element).selection.value_or(TextRange{value.size(), 0});
         value.replace(range.location, range.length, text);
@@ -150,7 +153,9 @@ public:
 
     bool postChord(const QList<KeyCode> &chord) override
     {
-        constexpr KeyCode pasteKey = 399;
+        constexpr KeyCode pasteKey = 399, yKey = 16;
+        if (chord == QList{Key::leftControl, yKey})
+            return note(u"yank");
         return note(chord == QList{pasteKey} ? u"paste key" : chord.size() == 1 ? u"return" : u"paste");
     }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }

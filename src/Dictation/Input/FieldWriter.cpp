@@ -113,12 +113,11 @@ static bool isSearchOfEmacs(const RunningApplication &app)
     const auto root = accessibility.application(app.pid);
     QList<AccessibleElement> parts = root ? accessibility.children(*root) : QList<AccessibleElement>();
     for (int depth = 0; depth < 4; ++depth) { // windows, boxes, menu bars, menus
+        if (std::ranges::count(accessibility.details(parts), u"Isearch"_s, &AccessibleDetails::title) > 0)
+            return true;
         QList<AccessibleElement> inner;
-        for (const AccessibleElement &part : parts) {
-            if (accessibility.name(part) == "Isearch"_L1)
-                return true;
+        for (const AccessibleElement &part : parts)
             inner += accessibility.children(part);
-        }
         parts = inner;
     }
     return false;
@@ -201,8 +200,12 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     }
     if (place.isSelectionWider && !isSelectionWide()) // its paragraphs have become one
         return {Result::Written, ready};
-    if (!after || after->value == now->value)
-        return {after && !place.field->isInPage ? Result::NotTaken : Result::Taken, ready};
+    if (!after || after->value == now->value) {
+        // Of what stands in a paragraph only that tells.
+        const bool tellsAll =
+            after && !place.field->isInPage && !after->value.contains(QChar::ObjectReplacementCharacter);
+        return {tellsAll ? Result::NotTaken : Result::Taken, ready};
+    }
     m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
     if (!other && caret.location > target->location)
         caret.location += ready.size() - target->length;

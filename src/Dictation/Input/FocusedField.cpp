@@ -74,7 +74,8 @@ FocusedField FocusedField::atCaret() const
             break;
         // This character marks where each paragraph belongs.
         const QStringView upToCaret = QStringView(content->value).left(content->selection->location + 1);
-        if (upToCaret.size() <= content->selection->location || upToCaret.back() != QChar::ObjectReplacementCharacter)
+        // Chats set the caret behind the last paragraph, and mean its end.
+        if (upToCaret.isEmpty() || upToCaret.back() != QChar::ObjectReplacementCharacter)
             break;
         // Chromium has texts without a paragraph among them, which no such character stands for.
         const qsizetype marks = upToCaret.count(QChar::ObjectReplacementCharacter);
@@ -88,8 +89,13 @@ FocusedField FocusedField::atCaret() const
 
 std::optional<AccessibleText> FocusedField::text() const
 {
-    const bool isReadable = (details.isEditable || isInPage) && !details.isSecure;
-    return isReadable ? Platform::current().accessibility->text(element) : std::nullopt;
+    if ((!details.isEditable && !isInPage) || details.isSecure)
+        return {};
+    auto content = Platform::current().accessibility->text(element);
+    // Editors and terminals in pages draw their text themselves, and keep only a sliver of a field for the keys.
+    constexpr qreal sliver = 16;
+    const bool passesTextOn = details.frame && details.frame->width() < sliver && content && content->value.isEmpty();
+    return passesTextOn ? std::nullopt : content;
 }
 
 Written FocusedField::setTextOnElement(const QString &inserted, TextRange range) const

@@ -76,6 +76,29 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
     }
 }
 
+TEST(TextInjector, anEditorInAPageThatDrawsItsTextItselfHasTakenIt)
+{
+    Dictating desk(u"org.chromium.Chromium"_s);
+    desk.field().passesTextOn = true;
+    desk.field().details = {.role = u"AXTextArea"_s, .frame = QRectF(40, 40, 2, 16), .isEditable = true};
+    EXPECT_EQ(desk.insert(u"One."_s), u"appleScriptPaste"_s);
+    EXPECT_EQ(desk.insert(u"Two"_s), u"appleScriptPaste"_s);
+    EXPECT_EQ(desk.pasteboard.lent, u" Two"_s);
+    desk.field().details = {.role = u"AXTextArea"_s, .value = QString(QChar::ObjectReplacementCharacter), .isEditable = true};
+    EXPECT_EQ(desk.insert(u"Three"_s), u"appleScriptPaste"_s) << "its paragraph isn't told";
+}
+
+TEST(TextInjector, aSearchInEmacsGoesOnWithTheDictatedWord)
+{
+    Dictating desk;
+    desk.applications.front->name = u"Emacs"_s;
+    desk.controls.focused.reset();
+    desk.insert(u"One"_s);
+    desk.controls.add({.role = u"AXMenu"_s, .title = u"Isearch"_s});
+    desk.insert(u"Two"_s);
+    EXPECT_EQ(desk.keys.posted, (QStringList{u"paste"_s, u"yank"_s}));
+}
+
 TEST(TextInjector, aBrowserThatTellsNothingGetsLettersWhereItSendsTheUsersKeysOn)
 {
     Dictating desk(u"org.chromium.Chromium"_s);
