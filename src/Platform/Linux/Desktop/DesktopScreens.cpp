@@ -30,11 +30,14 @@ QList<Screen> DesktopScreens::all() const
         return m_known;
     QList<Screen> all;
     for (const QScreen *screen : QGuiApplication::screens()) { // the primary one is first
-        const QRectF free = withoutPanels(*screen);
+        QRectF free = withoutPanels(*screen);
         QRectF frame = placeOf(*screen);
-        // GNOME's panel takes the clicks there whatever lies above it: that strip is no place for us.
-        if (m_isGnomeShell && all.isEmpty())
+        // GNOME's panel takes the clicks there whatever lies above it: that strip is no place for us. Below it come the
+        // notifications, beneath all windows like ours: a narrower strip leaves their titles free.
+        if (m_isGnomeShell && all.isEmpty()) {
             frame.setTop(free.top());
+            free.setTop(free.top() + 22);
+        }
         all << Screen{.name = screen->name(),
                       .frame = fromQt(frame),
                       .visibleFrame = fromQt(free),
