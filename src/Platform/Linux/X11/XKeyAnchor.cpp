@@ -44,8 +44,8 @@ void XKeyAnchor::end(xcb_allow_t fate)
 
 void XKeyAnchor::grab(xcb_window_t window)
 {
-    const auto asked = xcb_grab_keyboard(m_x.xcb(), false, window, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC,
-                                         XCB_GRAB_MODE_SYNC);
+    const auto asked =
+        xcb_grab_keyboard(m_x.xcb(), false, window, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_SYNC);
     xcb_allow_events(m_x.xcb(), XCB_ALLOW_SYNC_KEYBOARD, XCB_CURRENT_TIME);
     const auto grabbed = m_x.reply(xcb_grab_keyboard_reply, asked);
     m_window = grabbed && grabbed->status == XCB_GRAB_STATUS_SUCCESS ? window : xcb_window_t(XCB_NONE);

@@ -458,8 +458,7 @@ void Watch::hearAnchoredStroke(const xcb_key_press_event_t &stroke)
 /// Such as F12 for a drop-down terminal. While we hold the keyboard, nobody else gets what he has grabbed.
 bool Watch::isShortcut(const xcb_key_press_event_t &stroke)
 {
-    const bool mayBeOne =
-        KeyCombination{KeyMap::keyCode(stroke.detail)}.isSpare() || XKeyGrabs::isOurs(stroke.detail);
+    const bool mayBeOne = KeyCombination{KeyMap::keyCode(stroke.detail)}.isSpare() || XKeyGrabs::isOurs(stroke.detail);
     if ((stroke.response_type & 0x7f) != XCB_KEY_PRESS || !mayBeOne)
         return false;
     const auto modifiers = uint16_t(stroke.state & 0xff);
