@@ -55,6 +55,16 @@ Item {
             ChatFeed.writtenOn(event.text)
     }
 
+    // An input method composes only what a field gets.
+    Connections {
+        function onLetterComes() {
+            if (view.expanded && !App.island.showSettings)
+                ChatFeed.writtenOn("")
+        }
+
+        target: ChatFeed
+    }
+
     // Whatever changes the island's height changes the panel's too, and the panel gathers such changes.
     Connections {
         function onHeightsChanged() { view.layOut() }

@@ -2,9 +2,13 @@
 
 #include "App/Activity/ActivityState.h"
 #include "Notch/AppForQml.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Platform.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
 #include "Voice/TalkConfirmUXPolicy.h"
+
+#include <QGuiApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -15,6 +19,13 @@ ChatFeed::ChatFeed()
     connect(chat, &ChatState::isChatBusyChanged, this, &ChatFeed::follow);
     connect(dictation(), &DictationController::isAwaitingApprovalChanged, this, &ChatFeed::follow);
     connect(AppForQml::state->activity(), &ActivityState::statusMessageChanged, this, &ChatFeed::statusHintChanged);
+    connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {
+        const bool isLetter = event.kind == KeyEvent::Kind::KeyDown && Key::isCharacter(event.keyCode)
+            && !(event.flags & Modifier::all & ~Modifier::shift);
+        const QObject *item = isLetter ? QGuiApplication::focusObject() : nullptr;
+        if (item && item->property("readOnly").toBool())
+            Q_EMIT letterComes();
+    });
     follow();
 }
 

@@ -26,6 +26,13 @@ constexpr bool isReturn(KeyCode key)
 {
     return key == enter || key == keypadEnter;
 }
+
+/// A letter, a digit or a sign on any layout, but no space.
+constexpr bool isCharacter(KeyCode key)
+{
+    constexpr KeyCode tab = 48, space = 49, last = 50;
+    return key <= last && key != enter && key != tab && key != space;
+}
 } // namespace Key
 
 namespace Modifier {
