@@ -57,6 +57,7 @@ TEST(Notes, getFurtherLinesInTheFormOfTheirLast)
     const struct { const char *before, *after; } cases[] = {
         {"# Shopping list\n\neggs\n", "# Shopping list\n\neggs\nmilk\nbread\n"},
         {"# Shopping list\n\n- eggs", "# Shopping list\n\n- eggs\n- milk\n- bread\n"},
+        {"# Shopping list\n\n9. eggs\n   - brown", "# Shopping list\n\n9. eggs\n   - brown\n10. milk\n11. bread\n"},
         {"# Shopping list\r\n\r\n* [x] eggs\r\n", "# Shopping list\r\n\r\n* [x] eggs\r\n* [ ] milk\r\n* [ ] bread\r\n"},
     };
     for (const auto &[before, after] : cases) {

@@ -64,22 +64,34 @@ Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QStrin
     return noteIn(QFileInfo(path));
 }
 
-/// An item of a list becomes another one of that.
+static const Expression itemMark(uR"((?m)^([ \t]*)(?:[-*+]|(\d+)[.)]) (?:\[[ xX]\] )?)");
+
+/// For one more item of the list with which the text ends: of that itself, not of a list within its last item.
+static QString nextMark(const QString &text)
+{
+    QRegularExpressionMatch last;
+    for (const auto &mark : itemMark->globalMatch(text.section(u"\n\n"_s, -1))) {
+        if (!last.hasMatch() || mark.capturedLength(1) <= last.capturedLength(1))
+            last = mark;
+    }
+    QString next = last.captured().replace(u"[x]"_s, u"[ ]"_s, Qt::CaseInsensitive);
+    if (last.hasCaptured(2))
+        next.replace(last.captured(2), QString::number(last.captured(2).toInt() + 1));
+    return next;
+}
+
+/// To a list as further items.
 Result<std::monostate, NotesError> MarkdownNotes::append(const Note &note, const QString &text)
 {
-    static const Expression item(uR"(^[ \t]*[-*+] (?:\[[ xX]\] )?)");
     const auto before = Files::read(note.id);
     if (!before)
         return NotesError{u"The note could not be read."_s};
     const bool isCrLf = before->contains("\r\n");
-    const QString mark = item->match(QString::fromUtf8(*before).trimmed().section(u'\n', -1)).captured();
-    QStringList lines = text.trimmed().split(u'\n');
-    if (!mark.isEmpty()) {
-        for (QString &line : lines)
-            line = item->match(line).hasMatch() ? line
-                                                : QString(mark).replace(u"[x]"_s, u"[ ]"_s, Qt::CaseInsensitive) + line;
-    }
-    QByteArray added = (lines.join(u'\n') + u'\n').toUtf8();
+    QString whole = QString::fromUtf8(*before).remove(u'\r').trimmed();
+    const qsizetype end = whole.size() + 1;
+    for (const QString &line : text.trimmed().split(u'\n'))
+        whole += u'\n' + (itemMark->match(line).hasMatch() ? line : nextMark(whole) + line);
+    QByteArray added = (whole.sliced(end) + u'\n').toUtf8();
     if (!before->isEmpty() && !before->endsWith('\n'))
         added.prepend('\n');
     if (isCrLf)
