@@ -50,7 +50,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"start the server and wait for 5 seconds", ""}, {"clear the timer in that hook", ""}, {"what timers does the scheduler start", ""},
         {"remind me what changed in the last 24 hours", ""}, {"remind me to stretch", ""}, {"remind me at 7:75", ""},
         {"set a timer for an hour and a half", "timer 5400 an hour and a half"}, {"timer for a quarter of an hour", "timer 900 a quarter of an hour"}, {"set a twenty one minute timer", "timer 1260 21 minute"},
-        {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"remind me at five thirty to stretch", "reminder 12600 stretch"},
+        {"remind me in 0 minutes to call Ann", ""}, {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"remind me at five thirty to stretch", "reminder 12600 stretch"},
         {"remind me at ten past five to call", ""}, {"remind me to buy 2 eggs", ""}, {"remind me every 5 minutes to stretch", ""},
         {"remind me tomorrow at 3 to call", ""}, {"remind me tomorrow at 9 to call", "reminder 64800 call"}, {"remind me on friday at 5 to pay", "reminder 525600 pay"},
         {"remind me tonight at 9 to call", "reminder 25200 call"}, {"remind me tonight at 1 to call", ""}, {"remind me at 12 to call", ""}, {"remind me in a day at 9 to call", ""}, {"set a timer for half a minute", ""},

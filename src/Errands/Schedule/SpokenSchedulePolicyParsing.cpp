@@ -93,12 +93,9 @@ std::optional<Intent> parseCancel(const Utterance &said)
     return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
 }
 
-/// Until the time that stands in the phrase's slots.
-std::optional<std::chrono::seconds> delayUntil(const QString &time, const QDateTime &now)
+std::optional<std::chrono::seconds> delayUntil(const QString &name, const QDateTime &now)
 {
-    if (const auto duration = SpokenTime::durationSeconds(time))
-        return duration;
-    const auto moment = SpokenTime::momentNamed(time, now);
+    const auto moment = SpokenTime::momentNamed(name, now);
     return moment ? std::optional(timeLeft(*moment, now)) : std::nullopt;
 }
 
@@ -142,8 +139,9 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
     if (moment.isEmpty() && clock.atStart(label)) // "in a day at 9 to call Ann"
         return std::nullopt;
     const QString time = request.inWords(match.words("duration"_L1) + moment);
-    auto delay = delayUntil(time, now);
-    if (const auto end = clockAtTheEnd.whole(label); !delay && end) { // "tomorrow to call Ann at 9"
+    auto delay = moment.isEmpty() ? SpokenTime::durationSeconds(time) : delayUntil(time, now);
+    if (const auto end = clockAtTheEnd.whole(label);
+        !delay && !moment.isEmpty() && end) { // "tomorrow to call Ann at 9"
         delay = delayUntil(time + u' ' + request.inWords(end.words("moment"_L1)), now);
         label = end.words("label"_L1);
     }
