@@ -25,6 +25,7 @@ NotificationDelegate::NotificationDelegate(AppState &app) : m_app(app)
     connect(&island, &IslandState::surfaceChanged, this, &NotificationDelegate::followReading);
     connect(&island, &IslandState::showSettingsChanged, this, &NotificationDelegate::followReading);
     connect(&island, &IslandState::islandPaneChanged, this, &NotificationDelegate::followReading);
+    connect(&ScreenLock::shared(), &ScreenLock::changed, this, &NotificationDelegate::followReading);
 }
 
 NotificationDelegate::~NotificationDelegate()
@@ -58,12 +59,14 @@ void NotificationDelegate::showInIsland(const Notification &notification)
 void NotificationDelegate::followReading()
 {
     const IslandState &island = *m_app.island();
-    const bool isShown = island.isExpanded() && island.islandPane() == IslandPane::Chat && !island.showSettings();
+    const bool isLocked = ScreenLock::shared().isOn();
+    const bool isShown =
+        island.isExpanded() && island.islandPane() == IslandPane::Chat && !island.showSettings() && !isLocked;
     if (isShown == m_readingSince.has_value())
         return;
     const Clock &clock = *Platform::current().clock;
     const auto since = std::exchange(m_readingSince, isShown ? std::optional(clock.elapsed()) : std::nullopt);
     const bool isByUser = !island.isExpanded() || island.hover().isHovering();
-    if (since && clock.elapsed() - *since >= readingTime && isByUser && !ScreenLock::shared().isOn())
+    if (since && clock.elapsed() - *since >= readingTime && isByUser && !isLocked)
         Platform::current().notifications->noteRead(clock.now().addDuration(-readingTime));
 }

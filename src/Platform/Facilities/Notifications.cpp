@@ -60,7 +60,12 @@ void Notifications::post(Notification notification)
     connect(&lock, &ScreenLock::changed, this, &Notifications::showWords, Qt::UniqueConnection);
     m_unseen.removeIf([&](const Notification &other) { return other.identifier == notification.identifier; });
     m_unseen.prepend(notification);
-    withdraw(unseenOnes); // a new banner is noticed, a longer one may not be
+    showUnseenAnew();
+}
+
+void Notifications::showUnseenAnew()
+{
+    withdraw(unseenOnes);
     showUnseen();
 }
 
@@ -89,7 +94,7 @@ void Notifications::showWords()
 
 void Notifications::noteRead(const QDateTime &moment)
 {
-    if (m_unseen.removeIf([&moment](const Notification &each) { return each.moment <= moment; }) == 0)
+    if (m_unseen.removeIf([&](const Notification &each) { return each.isLasting && each.moment <= moment; }) == 0)
         return;
     if (m_unseen.isEmpty())
         withdraw(unseenOnes);

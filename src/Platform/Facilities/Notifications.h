@@ -33,7 +33,7 @@ public:
     /// Decides on each before it is shown; without one, all are.
     void setFilter(std::function<bool(const Notification &)> isPresented) { m_isPresented = std::move(isPresented); }
 
-    /// The user has read elsewhere what was posted up to `moment`.
+    /// The user has read in the chat what was posted up to `moment`. Only what lasts is sure to stand there.
     void noteRead(const QDateTime &moment);
 
     /// Not sent when it is merely dismissed.
@@ -43,6 +43,8 @@ public:
 
 protected:
     void showUnseen();
+    /// As a new banner, which is noticed.
+    void showUnseenAnew();
     void noteGone(const Notification &notification);
     void noteUndelivered(const Notification &notification);
     /// It was shown before the screen was locked.

@@ -91,6 +91,29 @@ TEST(NotificationDelegate, whatTheUserHasReadInTheChatNeedsNoMoreClick)
     }
 }
 
+TEST(NotificationDelegate, whatTheChatMayNotHaveStaysAndSoDoesWhatCameToALockedScreen)
+{
+    TestPlatform platform;
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    AppState app;
+    const NotificationDelegate delegate(app);
+    IslandState &island = *app.island();
+    island.open(IslandState::Opening::Pointer, IslandPane::Chat);
+    ScreenLock::shared().setIsOn(true);
+    notifications.post({.title = u"Timer"_s, .body = u"Timer done: tea."_s, .isLasting = true});
+    notifications.post({.title = u"Telegram has stopped"_s, .body = u"Start it again."_s});
+    platform.time().advance(1h);
+    ScreenLock::shared().setIsOn(false);
+    const QString both = notifications.shown.last().body;
+    island.minimizeIsland(); // before he can have read anything
+    EXPECT_EQ(notifications.shown.last().body, both);
+
+    island.open(IslandState::Opening::Pointer, IslandPane::Chat);
+    platform.time().advance(5s);
+    island.minimizeIsland();
+    EXPECT_EQ(notifications.shown.last().body, u"Start it again."_s);
+}
+
 TEST(NotificationDelegate, aClickOpensTheWaitingSession)
 {
     TestPlatform platform;

@@ -12,6 +12,7 @@ using namespace Qt::StringLiterals;
 
 constexpr auto service = "org.freedesktop.Notifications"_L1;
 constexpr auto path = "/org/freedesktop/Notifications"_L1;
+constexpr auto xfceSettings = "org.xfce.Xfconf"_L1;
 constexpr auto defaultAction = "default"_L1;
 constexpr qsizetype mostRemembered = 200; // a server may keep them all, or end without closing them
 
@@ -48,7 +49,9 @@ void DesktopNotifications::show(const Notification &notification)
     if (!std::exchange(m_isListening, true)) {
         QDBusConnection bus = QDBusConnection::sessionBus();
         bus.connect(service, path, service, u"ActionInvoked"_s, this, SLOT(actionInvoked(uint, QString)));
-        bus.connect(service, path, service, u"NotificationClosed"_s, this, SLOT(closed(uint)));
+        bus.connect(service, path, service, u"NotificationClosed"_s, this, SLOT(closed(uint, uint)));
+        bus.connect(xfceSettings, u"/org/xfce/Xfconf"_s, xfceSettings, u"PropertyChanged"_s, this,
+                    SLOT(xfceChanged(QString, QString, QDBusVariant)));
         m_newServer.setConnection(bus);
         m_newServer.setWatchMode(QDBusServiceWatcher::WatchForRegistration);
         m_newServer.addWatchedService(service);
@@ -128,15 +131,29 @@ void DesktopNotifications::actionInvoked(uint number, const QString &action)
 {
     if (action != defaultAction || !m_shown.contains(number)) // those of other programs are announced too
         return;
-    const Notification notification = m_shown.value(number);
-    closed(number);
+    const Notification notification = m_shown.take(number);
+    noteGone(notification);
     Q_EMIT clicked(notification);
 }
 
-void DesktopNotifications::closed(uint number)
+void DesktopNotifications::closed(uint number, uint reason)
 {
-    if (m_shown.contains(number))
-        noteGone(m_shown.take(number));
+    constexpr uint expired = 1;
+    if (!m_shown.contains(number))
+        return;
+    const Notification notification = m_shown.take(number);
+    const bool hasNewer = !m_shown.isEmpty() && m_shown.lastKey() > number;
+    if (reason == expired && notification.isLasting && m_keepsUnread && hasNewer)
+        showUnseenAnew(); // GNOME keeps only the newest three of a program
+    else
+        noteGone(notification);
+}
+
+/// What comes while Xfce is not to disturb is never shown by it.
+void DesktopNotifications::xfceChanged(const QString &channel, const QString &property, const QDBusVariant &value)
+{
+    if (channel == "xfce4-notifyd"_L1 && property == "/do-not-disturb"_L1 && !value.variant().toBool())
+        showUnseenAnew();
 }
 
 #include "moc_DesktopNotifications.cpp"

@@ -3,6 +3,7 @@
 #include "Platform/Facilities/Notifications.h"
 
 #include <QtDBus/QDBusServiceWatcher>
+#include <QtDBus/QDBusVariant>
 
 class QDBusPendingCall;
 
@@ -23,7 +24,8 @@ private:
     uint numberOf(const QString &identifier) const;
 
     Q_SLOT void actionInvoked(uint number, const QString &action);
-    Q_SLOT void closed(uint number);
+    Q_SLOT void closed(uint number, uint reason);
+    Q_SLOT void xfceChanged(const QString &channel, const QString &property, const QDBusVariant &value);
 
     const QString m_icon; ///< the path of our own
     QDBusServiceWatcher m_newServer;

@@ -38,6 +38,7 @@ struct NotificationServer : TestBusService
 
     void click(uint number, const QString &action = u"default"_s) { announce(serverName, u"ActionInvoked"_s, {number, action}); }
     void dismiss(uint number) { announce(serverName, u"NotificationClosed"_s, {number, 2U}); }
+    void expire(uint number) { announce(serverName, u"NotificationClosed"_s, {number, 1U}); }
 
     QString refused;
     QStringList capabilities;
@@ -113,6 +114,27 @@ TEST_F(DesktopNotificationsTest, whatNobodyHasSeenComesBackWithTheNextServer)
     server.reset();
     const NotificationServer next;
     EXPECT_TRUE(waitUntil([&] { return next.shown == QStringList(u"1 Reminder: call."_s); }));
+}
+
+TEST_F(DesktopNotificationsTest, whatTheDesktopDroppedUnreadComesAgain)
+{
+    NotificationServer server;
+    server.capabilities = {u"persistence"_s};
+    notifications.post({.body = u"Reminder: call."_s, .isLasting = true});
+    const auto isShownAs = [&](uint number) {
+        return waitUntil([&] { return server.lastNumber == number && notifications.children().isEmpty(); });
+    };
+    ASSERT_TRUE(isShownAs(1) && post(server, {}, u"newer"_s));
+    server.expire(1);
+    ASSERT_TRUE(isShownAs(3)) << "There was no room for it";
+    TestBusService xfce(u"org.xfce.Xfconf"_s);
+    for (const bool isQuiet : {true, false})
+        xfce.announce(u"org.xfce.Xfconf"_s, u"PropertyChanged"_s,
+                      {u"xfce4-notifyd"_s, u"/do-not-disturb"_s, QVariant::fromValue(QDBusVariant(isQuiet))});
+    ASSERT_TRUE(isShownAs(4)) << "It came while nothing was to disturb him";
+    server.dismiss(4);
+    ASSERT_TRUE(post(server, {}, u"other"_s));
+    EXPECT_EQ(server.shown.size(), 5);
 }
 
 TEST_F(DesktopNotificationsTest, onlyAClickOnOneOfOursThatStillShowsCounts)
