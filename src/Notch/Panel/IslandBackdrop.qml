@@ -29,7 +29,8 @@ Item {
         topExtension: IslandLayout.topExtension(backdrop.expanded)
         bottomRadius: IslandLayout.bottomRadius(backdrop.expanded)
         minHeight: backdrop.notchHeight
-        color: backdrop.expanded ? IslandPalette.faded(IslandPalette.deepInk, backdrop.isGlass ? 0.9 : 1) : "black"
+        // Nothing blurs the letters beneath the glass: if more of them came through, they would run into ours.
+        color: backdrop.expanded ? IslandPalette.faded(IslandPalette.deepInk, backdrop.isGlass ? 0.96 : 1) : "black"
         rimColor: IslandPalette.white(backdrop.isGlass ? 0.18 : 0)
     }
 }
