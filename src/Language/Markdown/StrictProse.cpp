@@ -36,6 +36,7 @@ void StrictProse::beginLine(const QString &line)
         m_openAbove[kind] += std::exchange(m_open[kind], 0);
     m_last = Mark::None;
     m_lastEnd = 0;
+    m_addressEnd = -1;
 }
 
 /// As in "**H**yper**T**ext", but not in "a**b**c".
@@ -63,7 +64,8 @@ StrictProse::Sides StrictProse::sidesOf(QChar before, QChar after, QChar secondA
 StrictProse::Mark StrictProse::markAt(const QString &line, qsizetype start, qsizetype length)
 {
     const auto signAt = [&line](qsizetype place) { return place >= 0 && place < line.size() ? line[place] : u'\n'; };
-    const QChar before = signAt(start - 1), after = signAt(start + length);
+    // The last slash of an address is no path's: "**https://a.org/**"
+    const QChar before = start == m_addressEnd ? u'a' : signAt(start - 1), after = signAt(start + length);
     auto [opens, closes] = sidesOf(before, after, signAt(start + length + 1));
     opens = opens && m_pointers.at(start).capturedStart() != start;
     if (length == 2 && before.isLetter() && after.isLetter() && isInWordOfLast(line, start)) {
@@ -94,7 +96,7 @@ QString StrictProse::strict(const QString &line)
     static const Expression token(
         uR"((?<code>(?<!`)(`++)(?!`).*?(?<!`)\2(?!`))|)"
         uR"(<(?i:https?://|mailto:)[^<>\s]++>|)"
-        uR"((?<url>(?i:https?://)[^\s<>()`]++)|)"
+        uR"((?<url>(?i:https?://)(?:[^\s<>()`*]++|\*++(?=[\w/]))++)|)"
         uR"(\\\((?<inline>.+?)\\\)|\\\[(?<block>.+?)\\\]|\$\$(?<dollars>.+?)\$\$|)"
         uR"((?<![\w$])\$(?<dollar>(?=[^\s$])(?=[^$]*(?:\\[A-Za-z]|\^|\b[a-z]_[\w{]))[^$]*[^\s$])\$(?![\w$])|)"
         uR"((?<break><(?i:br)\s*/?>)|)"
@@ -134,6 +136,8 @@ QString StrictProse::strict(const QString &line)
             isUnderlined = true;
         } else if (Text::isAmong(kind, {u"url", u"tick", u"sign"})) {
             strict += escaped(text);
+            if (kind == u"url")
+                m_addressEnd = done;
         } else if (kind == u"break") {
             strict += QChar::LineSeparator;
         } else if (kind == u"tag") {

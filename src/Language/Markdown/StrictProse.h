@@ -45,4 +45,5 @@ private:
     int m_openAbove[2] = {};
     Mark m_last = Mark::None;
     qsizetype m_lastEnd = 0;
+    qsizetype m_addressEnd = -1;
 };
