@@ -1,5 +1,6 @@
 #include "Agent/Tools/ToolTable.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Language/SpokenTime.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
@@ -35,12 +36,18 @@ static Action setTimer(const Use &use)
 
 static Action setReminder(const Use &use)
 {
-    const auto delay = secondsIn(use.args, u"delay_seconds", u"duration_seconds");
+    const QDateTime now = Platform::current().clock->now().toLocalTime();
+    const QString at = use.args.text(u"at").trimmed();
+    const auto moment = SpokenTime::parseFlexibleDate(at, now, now);
+    if (!at.isEmpty() && (!moment || *moment <= now))
+        return failed(u"set_reminder"_s,
+                      u"Not set: \"%1\" is no time to come. Write it as %2."_s.arg(
+                          at, now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s)));
+    const auto delay = moment ? timeLeft(*moment, now) : secondsIn(use.args, u"delay_seconds", u"duration_seconds");
     const QString message =
         use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
-    const bool isMoment = use.args.boolArg(u"is_time_of_day").value_or(false);
     return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
-                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), isMoment});
+                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), moment.has_value()});
 }
 
 static Action list(const Use &)

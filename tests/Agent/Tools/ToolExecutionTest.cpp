@@ -127,9 +127,13 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
     ASSERT_EQ(SpokenScheduleStore::shared().items().size(), 1);
     const QString reminder = execute(u"set_reminder"_s, R"({"delay_seconds":1200,"message":"in 20 minutes"})");
     EXPECT_TRUE(reminder.contains(", once)"_L1)) << "He may have asked for one each day";
-    execute(u"set_reminder"_s, R"({"delay_seconds":7200,"message":"at five","is_time_of_day":true})");
+    const QDateTime later = platform.time().now().toLocalTime().addDays(40);
+    const QByteArray at = later.toString(u"yyyy-MM-dd HH:mm"_s).toUtf8();
+    EXPECT_TRUE(execute(u"set_reminder"_s, R"({"at":")" + at + R"(","message":"pay"})").startsWith("OK: "_L1));
+    EXPECT_TRUE(execute(u"set_reminder"_s, R"({"at":"2001-01-01 15:00","message":"pay"})").startsWith("FAILED: "_L1));
     EXPECT_FALSE(SpokenScheduleStore::shared().items()[1].isMoment);
     EXPECT_TRUE(SpokenScheduleStore::shared().items()[2].isMoment);
+    EXPECT_LE(qAbs(SpokenScheduleStore::shared().items()[2].fireAt.secsTo(later)), 60);
     for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000000})"})
         EXPECT_TRUE(execute(u"set_timer"_s, args).startsWith(u"FAILED: set_timer — "_s)) << args.data();
 }
