@@ -57,9 +57,10 @@ QString SecretMarks::withoutLearned(QString text, const Blanking &blankOf)
         const QString word = known.section(u' ', 0, 0), mark = known.section(u' ', 2);
         const qsizetype length = known.section(u' ', 1, 1).toLongLong();
         for (qsizetype at = 0; (at = text.indexOf(word, at)) >= 0;) {
+            const bool isWithinWord = at > 0 && text[at - 1].isLetterOrNumber();
             at += word.size();
-            if (at < text.size() && text[at].isLetterOrNumber())
-                continue; // a longer word
+            if (isWithinWord || (at < text.size() && text[at].isLetterOrNumber()))
+                continue;
             for (qsizetype start = at; start <= std::min(at + farthest, text.size() - length); ++start) {
                 const QString found = text.sliced(start, length);
                 if (markOf(found, salt) != mark)

@@ -15,7 +15,8 @@ static const Expression keyFiles[] = {
     Expression(
         uR"((?s)-----BEGIN [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----(?:.*?-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----|[A-Za-z0-9+/=\s]*))"),
     // The end of one whose beginning stands on the page before.
-    Expression(uR"((?m)(?:^[-+ ]?\h*+[A-Za-z0-9+/=]{16,}+\h*+\v++)++[-+ ]?\h*+-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----)"),
+    Expression(
+        uR"((?m)(?:^[-+ ]?\h*+[A-Za-z0-9+/=]{16,}+\h*+\v++)++(?:[-+ ]?\h*+-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----|(*SKIP)(*F)))"),
     Expression(uR"((?s)---- BEGIN SSH2 ENCRYPTED PRIVATE KEY ----.*?(?:---- END SSH2 ENCRYPTED PRIVATE KEY ----|\z))"),
     Expression(uR"(Private-Lines: \K\d+\s+[A-Za-z0-9+/=\s]*(?=Private-MAC|\z))"),
     Expression(uR"(encrypted secret key\n\K[A-Za-z0-9+/=]+)"),
@@ -61,17 +62,16 @@ static const Expression keys[] = {
 /// a text that repeats one of the names would be read to its end each time.
 static const Expression namedSecrets[] = {
     Expression(
-        uR"((?im)(?<![\w.\-])([\w.\-]*(?:passw(?:or)?d|passwort|kennwort|contraseña|mot de passe|senha|пароль|密码|passphrase|secret)"
+        uR"((?im)(?<![\w.\-])((self\.|this\.|(?<=@))?+[\w.\-]*(?:passw(?:or)?d|passwort|kennwort|contraseña|mot de passe|senha|пароль|密码|passphrase|secret)"
         uR"(|(?:api|access|private|account|secret|shared|pre-?shared|signing|encryption|master)[_\-]?key(?:[_\-]?base)?|(?:auth|access)_?token))"
-        uR"(["']?\h*(?::\h*str(?:ing)?\h*=|=>|:=|[:=])\h*(?:[|>]?\v\h+)?["'`]?)(?!\[redacted)(?:)"
-        uR"((?<=["'`])(?!\$\{|\{\{|<)[^\s"'`]{6,}(?=["'`])|)"
+        uR"((["']\])?+["']?\h*(?::\h*str(?:ing)?\h*=|=>|:=|[:=])\h*(?:[|>][+\-]?\v\h+|\v\h+(?=["'`]))?["'`]?)(?!\[redacted)(?:)"
+        uR"((?<=["'`])(?!\$\{|\{\{|<|(?:string|password|passwort|required|nullable|hashed)["'`|]|(?-i:\p{Lu}\p{Ll}+["'`]))[^\s"'`]{6,}(?=["'`])|)"
         uR"((?<!["'`])(?=[^\s"'`(){}\[\],;]{0,64}[0-9])(?=[^\s"'`(){}\[\],;]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.]{8,4000}+(?![\w.(\[])|)"
-        uR"((?<!["'`])(?!(?:str|string|text|number|none|null|true|false|required|optional)\b|\w*(?:passw|secret|key|token)))"
+        uR"((?(2)(*F))(?(3)(*F))(?<!["'`])(?!(?:str|string|text|number|none|null|true|false|undefined|buffer|required|optional)\b|\w*(?:passw|secret|key|token)))"
         uR"([^\s"'`#;,(){}\[\]<>$.]{6,4000}+$))"),
     // In capitals a variable of the environment, whose value may have blanks.
-    Expression(uR"((?m)\b([A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=(["']))(?!\$)[^"'\v]{4,}(?=\2))"),
     Expression(
-        uR"((\b[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=)(?![$\[]|(?:null|none|true|false)(?!\S))[^\s"'`<>(){};,]{4,}(?!\())"),
+        uR"((?m)\b((?:[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE|_PASS|_PWD|_PW)|PASS|PW)=(["']))(?!\$)[^"'\v]{4,}(?=\2))"),
     // Several words on a line of settings, but no sentence about a password.
     Expression(
         uR"((?im)(^\h*(?:[\w.\-]*[_.\-])?(?:password|passphrase|psk)\h*[:=]\h*["']?)(?!\[redacted)(?!string\b|null\b|true\b|false\b))"
@@ -83,39 +83,67 @@ static const Expression namedSecrets[] = {
         uR"((?!["'`$<{|*&=]|\[redacted|[a-z_]\w*+(?:\.[a-z_]\w*+)*+(?:[(\[;,]|\h*$)))"
         uR"((?=\S{0,64}[0-9!@#%?~^])\S{6,4000}+(?<![;,({\\])(?=\h*$))"),
     Expression(
-        uR"((?im)(^\h*(?:[\w.\-]*[_.\-])?(?:pass|pwd)\h*[:=]\h*)(?!["'`$<{|*&=/~]|\[redacted|[a-z_]\w*+(?:\.[a-z_]\w*+)*+(?:[(\[;,]|\h*$)))"
+        uR"((?im)(^\h*(?!(?-i:PASS:))(?:[\w.\-]*[_.\-])?(?:pass|pwd)\h*[:=]\h*)(?!["'`$<{|*&=/~]|\[redacted|[a-z_]\w*+(?:\.[a-z_]\w*+)*+(?:[(\[;,]|\h*$)))"
         uR"((?=\S{0,64}[0-9])(?=\S{0,64}[a-z])\S{8,4000}+(?<![;,({\\])(?=\h*$))"),
-    Expression(uR"((?i)(passw(?:or)?d\(\h*["'`])(?![$%{])[^\s"'`]{6,}(?=["'`]\h*\)))"),
-    Expression(uR"((\s--(?:password|passwd|api-key|secret)[=\h]\h*["']?)(?![$"'<{\[\-])(?=[^\s"']{0,64}[0-9])[^\s"']{6,})"),
-    // What counts where a variable of this name is missing.
     Expression(
-        uR"((?i)((?:passw(?:or)?d|secret|api[_\-]?key|token)["']?\h*[\])]?\h*(?:,|\|\||\?\?|\bor\b)\h*["'`])(?=[^\s"'`]{0,64}[0-9])[^\s"'`$<]{6,}(?=["'`]))"),
+        uR"((?m)(\b(?:[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE|_PASS|_PWD|_PW)(?:=|:\h+(?=\S+\h*$))|(?:PASS|PW|ansible_\w+_pass)=)))"
+        uR"((?![$\[&*|]|(?:null|none|true|false)(?!\S)|(?<!=)(?:[a-z]\w*\.[a-z]|\w*[Pp]ass))[^\s"'`<>(){};,]{4,}(?!\())"),
+    Expression(uR"((?i)(passw(?:or)?d\(\h*["'`])(?![$%{])[^\s"'`]{6,}(?=["'`]\h*\)))"),
+    Expression(
+        uR"((\s--(?:[\w\-]*password|passwd|passphrase|requirepass|api-key|secret)[=\h]\h*["']?)(?![$"'<{\[\-])(?=[^\s"']{0,64}[0-9])[^\s"']{6,})"),
+    // What counts where a variable of this name is missing, or is given to it by a call.
+    Expression(
+        uR"((?i)((?:passw(?:or)?d|secret(?:_key)?|api[_\-]?key|token)["']?\h*[\])]?\h*(?:\|\||\?\?|\bor\b|(?<=\))\h*\{)\h*["'`]))"
+        uR"((?=[^\s"'`]{0,64}[0-9])[^\s"'`$<]{6,}(?=["'`]))"),
+    Expression(
+        uR"((?i)(\(\h*["'][\w.\-]*(?:passw(?:or)?d|secret(?:_key)?|api[_\-]?key|token)["']\h*,\h*(?:default\h*=\h*)?["']))"
+        uR"((?=[^\s"']{0,64}[0-9])[^\s"'$<]{6,}(?=["']))"),
+    // Name and value as a pair, as Kubernetes and Terraform have them.
+    Expression(
+        uR"((?i)(\bname["']?\h*:\h*["']?[\w.\-]*(?:passw(?:or)?d|passphrase|secret|api[_\-]?key|token|_pass)["']?\h*,?\s*["']?value["']?\h*:\h*["']?))"
+        uR"((?![$<{\[|>&*]|(?:true|false|null)\b|[\w.]*(?:passw|secret|token))[^\s"',}]{4,})"),
+    Expression(
+        uR"((?i)(\bvariable\h+"[\w\-]*(?:passw(?:or)?d|secret|api_?key|token)["]\h*\{[^{}]{0,400}?\bdefault\h*=\h*")[^"\v$]{4,}(?="))"),
+    // Given by their place only.
+    Expression(
+        uR"((?i)(\b(?:auth\h*=\h*|\w*BasicAuth|login|smtp\.auth)\(\h*["'][^"'\v]{1,80}["']\h*,\h*["'])[^\s"'$<{%]{6,}(?=["']\h*\)))"),
+    Expression(uR"((?i)(\buser["']?\h*:[^,:\v]{1,200},\s*["']?pass["']?\h*:\h*["'])[^"'\v$]{4,}(?=["']))"),
+    Expression(
+        uR"((?i)(\b(?:getConnection|mysqli(?:_connect)?|PDO|Sequelize)\((?:\h*(?:"[^"\v]*"|'[^'\v]*'|[\w$.]+)\h*,){2}\h*["'])[^\s"'$<{%]{4,}(?=["']))"),
+    Expression(
+        uR"((\becho\h+(?:-n\h+)?["']?(?:[\w.\-]+:)?)[^\s"'$:|]{4,}(?=["']?\h*\|\h*(?:sudo\h+-S|(?:sudo\h+)?chpasswd|docker\h+login)\b))"),
+    Expression(uR"((?m)(^\h*(?:#\h*)?(?:requirepass|masterauth)\h+["']?)[^\s"'<]{4,}(?=["']?\h*$))"),
     Expression(uR"((?i)(\$\{[\w.\-]*(?:passw(?:or)?d|secret|api[_\-]?key|token):[\-=]?)(?![\-=?+$])[^\s{}]{4,}(?=\}))"),
-    Expression(uR"((?i)([;"']\h*(?:password|pwd)\h*=\h*)(?!\[redacted)[^\s;"'{}$<%]{4,}(?=[;"']))"),
-    Expression(uR"((?i)(\b(?:password|identified\h+by)\h+')[^\s'%:?${}]{4,}(?='))"),
+    Expression(uR"((?i)([;&?"']\h*(?:password|pwd)\h*=\h*)(?!\[redacted)[^\s;&"'{}$<%]{4,}(?=[;&"']))"),
+    Expression(
+        uR"((?i)(\h(?:password|pwd)=)(?!\[redacted)[^\s,;&"'(){}$<%]{4,}(?=\h+(?:dbname|host|port|user|sslmode)=))"),
+    Expression(uR"((?i)(\b(?:password|identified\h+(?:with\h+\S+\h+)?by)\h+')[^\s'%:?${}]{4,}(?='))"),
     Expression(uR"((?i)(\bpass(?:word|phrase|code)\h+`)(?=[^\s`]{0,64}[0-9])[^\s`]{6,}(?=`))"),
-    Expression(uR"((?i)(\bpass(?:word|phrase|code)\h+is:?\h+["'`]?)(?=[^\s"'`]{0,64}[0-9])[^\s"'`]{6,})"),
+    Expression(
+        uR"((?i)(\bpass(?:(?:word|phrase|code)\h+is|wort\h+(?:ist|lautet)|wor[dt]\h*(?::\*\*|\*\*|\|)):?\h+["'`]?)(?=[^\s"'`]{0,64}[0-9])[^\s"'`]{6,})"),
     // Names that also have harmless values: only a long word of letters and digits counts.
     Expression(
-        uR"((?i)(?<![\w.\-])((?:[\w.\-]*(?:[_.\-]|(?-i:[a-z0-9](?=[A-Z]))))?(?:pass|pwd|psk|token|_auth|jwt|credentials?)["']?\h*(?:=>|:=|[:=])\h*["'`]?))"
+        uR"((?i)(?<![\w.\-])(?!(?-i:PASS:))((?:[\w.\-]*(?:[_.\-]|(?-i:[a-z0-9](?=[A-Z]))))?(?:pass|pwd|psk|token|_auth|jwt|credentials?)["']?\h*(?:=>|:=|[:=])\h*["'`]?)(?!/\w+/))"
         uR"((?=[^\s"'`(){}\[\],;<>$.&]{0,64}[0-9])(?=[^\s"'`(){}\[\],;<>$.&]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.&]{10,4000}+(?![\w.(\[]))"),
     Expression(
         uR"((?i)(<([\w.\-]*(?:passw(?:or)?d|passphrase|secret|apikey|token))\b[^<>]*>)(?!\$\{)[^<>\v]{4,}(?=</\2>))"),
     Expression(uR"((?i)(\b(?:key|name)="[^"]*(?:passw(?:or)?d|secret|apikey|token)["]\h+value=")[^"\v]{4,}(?="))"),
     Expression(uR"((?i)(\b[a-z][a-z0-9+]{1,20}://[^\s:@/]{0,80}:)[^\s:@/$<{]{3,}(?=@))"),
+    Expression(uR"((?i)(\bhttps?://)(?=[a-z_\-]{0,64}[0-9])[a-z0-9_\-]{20,}(?=@))"),
+    Expression(uR"((["'`][\w.\-]{1,80}:)[^\s"'`@/$<{%]{3,}(?=@(?:tcp|unix)\())"),
     Expression(uR"((?i)([?&](?:sig|signature|x-amz-signature|token|key)=)[A-Za-z0-9%_\-+/]{24,})"),
     Expression(uR"((?i)(\bauthorization["']?\h*[:=]\h*["']?(?:bearer|basic|token)\h+)[A-Za-z0-9._~+/=\-]{8,})"),
     Expression(uR"((?im)((?<![\w\-])(?:x-)?(?:api-key|auth-token):\h*)[^\s"']{8,})"),
     Expression(uR"((?im)((?:^|["'])(?:set-)?cookie:\h*[^=\s]+=)[^"'\v]{8,})"),
     // As programs of the command line take them.
-    Expression(uR"((\blogin\s+\S+\s+password\s+)\S{4,})"),
+    Expression(uR"((\blogin\s+\S+\s+password\h+)(?![{$%<])\S{4,})"),
     Expression(uR"((\blogin\b[^|;&\v]*\s(?:-p|--password)[=\h]\h*["']?)[^\s"']{4,})"),
     Expression(uR"((\s-(?:store|key|srcstore|deststore)pass\h+["']?)[^\s"']{4,})"),
     Expression(uR"(("auth"\h*:\h*")[A-Za-z0-9+/=]{12,}(?="))"),
     Expression(uR"((?m)(^[\w.*\-]+:(?:\d{2,5}|\*):[^:\s]+:[^:\s]+:)\S{4,}$)"),
     Expression(uR"((\bcurl\b[^|;&\v]*\s(?:-u|--user)\h*["']?[^\s:"']+:)[^\s"']{4,})"),
     Expression(uR"((?m)(^\h*user\h*=\h*"[^":\s]+:)[^"\v]{4,}(?="))"),
-    Expression(uR"((\b(?:sshpass\h+-p\h*|(?:mysql|mariadb)\w*\b[^|;&\v]*\s-p))[^\s"']{4,})"),
+    Expression(uR"((\b(?:sshpass\h+-p\h*|(?:mysql|mariadb)\w*\b[^|;&\v]*[\s"']-p)["']?)(?![$"']|\d+:\d)[^\s"']{4,})"),
     // Twelve words or more open a wallet.
     Expression(
         uR"((?i)((?:seed|recovery|mnemonic)(?:[_ ]?(?:phrase|words?))?["']?\h*[:=]\h*["']?)(?:[a-z]{3,8}[ ,]+){11,23}[a-z]{3,8})"),
@@ -195,8 +223,6 @@ QString SecretText::firstMark(const QString &text)
 
 std::optional<QString> SecretText::restored(const QString &text, const QString &original)
 {
-    if (!text.contains("[redacted"_L1))
-        return text;
     QList<std::pair<QString, QString>> secrets; // the last first, since it may hold others' marks
     const QString old = u'\n' + original;
     const QString shown = hidden(old, [&secrets](const QString &secret) {
@@ -213,7 +239,8 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
     QString whole = text;
     for (const auto &[mark, secret] : std::as_const(secrets))
         whole.replace(mark, secret);
-    if (const QString unknown = firstMark(whole); !unknown.isEmpty() && !old.contains(unknown))
+    static const Expression almostMark(uR"((?i)redacted\W{0,2}[0-9a-f]{6}\b)"); // as "[REDACTED-3F2A9C]"
+    if (const QString unknown = almostMark->match(whole).captured(); !unknown.isEmpty() && !old.contains(unknown))
         return std::nullopt;
     const auto areHidden = [&] { // also from the next who reads the file
         const QString shownThen = marked(whole);

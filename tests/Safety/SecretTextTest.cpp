@@ -32,6 +32,18 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"ansible_ssh_pass: "_s, u"Xk9-mango.Tree7"_s, u"\n"_s},
         {u"source.setPassword(\""_s, u"swordfish"_s, u"\");"_s},
         {u"mysqldump --password="_s, u"Xk9-mango.Tree7"_s, u" shop"_s},
+        {u"app.config['SECRET_KEY'] = '"_s, u"swordfish"_s, u"'"_s},
+        {u"config('DB_PASSWORD', default='"_s, u"Tr0ub4dor"_s, u"')"_s},
+        {u"- name: DB_PASSWORD\n  value: "_s, u"swordfish"_s, u"\n"_s},
+        {u"variable \"db_password\" {\n  type = string\n  default = \""_s, u"swordfish"_s, u"\"\n}"_s},
+        {u"  RABBITMQ_DEFAULT_PASS: "_s, u"guest"_s, u"\n"_s},
+        {u"requests.get(url, auth=('wren', '"_s, u"Tr0ub4dor"_s, u"'))"_s},
+        {u"DriverManager.getConnection(url, \"wren\", \""_s, u"swordfish"_s, u"\");"_s},
+        {u"{ user: 'wren', pass: '"_s, u"swordfish"_s, u"' }"_s},
+        {u"RUN echo 'root:"_s, u"swordfish"_s, u"' | chpasswd"_s},
+        {u"requirepass "_s, u"swordfish"_s, u"\n"_s},
+        {u"- **Password:** "_s, u"Tr0ub4dor"_s, u"\n"_s},
+        {u"curl -d 'user=wren&password="_s, u"swordfish"_s, u"' https://example.com"_s},
         {u"PGPASSWORD="_s, u"horse"_s, u" psql -h db"_s},
         {u"docker login -u wren -p "_s, u"swordfish"_s, u" example.com"_s},
         {u"redis://:"_s, u"swordfish"_s, u"@cache:6379"_s},
@@ -72,6 +84,9 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              "fields = ['password', 'username']\nif password or 'nothing': \"user=%s;password=%s\""_s,
              u"pass = 3/5\nt(\"password\"); setPassword(user.pass1);\ntool --password $DB_PW1"_s,
              u"REQUIRE_PASSWORD=true\nMAIL_PASSWORD=null"_s,
+             u"if not password:\n    return\nself.password = credentials\nhash = encode(password, 'sha256')"_s,
+             u"\"changePassword\": \"Change\",\n'password' => 'required|min:8',"_s,
+             u"PASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
 }
@@ -101,7 +116,7 @@ TEST_F(SecretTextTest, aNewVersionHasEachWhereItsMarkStands)
 TEST_F(SecretTextTest, aNewVersionThatWouldLoseOrShowOneIsRefused)
 {
     const QString old = u"port: 80\npassword: swordfish\n"_s, mark = SecretText::firstMark(SecretText::marked(old));
-    for (const QString &text : {u"password: [redacted]\n"_s, u"password: [redacted-000000]\n"_s, mark})
+    for (const QString &text : {u"password: [redacted]\n"_s, u"password: [redacted-000000]\n"_s, "password: "_L1 + mark.toUpper(), mark})
         EXPECT_FALSE(SecretText::restored(text, old)) << text.toStdString();
     EXPECT_FALSE(SecretText::restored("password: "_L1 + mark, u"port: 80\n"_s)); // that of another file
 }

@@ -150,7 +150,7 @@ static QByteArray replacement(const FileText::Form &form, const QString &content
 static std::optional<QString> withSecrets(const QString &content, const QString &place)
 {
     constexpr qint64 mostRead = 4 << 20;
-    return content.contains("[redacted"_L1)
+    return content.contains("redacted"_L1, Qt::CaseInsensitive)
         ? SecretText::restored(content, FileText::decoded(Files::firstBytes(place, mostRead)))
         : content;
 }
