@@ -155,7 +155,7 @@ Decision ToolApprovalGate::judge(const Call &call)
 
 Decision ToolApprovalGate::requireOneShot(const Call &call, const QString &reason)
 {
-    return consumeOneShot(call) ? Decision{.kind = Decision::Allow, .isApproved = true} : needsApproval(call, reason);
+    return consumeOneShot(call) ? Decision{Decision::Allow} : needsApproval(call, reason);
 }
 
 static bool isSame(const PendingInvocation &held, const QString &tool, const QString &argsJSON)

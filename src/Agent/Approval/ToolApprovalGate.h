@@ -36,7 +36,6 @@ public:
         Kind kind = Deny;
         QString reason = {};
         QString tool = {}; ///< of a call that needs approval, in lower case
-        bool isApproved = false; ///< the user has just said yes to this very call
 
         bool operator==(const Decision &) const = default;
     };

@@ -27,6 +27,8 @@
 #include "Voice/Recovery/WrittenToolCall.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
 
+#include <QFileInfo>
+
 using namespace Qt::StringLiterals;
 using namespace RivuderoToolLoop;
 using namespace std::chrono_literals;
@@ -181,13 +183,15 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
         }
         const ToolOutcome outcome = co_await runToolCall(call, request, scope.stop);
         all.results << BrainMessages::toolResult(call.id, outcome.fenced);
+        const BrainTool *tool = BrainTools::find(call.name);
+        const QString file = QFileInfo(call.arguments["path"_L1].toString()).fileName();
         if (!outcome.change.isEmpty()) {
-            all.changes.done << outcome.change;
+            all.changes.done << ToolChanges::Change{outcome.change, tool, file};
             if (scope.onChange)
                 scope.onChange(outcome.change);
         }
         if (!outcome.failure.isEmpty())
-            all.changes.failed << outcome.failure;
+            all.changes.failed << ToolChanges::Change{outcome.failure, tool, file};
         if (!outcome.lastWord.isEmpty())
             all.lastWords << outcome.lastWord;
     }
@@ -217,8 +221,10 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
         return {list.isEmpty() ? u"I checked, but I don't have more to add."_s : list};
     // Whatever the brain says of the changes, or doesn't.
     reply.below = QString(reply.below + "\n\n"_L1 + list).trimmed();
-    if (!changes.failed.isEmpty())
-        reply.spoken = u"Not all of that is done; the chat says why."_s;
+    if (!changes.failed.isEmpty()) {
+        reply.spoken = u"Not all of that is done; the chat says why. "_s
+            + (reply.spoken.isEmpty() ? reply.display : reply.spoken);
+    }
     return reply;
 }
 
@@ -300,8 +306,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         const CallOutcomes outcomes = co_await runToolCalls(response, request, scope);
         request.showsOthersText |= std::ranges::any_of(response.toolCalls, readsOthersText);
         messages << outcomes.results;
-        changes.done << outcomes.changes.done;
-        changes.failed << outcomes.changes.failed;
+        changes.add(outcomes.changes);
         // Beside a hand-off that failed, or a question, the others would hide it.
         if (outcomes.lastWords.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);

@@ -1,16 +1,25 @@
 #pragma once
 
 #include "Language/TurnAnswer.h"
-
-#include <QStringList>
+#include "Tools/BrainTool.h"
 
 namespace RivuderoToolLoop {
 
-/// What became of the calls that change something, a line each.
+/// What became of the calls that change something.
 struct ToolChanges
 {
-    QStringList done;
-    QStringList failed; ///< of those that the user had approved
+    struct Change
+    {
+        QString line; ///< for the user
+        const BrainTool *tool = nullptr;
+        QString file = {}; ///< the name of the one that it writes
+    };
+
+    QList<Change> done;
+    QList<Change> failed;
+
+    /// Those of the next round, which may reach in another way what had failed.
+    void add(const ToolChanges &next);
 };
 
 /// For the user, below an answer. Empty if there is nothing to tell.

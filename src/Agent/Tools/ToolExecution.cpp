@@ -104,32 +104,26 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
                    "it is found instead"_s.arg(mark));
 }
 
-struct Verdict
-{
-    std::optional<QString> refusal = {};
-    bool isApproved = false; ///< by the user, who hears then what became of it
-};
-
-static Verdict verdictOn(ToolApprovalGate::Call call, Caller caller)
+static std::optional<QString> refusalOf(ToolApprovalGate::Call call, Caller caller)
 {
     if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
-        return {failure(call.tool, u"remote channels are read-only."_s)};
+        return failure(call.tool, u"remote channels are read-only."_s);
     }
     if (const auto refusal = refusalOfMark(call))
-        return {refusal};
+        return refusal;
     const auto refusal = refusalOfVainCall(call, caller);
     if (refusal && (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)))
-        return {refusal};
+        return refusal;
     const Decision decision = decide(call);
     if (decision.kind == Decision::Allow)
-        return {.isApproved = decision.isApproved};
+        return std::nullopt;
     const bool isDenied = decision.kind == Decision::Deny;
     const QString tool = isDenied ? call.tool : decision.tool;
     // What follows the dash of a denial is a path of the user's.
     log(isDenied ? u"[ToolGate] DENY %1: %2"_s.arg(shownToolName(tool), decision.reason.section(u" — "_s, 0, 0))
                  : u"[ToolGate] NEED APPROVAL %1: %2"_s.arg(shownToolName(tool), decision.reason));
-    return {ToolApprovalGate::blockedMessage(tool, decision)};
+    return ToolApprovalGate::blockedMessage(tool, decision);
 }
 
 static QCoro::Task<OrderResult> answeredWith(OrderResult result, QString /*query*/, QString /*message*/,
@@ -169,19 +163,16 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         call.addresseeIdentity = aim->window.identity;
         control = aim->control;
     }
-    const Verdict verdict = co_await Background::ResultOf(
-        [call, caller = host.caller, stop] { return stop.stop_requested() ? Verdict() : verdictOn(call, caller); });
+    const auto refusal = co_await Background::ResultOf(
+        [call, caller = host.caller, stop] { return stop.stop_requested() ? std::nullopt : refusalOf(call, caller); });
     if (stop.stop_requested())
         co_return {};
-    if (verdict.refusal)
-        co_return {*verdict.refusal};
+    if (refusal)
+        co_return {*refusal};
     if (onAllowed)
         onAllowed();
-    ToolTable::Result result =
-        co_await ToolTable::run({call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin, control});
-    if (!verdict.isApproved)
-        result.failure.clear(); // the brain may reach the same in another way
-    co_return result;
+    co_return co_await ToolTable::run(
+        {call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin, control});
 }
 
 QString RivuderoToolLoop::shownToolName(const QString &tool)

@@ -210,7 +210,7 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
     EXPECT_EQ(run({calls({{"read_file", uR"({"path":"trap"})"_s}, {"read_session_history"}}), says(u"Mine."_s)}), u"Mine."_s);
     for (const auto status : {MacActionResult::Status::Failed, MacActionResult::Status::Partial}) { // or asks who is meant
         hostResult.action.status = status;
-        EXPECT_EQ(run({handoff, says(u"Mine."_s)}), u"Mine."_s);
+        EXPECT_TRUE(run({handoff, says(u"Mine."_s)}).startsWith("Mine."_L1));
     }
 
     hostResult.action.status = MacActionResult::Status::Ok;
@@ -283,6 +283,21 @@ TEST_F(ToolLoop, anApprovedCallThatFailsIsToldWhateverTheBrainSays)
     approve();
     const QString reply = run({call, says(u"Done, it is written!"_s)});
     EXPECT_TRUE(reply.contains(u"written!\n\n**Not done:**\n• Write a file: ")) << reply.toStdString();
+}
+
+TEST_F(ToolLoop, whatFailedIsToldUnlessItWorkedInTheEnd)
+{
+    toolApprovalPosture.set(ToolApprovalPosture::Off);
+    write("notes", "");
+    const auto writes = [](const QString &path) {
+        return calls({{"write_file", uR"({"path":"%1","content":"new"})"_s.arg(path)}});
+    };
+    const TestAnswer fails = writes(u"~/notes/a.txt"_s), done = says(u"Done."_s);
+    const QString reply = run({fails, fails, done});
+    EXPECT_TRUE(reply.startsWith(u"Done.\n\n**Not done:**\n• Write a file: "_s)) << reply.toStdString();
+    EXPECT_EQ(reply.count(u'•'), 1);
+    EXPECT_TRUE(run({fails, writes(u"~/b.txt"_s), done}).contains("Not done"_L1));
+    EXPECT_FALSE(run({fails, writes(u"~/a.txt"_s), done}).contains("Not done"_L1));
 }
 
 TEST_F(ToolLoop, aCallThatCanOnlyBeWrittenBecomesAnAnswerInWords)
