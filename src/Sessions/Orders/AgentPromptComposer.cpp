@@ -101,10 +101,11 @@ QStringList taskSteps(const QString &goal, const AgentSession &session)
 {
     static const Expression bullet(uR"(^[-•]\s*)");
     static const Expression number(uR"(^\d+[\.\)]\s+)");
+    static const Expression form(uR"(\n(?:[ \t]+\S|```))"); // of code, which is no list of steps
     const auto isStep = [](const QString &line) { return line.contains(bullet) || line.contains(number); };
     QStringList lines = trimmedLines(goal);
     lines.removeAll(QString());
-    if (std::ranges::count_if(lines, isStep) >= 2) {
+    if (std::ranges::count_if(lines, isStep) >= 2 && !goal.contains(form)) {
         // What leads to the list stands in the goal, if that has room for all of it.
         if (!Text::isLongerThan(goal, longestGoal))
             lines.erase(lines.begin(), std::ranges::find_if(lines, isStep));

@@ -36,7 +36,8 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
     EXPECT_TRUE(order(u"switch the workspace"_s).contains(u"## Goal\nContinue productive work in the current project workspace at /code/lantern."));
     EXPECT_FALSE(order(u"Add tests"_s, u"add tests"_s).contains(u"User said"));
     const QString indented = u"ci.yml:\n  steps:\n    - run: make\n    - run: make test"_s;
-    EXPECT_TRUE(order(indented, indented).contains(indented));
+    for (const QString &said : {indented, u"give it that"_s})
+        EXPECT_TRUE(order(indented, said).contains(indented));
     EXPECT_TRUE(order(u"go on with the notes"_s, u"no"_s).contains(u"## User said (voice)\nno\n"));
     EXPECT_EQ(order(u" \n"_s), QString());
     EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}, Context::current({})).startsWith(u"## Goal\ntidy up\n\n## Task\n- tidy up\n\n## Constraints\n"));
