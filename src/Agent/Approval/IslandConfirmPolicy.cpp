@@ -24,13 +24,18 @@ const Phrase refusals[] = {
 };
 /// A no by themselves, but not before a question.
 const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)]"};
+/// To "Stop what Codex is doing?"
+const Phrase goOns[] = {
+    u"[just] ({go-on}|(let|leave) (him|her|it|them|{agent})[ {rest}]|(don't|dont|do not) stop[ {rest}])",
+    u"([mach] weiter|lass (ihn|sie|es)[ {rest}])",
+};
 const Phrase approvals[] = {
     u"[{yes}|of course] (i (do|agree|approve)|you (may|can|should))",
     u"{yes} to (both|all) [of them]",
     u"({yes} [thing]|{go-ahead}|go|of course|please do|(let's|lets) (do (it|that)|go)|proceed)",
     u"(confirm|allow[ed]|approve[d]|agreed|absolutely|definitely|certainly|exactly|correct|right|good idea|by all means)",
     u"[(that|this|it)] (sounds|looks) ({fine}|like a plan) [to me]",
-    u"(that|this)('s| is| would be| will be) [all|just|quite|perfectly|absolutely] ({fine}|correct|the one) [(by|with|for) me]",
+    u"(that|this)('s|s| is|'d be| would be| will be) [all|just|quite|perfectly|absolutely] ({fine}|correct|the one) [(by|with|for) me]",
     u"(that works|fine) [(by|with|for) me]",
     u"i('m| am) ({fine}|happy) with (that|this|it)",
     u"(einverstanden|in ordnung|(mach|tu) (das|es|mal)|[na] klar|gern[e]|natürlich|genau|los|kannst du [gern[e]] machen)",
@@ -141,9 +146,14 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     const bool replaces = Phrase::whole(replacements, answer) && !Utterance(answer).isOnly(Utterance::Sense::Question);
     bool approves = false, asksBack = false, denies = false, refusesFirst = false, hasDeed = false;
     bool mayRefuse = false; // "Stop!" to "Stop Codex?", but not "stop Codex"
+    const bool isStop = isDeedOf(question, u"stop"_s);
     for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
         if (approves && !denies && Phrase::atStart(postponements, rest))
             return Speech::Unclear;
+        if (isStop && takeFirst(rest, goOns)) {
+            denies = true;
+            continue;
+        }
         if (const QString word = takeAskedWord(rest, question, hasDeed, approves); !word.isEmpty()) {
             if (!approves)
                 mayRefuse = Phrase::whole(refusals, word) || Phrase::whole(pauses, word);
@@ -153,6 +163,8 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
             hasDeed = hasDeed || isDeedOf(question, word);
             asksBack = asksBack || rest.startsWith(u'?');
         } else if (takeFirst(rest, refusals)) {
+            if (mayRefuse) // "Stop that, it's wrong"
+                return Speech::Unclear;
             denies = true;
             refusesFirst = refusesFirst || isNextClause(rest);
         } else if (takeFirst(rest, pauses)) {
@@ -161,7 +173,10 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
             approves = true;
             asksBack = asksBack || rest.startsWith(u'?'); // he wants to be told more
         } else if (!takeFirst(rest, courtesies)) {
-            return refusesFirst || replaces || Phrase::whole(changes, answer) ? Speech::Instead : Speech::None;
+            static const Phrase yes = u"{yes}", oneWord = u"{name-word}"; // "yes, to codecs", as a recognizer hears it
+            if (refusesFirst || replaces || Phrase::whole(changes, answer))
+                return Speech::Instead;
+            return yes.atStart(answer) && !denies && oneWord.whole(rest) ? Speech::Unclear : Speech::None;
         }
     }
     if (denies)

@@ -188,21 +188,24 @@ std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, b
         return std::nullopt;
     const bool isNextSaid = std::exchange(m_passedOver, card->id) != card->id;
     const Speech answer = meaningOf(text, origin);
-    const bool isAboutCard = isNextSaid && m_cardAtWords.value(origin) == card->id && !m_askedElseAtWords.value(origin);
-    if (isAboutCard && answer == Speech::Unclear) {
+    const bool isAboutCard = m_cardAtWords.value(origin) == card->id && !m_askedElseAtWords.value(origin);
+    const bool isYes = isAboutCard && answer == Speech::Approve && isNextSaid;
+    if (isAboutCard && !isYes && (answer == Speech::Unclear || answer == Speech::Approve)) {
         m_passedOver.clear(); // the next yes counts
         tell(u"Waits for your Yes or No"_s, u"Not done yet, it waits for your Yes: %1"_s.arg(card->question));
     }
-    if (answer != Speech::Deny && !(isAboutCard && answer == Speech::Approve))
+    if (answer != Speech::Deny && !isYes)
         return std::nullopt;
 
-    const Resolution resolution = decide(answer == Speech::Approve, speechSource, card->id);
+    const Resolution resolution = decide(isYes, speechSource, card->id);
+    const bool isNextAsked = resolution == Resolution::Approved && m_cards.card(); // he may have meant "yes to both"
+    const QString next = isNextAsked ? u" The next question waits for your Yes, too."_s : QString();
     for (const auto &reply : replies) {
         if (reply.resolution != resolution)
             continue;
         if (fromVoice && !m_app.presence()->talkTurnBusy()) // a talk turn speaks its reply itself
-            m_app.presence()->speakAnnouncement(reply.spoken.toString());
-        return TurnAnswer{u"• %1"_s.arg(reply.chat), reply.spoken.toString()};
+            m_app.presence()->speakAnnouncement(reply.spoken.toString() + next);
+        return TurnAnswer{u"• %1"_s.arg(reply.chat) + next, reply.spoken.toString() + next};
     }
     return std::nullopt;
 }

@@ -10,7 +10,7 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
     const std::pair<Speech, QStringList> cases[] = {
         {Speech::Approve, {u"Yes"_s, u" Yes, go ahead. "_s, u"ok, do it please"_s, u"ja, bitte"_s, u"Approved!"_s, u"Ja, mach das"_s, u"sounds good"_s, u"sure, why not"_s,
                           u"Absolutely!"_s, u"yes, I do"_s, u"no problem, go ahead"_s, u"ja, gerne"_s, u"oui"_s,
-                          u"that's fine"_s, u"Fine by me"_s, u"looks good to me"_s, u"Perfect, go ahead"_s, u"yes, if you like"_s, u"das passt so"_s}},
+                          u"that's fine"_s, u"thats fine"_s, u"Fine by me"_s, u"looks good to me"_s, u"Perfect, go ahead"_s, u"yes, if you like"_s, u"das passt so"_s}},
         {Speech::Deny,
          {u"no"_s, u"No no no!"_s, u"Don’t do it"_s, u"yes... no, stop"_s, u"Not the release branch!"_s, u"no way"_s,
           u"not now"_s, u"wait"_s, u"Wait a second, not that one"_s, u"I said no!"_s, u"don't push that to main"_s,
@@ -45,7 +45,7 @@ TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
         {sends, u"yes, to Codex"_s, Speech::Approve},
         {sends, u"Yes, the one in lantern."_s, Speech::Approve},
         {sends, u"yes, to Claude"_s, Speech::Instead},
-        {sends, u"yes, to codecs"_s, Speech::None}, // as a recognizer hears it
+        {sends, u"yes, to codecs"_s, Speech::Unclear}, // as a recognizer hears it
         {sends, u"yes, send it tomorrow"_s, Speech::Unclear},
         {sends, u"don't send it"_s, Speech::Deny},
         {sends, u"send it to Codex?"_s, Speech::None},
@@ -53,11 +53,14 @@ TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
         {sends, u"tell me"_s, Speech::None},
         {sends, u"ask me then"_s, Speech::None},
         {sends, u"pass"_s, Speech::None},
-        {sends, u"yes, send it to both"_s, Speech::None},
+        {sends, u"yes, send it to both"_s, Speech::Unclear},
         {sends, u"schick das nicht"_s, Speech::Deny},
         {stops, u"yes, stop it"_s, Speech::Approve},
         {stops, u"stop Claude"_s, Speech::Approve},
         {stops, u"Stop!"_s, Speech::Unclear}, // Claude, or the question?
+        {stops, u"Stop that, it's wrong"_s, Speech::Unclear},
+        {stops, u"go on"_s, Speech::Deny},
+        {stops, u"let him finish"_s, Speech::Deny},
         {stops, u"ok what is Claude doing"_s, Speech::None},
         {cancels, u"cancel"_s, Speech::Unclear},
         {cancels, u"cancel the reminder"_s, Speech::Approve},

@@ -56,6 +56,7 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     for (const QString &text : {u"yes, but not in lantern"_s, u"yes I think so"_s, u"please"_s, u"?!"_s, u"yes"_s})
         EXPECT_EQ(say(text), u"(none)"_s);
     EXPECT_FALSE(gate.hasOneShotApproval());
+    EXPECT_TRUE(app.chat()->orchestratorChat().constLast().text.startsWith("Not done yet, it waits for your Yes: "_L1));
     EXPECT_NE(say(u"No!"_s), u"(none)"_s) << "a refusal counts at any time";
 
     hold(u"open_url"_s);
