@@ -47,7 +47,7 @@ QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &
 {
     if (request.kind == Kind::Reminder && (request.isMoment || request.delay > 24h))
         return u"Reminder %1: %2"_s.arg(formatMoment(now.addSecs(request.delay.count()), now),
-                                                asASentence(request.label));
+                                        asASentence(request.label));
     const QString duration = formatDurationForSpeech(request.delay);
     if (request.label.isEmpty() || SpokenTime::durationSeconds(request.label))
         return u"%1 set for %2."_s.arg(Cases::label(request.kind), duration);
@@ -65,9 +65,10 @@ std::optional<QString> SpokenSchedulePolicy::refusal(const Add &request, const Q
 QString SpokenSchedulePolicy::formatMoment(const QDateTime &moment, const QDateTime &now)
 {
     const qint64 days = now.date().daysTo(moment.date());
+    const QString date = days < 180 ? u"dddd, MMMM d"_s : u"dddd, MMMM d, yyyy"_s;
     const QString day = days == 0 ? u"today"_s
         : days == 1               ? u"tomorrow"_s
         : days == -1              ? u"yesterday"_s
-                                  : "on "_L1 + QLocale::c().toString(moment.date(), u"dddd, MMMM d"_s);
+                                  : "on "_L1 + QLocale::c().toString(moment.date(), date);
     return u"%1 at %2"_s.arg(day, moment.toString(u"HH:mm"_s));
 }
