@@ -33,7 +33,7 @@ using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
 constexpr auto longestStandstill = 3s; // a window manager that opens a window may have the server to itself for long
-constexpr auto anchoredTime = 3s; // after a letter; a locker tries for longer to get the keyboard
+constexpr auto comingTime = 3s; // from a sign of a window until it has taken the keys, also on a busy machine
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr quint32 firstOfWheel = 4, lastOfWheel = 7; // buttons
 constexpr int mostReturns = 40; // a program or window manager may insist
@@ -84,8 +84,9 @@ private:
     void hearAnchoredStroke(const xcb_key_press_event_t &stroke);
     bool takesBackFrom(xcb_window_t focus, const xcb_key_press_event_t &stroke);
     void judge(xcb_window_t typedInto, quint8 xKey);
-    bool isShortcut(const xcb_key_press_event_t &stroke);
+    bool isGrabbed(const xcb_key_press_event_t &stroke);
     void pressAnew(quint8 xKey);
+    void hearComing();
     void anchor();
     Verdict verdict(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
@@ -138,6 +139,8 @@ private:
     Time m_takenAt{};
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
     bool m_isOursTyping = false;
+    std::optional<Time> m_comesAt; ///< a sign of a window that may take the keys
+    quint8 m_pressed = 0; ///< the latest key
     quint8 m_missed = 0; ///< another program's shortcut
     int m_returns = 0;
     bool m_hasOpened = false; ///< the window that we are to open for him
@@ -209,8 +212,10 @@ void Watch::handle(const xcb_generic_event_t &event)
             && !m_origin.isOfSameProgram(made.window, m_manager);
         if (isStranger && followsOurs(made.window))
             break;
-        if (isStranger)
+        if (isStranger) {
             guard(made.window, true);
+            hearComing();
+        }
         // It may have had the keys before it was watched.
         if (m_x.hasFocus(made.window))
             hearFocus(made.window);
@@ -219,6 +224,7 @@ void Watch::handle(const xcb_generic_event_t &event)
     case XCB_REPARENT_NOTIFY: // it is about to be seen, maybe below a pointer that moves
         if (const auto shown = m_strangers.find(reinterpret_cast<const xcb_reparent_notify_event_t &>(event).window);
             shown != m_strangers.end()) {
+            hearComing();
             shown->pointer = pointer();
             m_origin.noteShown(shown.key(), m_now());
         }
@@ -250,9 +256,11 @@ void Watch::handle(const xcb_generic_event_t &event)
         break;
     case XCB_CLIENT_MESSAGE: {
         const auto &request = reinterpret_cast<const xcb_client_message_event_t &>(event);
-        if (const auto raised = m_strangers.find(request.window); raised != m_strangers.end())
-            raised->raisesItself |= request.type == m_x.ewmh()->_NET_ACTIVE_WINDOW
-                && request.data.data32[0] == XCB_EWMH_CLIENT_SOURCE_TYPE_NORMAL;
+        const auto raised = m_strangers.find(request.window);
+        if (raised == m_strangers.end() || request.type != m_x.ewmh()->_NET_ACTIVE_WINDOW)
+            break;
+        hearComing();
+        raised->raisesItself |= request.data.data32[0] == XCB_EWMH_CLIENT_SOURCE_TYPE_NORMAL;
         break;
     }
     case XCB_FOCUS_IN:
@@ -334,8 +342,10 @@ void Watch::hearKey(quint8 xKey, bool isDown)
 {
     const int modifiers = m_modifiersOf.value(xKey);
     m_held = isDown ? m_held | modifiers : m_held & ~modifiers;
-    if (!isDown && m_missed == xKey)
-        pressAnew(std::exchange(m_missed, 0));
+    if (isDown)
+        m_pressed = xKey;
+    else if (m_missed == xKey && std::exchange(m_missed, 0) == m_pressed) // Super with another key is no Super alone
+        pressAnew(xKey);
     if (isDown)
         hearPress(xKey);
     else if (std::exchange(m_isSwitching, m_isSwitching && !modifiers)) // he may have looked at the list for long
@@ -351,9 +361,19 @@ Press Watch::pressOf(quint8 xKey) const
                                                      : Press::Letter;
 }
 
+/// Such as F12 for a drop-down terminal or Super for a menu. Others open a menu of the program itself.
+static bool mayBeShortcut(quint8 xKey)
+{
+    const KeyCode key = KeyMap::keyCode(xKey);
+    return KeyCombination{key}.isSpare() || key == Key::leftCommand || key == Key::rightCommand
+        || XKeyGrabs::isOurs(xKey);
+}
+
 /// Wherever it goes. No key is a button.
 void Watch::hearPress(quint8 xKey)
 {
+    if (!xKey)
+        m_anchor.letGo(); // at once: a menu that he opens needs the keyboard
     if (m_leftOut)
         return;
     const bool wasInOurs = m_origin.isOfSameProgram(m_place, m_own); // Escape may have closed the island by now
@@ -384,18 +404,24 @@ void Watch::hearPress(quint8 xKey)
     m_isWriting = press == Press::Letter;
     if (!m_taker || (press != Press::Letter && press != Press::Return))
         m_rules.hearPress(press, isInOurs, m_now());
-    if (isButton)
-        m_anchor.letGo();
-    else if (m_isWriting && !m_taker && !isInOurs)
-        anchor();
+    anchor();
 }
 
+void Watch::hearComing()
+{
+    m_comesAt = m_now();
+    anchor();
+}
+
+/// Only while a window is about to take the keys, since meanwhile no menu and no locker gets the keyboard.
 void Watch::anchor()
 {
-    if (!m_mayAnchor || m_isOursTyping || !keepsNewFromKeys())
+    const bool isWriting = m_isWriting && (!m_pressed || !mayBeShortcut(m_pressed));
+    if (!isWriting || m_comesAt <= m_now() - comingTime || m_taker || !m_mayAnchor || m_isOursTyping
+        || !keepsNewFromKeys())
         return;
     m_anchor.hold(m_place);
-    m_anchored.start(anchoredTime);
+    m_anchored.start(comingTime);
 }
 
 void Watch::hearFocus(xcb_window_t window)
@@ -444,29 +470,39 @@ void Watch::judge(xcb_window_t typedInto, quint8 xKey)
 
 void Watch::hearAnchoredStroke(const xcb_key_press_event_t &stroke)
 {
-    if (isShortcut(stroke)) {
+    const bool isText = !mayBeShortcut(stroke.detail);
+    if (!isText && (stroke.response_type & 0x7f) == XCB_KEY_PRESS && isGrabbed(stroke)) {
         m_missed = XKeyGrabs::isOurs(stroke.detail) ? 0 : stroke.detail;
         return m_anchor.dropStroke();
     }
     const xcb_window_t focus = m_x.focus();
-    if (m_isWriting && (focus == stroke.event || takesBackFrom(focus, stroke)))
+    if (m_isWriting && isText && (focus == stroke.event || takesBackFrom(focus, stroke)))
         m_anchor.passOn();
     else
         m_anchor.letGo();
 }
 
-/// Such as F12 for a drop-down terminal. While we hold the keyboard, nobody else gets what he has grabbed.
-bool Watch::isShortcut(const xcb_key_press_event_t &stroke)
+/// By another program, which doesn't get it while we hold the keyboard. Neither way to grab a key knows of the other.
+bool Watch::isGrabbed(const xcb_key_press_event_t &stroke)
 {
-    const bool mayBeOne = KeyCombination{KeyMap::keyCode(stroke.detail)}.isSpare() || XKeyGrabs::isOurs(stroke.detail);
-    if ((stroke.response_type & 0x7f) != XCB_KEY_PRESS || !mayBeOne)
-        return false;
     const auto modifiers = uint16_t(stroke.state & 0xff);
     const auto asked = xcb_grab_key_checked(m_x.xcb(), false, m_x.root(), modifiers, stroke.detail, XCB_GRAB_MODE_ASYNC,
                                             XCB_GRAB_MODE_ASYNC);
     if (XReply<xcb_generic_error_t>(xcb_request_check(m_x.xcb(), asked)))
         return true;
     xcb_ungrab_key(m_x.xcb(), stroke.detail, m_x.root(), modifiers);
+
+    const uint32_t events = XCB_INPUT_XI_EVENT_MASK_KEY_PRESS, held = modifiers;
+    const auto refused =
+        m_x.reply(xcb_input_xi_passive_grab_device_reply,
+                  xcb_input_xi_passive_grab_device(m_x.xcb(), XCB_CURRENT_TIME, m_x.root(), XCB_NONE, stroke.detail,
+                                                   XCB_INPUT_DEVICE_ALL_MASTER, 1, 1, XCB_INPUT_GRAB_TYPE_KEYCODE,
+                                                   XCB_INPUT_GRAB_MODE_22_ASYNC, XCB_INPUT_GRAB_MODE_22_ASYNC, false,
+                                                   &events, &held));
+    if (refused && refused->num_modifiers > 0)
+        return true;
+    xcb_input_xi_passive_ungrab_device(m_x.xcb(), m_x.root(), stroke.detail, XCB_INPUT_DEVICE_ALL_MASTER, 1,
+                                       XCB_INPUT_GRAB_TYPE_KEYCODE, &held);
     return false;
 }
 

@@ -187,6 +187,16 @@ TEST_F(XKeyGuardTest, theProgramInWhichHeWritesDoesNotHearThatAnotherWindowHadTh
     XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId, WindowId) { ++returns; }, [] { return 1s; });
     press(letterA);
     guard.leaveOut(0); // returns once the guard knows
+    const auto grabbed = x.reply(xcb_grab_keyboard_reply,
+                                 xcb_grab_keyboard(x.xcb(), false, editor, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC,
+                                                   XCB_GRAB_MODE_ASYNC));
+    EXPECT_EQ(grabbed->status, XCB_GRAB_STATUS_SUCCESS) << "no window comes, but a menu may want the keyboard";
+    xcb_ungrab_keyboard(x.xcb(), XCB_CURRENT_TIME);
+
+    xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, xcb_generate_id(x.xcb()), x.root(), 0, 0, 9, 9, 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr); // a program starts
+    x.catchUp();
+    guard.leaveOut(0);
     for (const int count : {1, 2, 3}) {
         xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, browser, XCB_CURRENT_TIME);
         press(letterB);
