@@ -58,16 +58,17 @@ static const Expression keys[] = {
 };
 
 /// Passwords have no form of their own, so they go by what they are called: what stands in quotes, a word with digits, or
-/// all the rest of a line of settings. Code that only hands one on stays. The first group stays as well. Without the limits
-/// a text that repeats one of the names would be read to its end each time.
+/// all the rest of a line of settings, unless a service's key would stand there, which has digits. Code that only hands one
+/// on stays. The first group stays as well. Without the limits a text that repeats one of the names would be read to its
+/// end each time.
 static const Expression namedSecrets[] = {
     Expression(
         uR"((?im)(?<![\w.\-])((self\.|this\.|(?<=@))?+[\w.\-]*(?:passw(?:or)?d|passwort|kennwort|contraseña|mot de passe|senha|пароль|密码|passphrase|secret)"
-        uR"(|(?:api|access|private|account|secret|shared|pre-?shared|signing|encryption|master)[_\-]?key(?:[_\-]?base)?|(?:auth|access)_?token))"
+        uR"(|(?:secret|shared|pre-?shared|encryption|master)[_\-]?key(?:[_\-]?base)?|((?:api|access|private|account|signing)[_\-]?key|(?:auth|access)_?token)))"
         uR"((["']\])?+["']?\h*(?::\h*str(?:ing)?\h*=|=>|:=|[:=])\h*(?:[|>][+\-]?\v\h+|\v\h+(?=["'`]))?["'`]?)(?!\[redacted)(?:)"
         uR"((?<=["'`])(?!\$\{|\{\{|<|(?:string|password|passwort|required|nullable|hashed)["'`|]|(?-i:\p{Lu}\p{Ll}+["'`]))[^\s"'`]{6,}(?=["'`])|)"
         uR"((?<!["'`])(?=[^\s"'`(){}\[\],;]{0,64}[0-9])(?=[^\s"'`(){}\[\],;]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.]{8,4000}+(?![\w.(\[])|)"
-        uR"((?(2)(*F))(?(3)(*F))(?<!["'`])(?!(?:str|string|text|number|none|null|true|false|undefined|buffer|required|optional)\b|\w*(?:passw|secret|key|token)))"
+        uR"((?(2)(*F))(?(3)(*F))(?(4)(*F))(?<!["'`])(?!(?:str|string|text|number|none|null|true|false|undefined|buffer|required|optional)\b|\w*(?:passw|secret|key|token)))"
         uR"([^\s"'`#;,(){}\[\]<>$.]{6,4000}+$))"),
     // In capitals a variable of the environment, whose value may have blanks.
     Expression(

@@ -84,7 +84,7 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              "fields = ['password', 'username']\nif password or 'nothing': \"user=%s;password=%s\""_s,
              u"pass = 3/5\nt(\"password\"); setPassword(user.pass1);\ntool --password $DB_PW1"_s,
              u"REQUIRE_PASSWORD=true\nMAIL_PASSWORD=null"_s,
-             u"if not password:\n    return\nself.password = credentials\nhash = encode(password, 'sha256')"_s,
+             u"if not password:\n    return\nself.password = credentials\naccess_token = response\nhash = encode(password, 'sha256')"_s,
              u"\"changePassword\": \"Change\",\n'password' => 'required|min:8',"_s,
              u"PASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
          })
