@@ -29,6 +29,7 @@ public:
         bool isSilencing = false;
         bool isCovered = false;
         bool passesTextOn = false; ///< and keeps none
+        qsizetype longest = 10'000; ///< its text
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -54,7 +55,7 @@ public:
             return;
         QString &value = at(element).details.value;
         const TextRange range = at(element).selection.value_or(TextRange{value.size(), 0});
-        value.replace(range.location, range.length, text);
+        value = value.replace(range.location, range.length, text).left(at(element).longest);
     }
 
     std::optional<AccessibleElement> application(int) const override { return AccessibleElement(); }
@@ -122,8 +123,9 @@ public:
     }
     Written replace(const AccessibleElement &element, TextRange range, const QString &text) override
     {
+        QString &value = at(element).details.value;
         if (!replacing)
-            at(element).details.value.replace(range.location, range.length, text);
+            value = value.replace(range.location, range.length, text).left(at(element).longest);
         return replacing.value_or(Written::Yes);
     }
     bool select(const AccessibleElement &element, TextRange range) override

@@ -65,6 +65,25 @@ bool FieldWriter::isSelectedInFront(TextRange target, const AccessibleText &now)
         && Platform::current().windows->active() == m_text.place.window;
 }
 
+static QString lettersAndDigits(const QString &text)
+{
+    QString found;
+    std::ranges::copy_if(text, std::back_inserter(found), [](QChar c) { return c.isLetterOrNumber(); });
+    return found;
+}
+
+/// Fields for numbers and dates set the signs between them anew, so only letters and digits count.
+static bool isCut(const QString &written, const QString &before, TextRange target, const QString &after)
+{
+    if (written.contains(u'\n') || after.contains(QChar::ObjectReplacementCharacter)) // more of it may stand elsewhere
+        return false;
+    const QString start = lettersAndDigits(before.left(target.location));
+    const QString end = lettersAndDigits(before.mid(target.location + target.length));
+    const QString all = lettersAndDigits(after);
+    const qsizetype taken = all.size() - start.size() - end.size();
+    return taken > 0 && taken < lettersAndDigits(written).size() && all.startsWith(start) && all.endsWith(end);
+}
+
 FieldWriter::Outcome FieldWriter::write() const
 {
     const auto &app = m_text.place.app;
@@ -84,12 +103,14 @@ FieldWriter::Outcome FieldWriter::write() const
     const Written written = place.field->setTextOnElement(ready, *target);
     if (written == Written::No)
         return {Result::NeedsKeys, m_text.words};
-    if (const auto after = place.field->text())
+    const auto after = place.field->text();
+    if (after)
         m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
     // LibreOffice tells of no caret in a window behind others, and leaves it before what is written there.
     if (!now->selection && place.anchor->isAtCaret && Platform::current().windows->active() != place.window)
         Platform::current().accessibility->select(place.field->element, {target->location + ready.size(), 0});
-    return {written == Written::Yes ? Result::Written : Result::NotTaken, ready};
+    return {written == Written::Yes ? Result::Written : Result::NotTaken, ready,
+            after && isCut(ready, now->value, *target, after->value)};
 }
 
 /// Which part of the window in front has the keys, if that is another than `place` tells. Of windows behind it nobody knows.
@@ -194,7 +215,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
 
     const QDeadlineTimer end(appearingTime);
     auto after = place.field->text();
-    while (after && after->value == now->value && !end.hasExpired()) {
+    const auto isWhole = [&] { return after->value != now->value && !isCut(ready, now->value, *target, after->value); };
+    while (after && !isWhole() && !end.hasExpired()) {
         QThread::msleep(20);
         after = place.field->text();
     }
@@ -209,5 +231,5 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
     if (!other && caret.location > target->location)
         caret.location += ready.size() - target->length;
-    return {Result::Written, ready};
+    return {Result::Written, ready, !isWhole()};
 }

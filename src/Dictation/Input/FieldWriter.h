@@ -28,6 +28,7 @@ public:
     {
         Result result;
         QString text; ///< with the spaces that it got
+        bool isCut = false; ///< its field has no room for all of it, or refuses some letters
     };
 
     FieldWriter(Text text, std::shared_ptr<TextAnchors> anchors)

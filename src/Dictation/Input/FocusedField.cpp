@@ -92,9 +92,10 @@ std::optional<AccessibleText> FocusedField::text() const
     if ((!details.isEditable && !isInPage) || details.isSecure)
         return {};
     auto content = Platform::current().accessibility->text(element);
-    // Editors and terminals in pages draw their text themselves, and keep only a sliver of a field for the keys.
+    // Editors and terminals in pages draw their text themselves. For the keys they keep a sliver of a field or a hidden one.
     constexpr qreal sliver = 16;
-    const bool passesTextOn = details.frame && details.frame->width() < sliver && content && content->value.isEmpty();
+    const bool isSeen = details.isShowing && (!details.frame || details.frame->width() >= sliver);
+    const bool passesTextOn = !isSeen && content && content->value.isEmpty();
     return passesTextOn ? std::nullopt : content;
 }
 

@@ -73,6 +73,7 @@ struct TextInjector::Outcome
     std::optional<InsertMethod> method;
     QString text;
     bool isSeen = false;
+    bool isCut = false;
 };
 
 static void copy(const QString &text, bool mayBeSecret)
@@ -114,6 +115,10 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
         m_former.remove(place.window);
     else if (outcome.method)
         noteInserted(work, outcome.text);
+    if (outcome.isCut) {
+        m_lastErrorDetail = u"Copied — the field took only a part"_s;
+        leaveOnClipboard(text, place);
+    }
     const bool isBrowser =
         place.app && InsertTargetPolicy::prefersClipboardPaste(place.app->bundleIdentifier, place.app->name);
     if (outcome.method && !outcome.isSeen && !place.isSecret()) {
@@ -149,7 +154,7 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         co_return Outcome{};
     FieldWriter::Outcome written = co_await Background::ResultOf([writer] { return writer->write(); });
     if (written.result == Writing::Written)
-        co_return Outcome{InsertMethod::Accessibility, written.text, true};
+        co_return Outcome{InsertMethod::Accessibility, written.text, true, written.isCut};
     if (written.result != Writing::NeedsKeys)
         co_return Outcome{InsertMethod::ClipboardOnly, {}};
 
@@ -180,7 +185,8 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         co_return Outcome{InsertMethod::TerminalPaste, written.text, isSeen};
     }
     logType(isTrusted ? u"paste gui via System Events"_s : u"paste gui via CGEvent ax=false"_s);
-    co_return Outcome{isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste, written.text, isSeen};
+    const InsertMethod method = isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste;
+    co_return Outcome{method, written.text, isSeen, written.isCut};
 }
 
 static QString lettersWithoutKey(const QString &text, bool isPage)

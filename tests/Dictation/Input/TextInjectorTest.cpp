@@ -84,8 +84,24 @@ TEST(TextInjector, anEditorInAPageThatDrawsItsTextItselfHasTakenIt)
     EXPECT_EQ(desk.insert(u"One."_s), u"appleScriptPaste"_s);
     EXPECT_EQ(desk.insert(u"Two"_s), u"appleScriptPaste"_s);
     EXPECT_EQ(desk.pasteboard.lent, u" Two"_s);
+    desk.field().details = {.role = u"AXTextArea"_s, .frame = QRectF(40, 40, 1000, 16), .isShowing = false, .isEditable = true};
+    EXPECT_EQ(desk.insert(u"Hidden"_s), u"appleScriptPaste"_s);
     desk.field().details = {.role = u"AXTextArea"_s, .value = QString(QChar::ObjectReplacementCharacter), .isEditable = true};
     EXPECT_EQ(desk.insert(u"Three"_s), u"appleScriptPaste"_s) << "its paragraph isn't told";
+}
+
+TEST(TextInjector, whatHasNoRoomInAFieldLiesOnTheClipboard)
+{
+    for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) {
+        Dictating desk(app);
+        desk.insert(u"It"_s);
+        EXPECT_FALSE(desk.injector.lastErrorDetail());
+        desk.field().longest = 12;
+        desk.insert(u"works now"_s);
+        EXPECT_EQ(desk.field().details.value, u"Done. It wor"_s);
+        EXPECT_TRUE(desk.injector.lastErrorDetail());
+        EXPECT_EQ(desk.pasteboard.text, u"works now"_s);
+    }
 }
 
 TEST(TextInjector, aSearchInEmacsGoesOnWithTheDictatedWord)
