@@ -222,8 +222,8 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     // Whatever the brain says of the changes, or doesn't.
     reply.below = QString(reply.below + "\n\n"_L1 + list).trimmed();
     if (!changes.failed.isEmpty()) {
-        reply.spoken = u"Not all of that is done; the chat says why. "_s
-            + (reply.spoken.isEmpty() ? reply.display : reply.spoken);
+        reply.spoken =
+            u"Not all of that is done; the chat says why. "_s + (reply.spoken.isEmpty() ? reply.display : reply.spoken);
     }
     return reply;
 }

@@ -53,6 +53,12 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
                              .activitySince = QDateTime::fromMSecsSinceEpoch(since, Qt::UTC)};
         }
     }
+    // One that has ended may have begun in the same moment as another, which has an entry of its own.
+    entries.removeIf([&claudeFolder](const Entry &entry) {
+        const QString own = claudeFolder + u"/sessions/%1.json"_s.arg(entry.pid);
+        const QString sessionId = Transcripts::readJson(own)["sessionId"_L1].toString();
+        return !sessionId.isEmpty() && sessionId != entry.sessionId;
+    });
     std::ranges::sort(entries, {}, &Entry::pid);
     return entries;
 }
