@@ -76,6 +76,7 @@ public:
     std::function<void(const QString &)> onUserTranscriptFinal;
     std::function<void(const QString &soFar)> onAssistantTranscript;
     std::function<void(const QString &)> onAssistantTranscriptFinal;
+    std::function<void(const QString &why)> onAnswerFailed;
     std::function<void()> onTurnFinished; ///< all is said and heard, even if that was nothing
     std::function<void(float)> onAudioLevel;
     std::function<void(float)> onMicLevel;

@@ -19,6 +19,7 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
     const QString type = event["type"_L1].toString();
     m_lastError.clear();
     m_silenceTimer.cancel();
+    m_hasPulse = true; // on a slow connection, a long answer is in front of the pong
     if (type == "session.created"_L1) {
         log(u"[Realtime] session.created");
         report(u"GPT Realtime connected — configuring…"_s);
@@ -148,7 +149,9 @@ void GPTRealtimeSession::handleResponseDone(const QJsonObject &response)
     if (response["status"_L1] == "failed"_L1) {
         const QJsonValue error = response["status_details"_L1]["error"_L1];
         m_response.hasFailed = true;
+        breakOffAnswer();
         reportFailure(error["message"_L1].toString(error["code"_L1].toString(u"Realtime error"_s)));
+        tell(onAnswerFailed, QString(m_lastError));
     }
     sendDueResponseRequest();
     finishAfterPlaybackDrains();
@@ -179,10 +182,9 @@ void GPTRealtimeSession::handleError(const QJsonObject &error)
     reportFailure(message);
     if (Text::containsAny(lower, {u"auth", u"invalid_api_key"}) || code.contains("auth"_L1))
         return resetSession(State::Error, message);
-    if (m_response.phase == Response::Requested) {
-        // A refused request has no "response.done" to end its turn.
-        m_response.hasFailed = true;
-        handleResponseDone({});
+    if (m_response.phase == Response::Requested) { // refused, so it has no "response.done" to end its turn
+        const QJsonObject details{{"error"_L1, QJsonObject{{"message"_L1, message}}}};
+        handleResponseDone({{"status"_L1, "failed"_L1}, {"status_details"_L1, details}});
     }
 }
 

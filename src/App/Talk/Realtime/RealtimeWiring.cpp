@@ -76,6 +76,9 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onUserTranscriptFinal = [this](const QString &text) { ingestFinalRealtimeUserTranscript(text); };
     m_session.onAssistantTranscript = [talk](const QString &text) { talk->setReplyText(text); };
     m_session.onAssistantTranscriptFinal = [this](const QString &text) { showAnswer(text); };
+    m_session.onAnswerFailed = [this](const QString &why) {
+        m_answerLine = m_app.chat()->appendOrchestratorChat(Line::Role::System, why);
+    };
     m_session.onTurnFinished = [this] { closeTurn(); };
 }
 

@@ -199,17 +199,18 @@ TEST_F(RealtimeWiringTest, aQuestionThatALockedScreenCutsOffIsKept)
 
 TEST_F(RealtimeWiringTest, aTurnWithoutAnAnswerFreesTheChat)
 {
-    const std::function<void()> ends[] = {
-        [this] { realtime.finishResponse(R"({"status":"failed"})"); },
-        [this] { talk.hardCancelTalk(); },
-        [this] { realtime.drop(); },
+    const std::pair<std::function<void()>, QString> ends[] = {
+        {[this] { realtime.finishResponse(R"({"status":"failed"})"); }, u"Realtime: Realtime error"_s},
+        {[this] { talk.hardCancelTalk(); }, {}},
+        {[this] { realtime.drop(); }, {}},
     };
-    for (const auto &end : ends) {
+    for (const auto &[end, left] : ends) {
+        chat().publishChat({});
         realtime.replies = {{.staysOpen = true}};
         ask();
         ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }) && chat().isChatBusy());
         end();
-        EXPECT_TRUE(shows({}));
+        EXPECT_TRUE(shows(left));
         EXPECT_FALSE(chat().isChatBusy());
     }
     EXPECT_EQ(talk.status(), AgentStatus::Error);
