@@ -14,8 +14,10 @@ const Phrase offers[] = {
 };
 const Phrase opensQuestion = u"({asks}|whom|wem|wen)"; // "Which of them shall I send?" wants more than a yes
 /// Then it is Ann's: "Ann asks, may I …?" and "May I …, Ann asks?"
-const Phrase asksForOthers =
-    u"… (asks|asked|is asking|wonders|(wants|would like) to know|fragt|(will|möchte) wissen) [{whom:2}]";
+const Phrase asksForOthers[] = {
+    u"… (asks|asked|is asking|wonders|(wants|would like) to know|fragt|(will|möchte) wissen) [{whom:2}]",
+    u"… (writes|wrote|says|said|schreibt|schrieb|sagt)",
+};
 /// Only at the start. Some ask for what was spoken of before.
 const Phrase requestsForLeave[] = {
     u"(do you want|would you like) [(it|that|this|them) ?(in|into|on|to|as)]",
@@ -45,7 +47,8 @@ std::optional<QString> Offer::in(const QString &question)
 {
     if (const Phrase::Match offer = Phrase::in(offers, question)) {
         const QString before = question.first(offer.start()), offered = question.sliced(offer.end()).trimmed();
-        const bool isReported = asksForOthers.whole(before.trimmed()) || asksForOthers.whole(offered.section(u',', 1));
+        const bool isReported =
+            Phrase::whole(asksForOthers, before.trimmed()) || Phrase::whole(asksForOthers, offered.section(u',', 1));
         return isReported || opensQuestion.in(before.section(u',', -1)) ? std::nullopt : std::optional(offered);
     }
     if (const Phrase::Match leave = Phrase::atStart(requestsForLeave, question))

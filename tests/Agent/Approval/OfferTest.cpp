@@ -20,6 +20,8 @@ TEST(Offer, countsOnlyIfTheUserJustTakesItUp)
         {u"Ann asks you to note the date."_s, u"ok"_s, {}},
         {u"Ann is ill and asks, may I move the meeting to Friday?"_s, u"yes"_s, {}},
         {u"Soll ich den Termin verschieben, fragt Ann?"_s, u"ja"_s, {}},
+        {u"Ann writes, could I move the meeting to Friday?"_s, u"yes"_s, {}},
+        {u"Ann wrote that she is ill, shall I move the meeting?"_s, u"yes"_s, u"move the meeting"_s},
         {u"Ann asks for a call, shall I put it in your calendar?"_s, u"yes"_s, u"put it in your calendar"_s},
         {u"Ann writes: \"Bob is ill. Shall I set the reminder?\""_s, u"ok"_s, {}},
         {u"> Hello. Shall I book the table?"_s, u"ok"_s, {}},
