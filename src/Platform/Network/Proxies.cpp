@@ -19,7 +19,7 @@ static QNetworkProxy firstUsable(const QByteArray &found)
         const QString scheme = url.scheme();
         if (scheme == "direct"_L1)
             break;
-        const bool isSocks = scheme == "socks"_L1 || scheme == "socks5"_L1;
+        const bool isSocks = scheme == "socks"_L1 || scheme == "socks5"_L1 || scheme == "socks5h"_L1;
         if (isSocks || scheme == "http"_L1)
             return {isSocks ? QNetworkProxy::Socks5Proxy : QNetworkProxy::HttpProxy, url.host(),
                     quint16(url.port(isSocks ? 1080 : 80)), url.userName(QUrl::FullyDecoded),
