@@ -63,11 +63,6 @@ Rectangle {
             horizontalAlignment: Text.AlignLeft
             onTextChanged: TextFitting.dress(textDocument)
             Component.onCompleted: TextFitting.dress(textDocument)
-            // Three clicks select a line with its break: pasted into some terminals, a command would run at once.
-            Keys.onPressed: event => {
-                if (event.matches(StandardKey.Copy) && /[\n\u2029]$/.test(selectedText))
-                    select(selectionStart, selectionEnd - 1)
-            }
         }
     }
 

@@ -12,6 +12,7 @@ ListView {
     readonly property string promptId: App.chat.chatInlinePrompt?.id ?? ""
     readonly property var focused: Window.activeFocusItem
     readonly property string focusedLink: focused?.chosenLink ?? ""
+    readonly property bool isAnswerSelected: Boolean(focused?.answer && focused.selectionStart < focused.selectionEnd)
 
     function soon(work: var) {
         Qt.callLater(work) // qmllint disable
@@ -116,6 +117,8 @@ ListView {
     onContentHeightChanged: soon(stayAtEnd)
     onFocusedChanged: soon(revealFocus)
     onFocusedLinkChanged: soon(revealFocus)
+    // A stream that goes on below would move the words from beneath the pointer that selects them.
+    onIsAnswerSelectedChanged: if (isAnswerSelected && ChatFeed.streamingId) leaveEnd()
     onMovementStarted: leaveEnd()
     onMovementEnded: followsEnd = contentY >= endY - 1
 

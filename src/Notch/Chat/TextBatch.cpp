@@ -17,15 +17,25 @@ qsizetype TextBatch::end(const QString &text, qsizetype start)
     return end < 0 ? text.size() : end;
 }
 
+/// Else each piece of a long answer would hold up the window. In any text that is drawn so, Qt 6.4 may draw lines above
+/// a selection twice.
+static void drawWhatIsInSight(QQuickItem *item, const QTextDocument *document)
+{
+    constexpr int longText = 10'000; // characters
+    if (document->characterCount() < longText || item->flags().testFlag(QQuickItem::ItemObservesViewport))
+        return;
+    item->setFlag(QQuickItem::ItemObservesViewport);
+    // Qt 6.4 may leave out the line at the edge of what is in sight: let that be the window, not the list that clips.
+    for (QQuickItem *area = item->viewportItem(); area && area->flags().testFlag(QQuickItem::ItemIsViewport);
+         area = item->viewportItem())
+        area->setFlag(QQuickItem::ItemIsViewport, false);
+}
+
 QTextDocument *TextBatch::documentIn(const QQuickTextDocument &view)
 {
-    if (const auto item = qobject_cast<QQuickItem *>(view.parent())) {
-        item->setFlag(QQuickItem::ItemObservesViewport);
-        // Qt 6.4 may leave out the line at the edge of what is in sight: let that be the window, not the list that clips.
-        for (QQuickItem *area = item->viewportItem(); area && area->flags().testFlag(QQuickItem::ItemIsViewport);
-             area = item->viewportItem())
-            area->setFlag(QQuickItem::ItemIsViewport, false);
-    }
-    view.textDocument()->setUndoRedoEnabled(false);
-    return view.textDocument();
+    QTextDocument *document = view.textDocument();
+    if (const auto item = qobject_cast<QQuickItem *>(view.parent()))
+        QObject::connect(document, &QTextDocument::contentsChanged, item, [=] { drawWhatIsInSight(item, document); });
+    document->setUndoRedoEnabled(false);
+    return document;
 }

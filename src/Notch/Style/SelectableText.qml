@@ -29,6 +29,11 @@ TextEdit {
         TextFitting.directWrittenLines(textDocument)
         TextFitting.drawWhatIsInSight(textDocument)
     }
+    // Three clicks select a line with its break: pasted into some terminals, a command would run at once.
+    onSelectedTextChanged: {
+        if (readOnly && cursorPosition === selectionEnd && /[\n\u2029]/.test(getText(selectionEnd - 1, selectionEnd)))
+            select(selectionStart, selectionEnd - 1)
+    }
     Component.onCompleted: if (isEditable) TextFitting.keepWrittenArrows(textDocument)
     Accessible.role: Accessible.StaticText
     Accessible.name: text

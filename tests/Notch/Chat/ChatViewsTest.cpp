@@ -311,6 +311,7 @@ TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
     QMetaObject::invokeMethod(find("replyText"), "select", Q_ARG(int, 0), Q_ARG(int, 11)); // as three clicks do
     press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(pasteboard.text, u"Dear Anna,"_s) << "A command would run as it is pasted";
+    EXPECT_EQ(find("replyText")->property("selectedText"), u"Dear Anna,"_s) << "so would it with the middle button";
 }
 
 TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)
