@@ -61,7 +61,7 @@ struct DiscoveryCaches
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
-    BoundedCache<QString> claudeSessions; ///< by process
+    BoundedCache<QString> claudeTranscripts; ///< by process, as its terminal last showed
     struct Writing
     {
         quint64 bytes = 0;

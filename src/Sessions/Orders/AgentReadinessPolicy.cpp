@@ -20,9 +20,14 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
         return atDialog;
 
     const bool hasWorked = !card.recentMessages.isEmpty() && card.lastActivity > sighting.startedAt.addSecs(1);
-    // Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
-    if (hasWorked || LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Claude)
+    if (hasWorked)
         return std::nullopt;
+    // Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
+    if (LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Claude) {
+        return sighting.mayShowOpeningDialog
+            ? std::optional(u"it may show a question, which Return would answer; give it its next prompt by hand"_s)
+            : std::nullopt;
+    }
     if (sighting.mayShowOpeningDialog && sighting.startedAt.addSecs(startUpTime.count()) <= now)
         return u"it may still show an opening question, which Return would answer; give it its first prompt by hand"_s;
     // OpenCode drops what it reads until it has set its title, which takes long on a busy machine.

@@ -5,6 +5,7 @@
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/AgentPlaces.h"
+#include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
@@ -61,6 +62,8 @@ bool codexMayAsk(const AgentSession &card, const QList<AgentSession> &running, c
 bool OpeningDialogs::mayShow(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
 {
     switch (LiveAgentKinds::fromSource(card.source)) {
+    case LiveAgentKind::Claude: // one that is not in its list
+        return card.id.endsWith(u':' + SessionProcessDeduplication::processKey(card.cliPidOrZero()));
     case LiveAgentKind::Codex: return codexMayAsk(card, running, platform);
     case LiveAgentKind::Pi: return FileStamp::of(card.cwd + "/.pi"_L1).has_value();
     case LiveAgentKind::Cursor: return true;

@@ -30,7 +30,8 @@ static QString lastPrompt(const ShownTalk::Talk &talk)
 std::optional<QString> ShownTalk::on(const TerminalScreen &screen, const QList<Talk> &talks)
 {
     // Where a hint can't be told from what is typed, OpenCode's name above it is left.
-    static const Expression emptyTalk(uR"(^\s*(?:┃\s*Ask anything|█▀▀█ █▀▀█ █▀▀█ █▀▀▄|✓ New session started\s*$))");
+    static const Expression emptyTalk(
+        uR"(^\s*(?:▐\S+\s+Claude Code v|┃\s*Ask anything|█▀▀█ █▀▀█ █▀▀█ █▀▀▄|✓ New session started\s*$))");
     QString shown;
     QHash<QString, qsizetype> marked; // Codex's prompts: a short one can't be told from other words elsewhere
     qsizetype lowest = -1;

@@ -33,16 +33,34 @@ static int processOf(int listedPid, const QString &start, const Processes &proce
     return found == claudePids.end() ? 0 : *found;
 }
 
+/// Each Claude leaves a key beside its entry, which no other writes over.
+static bool isShared(const StampedFile &entry, QList<StampedFile> keys, const Processes &processes,
+                     const QList<int> &claudePids)
+{
+    const QString prefix = entry.path.first(entry.path.lastIndexOf(u'.') + 1);
+    keys.removeIf([&](const StampedFile &key) { return !key.path.startsWith(prefix); });
+    if (keys.size() < 2)
+        return false;
+    return std::ranges::count_if(keys,
+                                 [&](const StampedFile &key) {
+                                     return processOf(0, Transcripts::readJson(key.path)["procStart"_L1].toString(),
+                                                      processes, claudePids)
+                                         > 0;
+                                 })
+        > 1;
+}
+
 QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &processes,
                                                   const QList<int> &claudePids)
 {
     QList<Entry> entries;
+    const QList<StampedFile> keys = StampedFile::list(claudeFolder + "/sessions"_L1, ".key"_L1);
     for (const StampedFile &file : StampedFile::list(claudeFolder + "/sessions"_L1, ".json"_L1)) {
         const QJsonObject entry = Transcripts::readJson(file.path).toObject();
         const int pid =
             processOf(file.name().section(u'.', 0, 0).toInt(), entry["procStart"_L1].toString(), processes, claudePids);
         const QString sessionId = entry["sessionId"_L1].toString();
-        if (pid > 0 && Transcripts::isFileName(sessionId)) {
+        if (pid > 0 && Transcripts::isFileName(sessionId) && !isShared(file, keys, processes, claudePids)) {
             const qint64 since = entry["statusUpdatedAt"_L1].toInteger();
             entries << Entry{.pid = pid,
                              .sessionId = sessionId,

@@ -24,7 +24,8 @@ struct Entry
     QDateTime activitySince; ///< long ago if it is not told
 };
 
-/// Without what crashed sessions left behind. An entry that names no start counts only for one of `claudePids`.
+/// Without what crashed sessions left behind, and without entries in which several write: in containers they may have the
+/// same id, and then nothing in it tells of whom it speaks. An entry that names no start counts only for one of `claudePids`.
 QList<Entry> read(const QString &claudeFolder, const Processes &processes, const QList<int> &claudePids);
 
 /// Since when a process has been known to the others without having a session: it has only just started, or still

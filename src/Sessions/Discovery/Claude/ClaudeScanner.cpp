@@ -1,14 +1,19 @@
 #include "Sessions/Discovery/Claude/ClaudeScanner.h"
 
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
 #include "Quota/Claude/ClaudeCLIUsage.h"
+#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
+#include "Sessions/Discovery/CLI/ShownTalk.h"
 #include "Sessions/Discovery/Claude/ClaudeLiveList.h"
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
+
+#include <ranges>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -31,11 +36,6 @@ static QList<int> findClaudePids(const ScanContext &scan)
             && !(path.contains("/claude"_L1) && path.contains("claude-code"_L1));
     });
     return pids;
-}
-
-static QString processKey(const ScanContext &scan, int pid)
-{
-    return u"%1 %2"_s.arg(pid).arg(scan.processes.status(pid).value_or(Processes::Status()).startTicks);
 }
 
 static QString guessedFolder(const StampedFile &transcript, const QString &home)
@@ -113,66 +113,163 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
     return card;
 }
 
-/// For a process that still shows its first question.
-static std::optional<AgentSession> askingCard(const ScanContext &scan, int pid, const QDateTime &since)
+/// For a process in a terminal of which nothing tells what conversation it has.
+static std::optional<AgentSession> bareCard(const ScanContext &scan, int pid)
 {
     const QString cwd = scan.processes.folder(pid);
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd) || ClaudeCLIUsage::isProbeWorkspace(cwd, scan.home)
-        || scan.terminals.listening({pid}) != Listening::Yes || (!scan.isWary && scan.age(since) < longestStart))
+        || scan.terminals.listening({pid}) != Listening::Yes)
         return std::nullopt;
     AgentSession card =
         freshCard(scan, {.pid = pid, .sessionId = SessionProcessDeduplication::processKey(pid), .cwd = cwd});
     card.cliPid = pid;
-    card.lastActivity = since;
-    Transcripts::markAsWaiting(card);
+    card.lastActivity = scan.startTime(pid).value_or(card.lastActivity);
     return card;
 }
 
-/// For a process that is not listed: the newest transcript of its folder that no other has.
-static std::optional<AgentSession> guessedCard(const ScanContext &scan, int pid, const QList<AgentSession> &others)
+/// For a process that still shows its first question.
+static std::optional<AgentSession> askingCard(const ScanContext &scan, int pid, const QDateTime &since)
 {
-    const QString cwd = scan.processes.folder(pid);
-    if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
-        return std::nullopt;
-    const QString claudeFolder = scan.agentFolder(LiveAgentKind::Claude, pid);
+    auto card = !scan.isWary && scan.age(since) < longestStart ? std::nullopt : bareCard(scan, pid);
+    if (card) {
+        card->lastActivity = since;
+        Transcripts::markAsWaiting(*card);
+    }
+    return card;
+}
+
+/// Claude Code runs its own program for other things too.
+static bool isHelper(const ScanContext &scan, int pid, const QList<int> &claudePids)
+{
+    constexpr int mostAncestors = 4;
+    return std::ranges::any_of(ProcessFamily::withAncestors(pid, mostAncestors, scan.processes),
+                               [&](int ancestor) { return ancestor != pid && claudePids.contains(ancestor); });
+}
+
+namespace {
+
+/// The Claudes of which the live list tells nothing: they are too old for it, or share an entry with others.
+class Unlisted
+{
+public:
+    Unlisted(const ScanContext &scan, const QList<int> &pids, const QList<AgentSession> &others);
+
+    std::optional<AgentSession> card(int pid) const;
+
+private:
+    struct Claude
+    {
+        QString cwd;
+        QList<StampedFile> transcripts; ///< that may be its own, the newest first
+    };
+
+    void readScreens();
+    std::optional<StampedFile> transcriptOf(int pid) const;
+
+    const ScanContext &m_scan;
+    QMap<int, Claude> m_claudes;
+    QHash<int, QString> m_shown; // paths, by process id; empty for a new conversation
+};
+
+Unlisted::Unlisted(const ScanContext &scan, const QList<int> &pids, const QList<AgentSession> &others) : m_scan(scan)
+{
     QStringList taken;
     for (const AgentSession &other : others)
         taken << other.transcriptPathText();
-    const auto folder = StampedFile::at(ClaudeProjects::folderOf(projectsRoot(claudeFolder), cwd));
-    const auto transcript =
-        folder ? Transcripts::findMostRecentJSONLFile(scan, *folder, scan.startTime(pid), taken) : std::nullopt;
-    if (!transcript || !scan.isRecent(transcript->stamp.mtime()))
-        return std::nullopt;
-    AgentSession card = cardOf(scan, *transcript, cwd);
+    for (const int pid : pids) {
+        Claude claude{scan.processes.folder(pid), {}};
+        if (claude.cwd.isEmpty() || ProjectFolders::isSubagentWorktree(claude.cwd))
+            continue;
+        const QString root = projectsRoot(scan.agentFolder(LiveAgentKind::Claude, pid));
+        claude.transcripts = scan.list(ClaudeProjects::folderOf(root, claude.cwd), ".jsonl"_L1);
+        claude.transcripts.removeIf([&](const StampedFile &file) {
+            return taken.contains(file.path) || !Transcripts::mayBelongToProcess(file.stamp, scan.startTime(pid));
+        });
+        std::ranges::sort(claude.transcripts, std::greater(),
+                          [](const StampedFile &file) { return file.stamp.mtime(); });
+        m_claudes.insert(pid, claude);
+    }
+    readScreens();
+}
+
+/// The last prompt, or the end of an answer to it, stands there. While an answer is written, neither may.
+void Unlisted::readScreens()
+{
+    QList<CLIAgentProcess> agents;
+    QMap<QString, StampedFile> transcripts; // by path and last change
+    for (const auto &[pid, claude] : m_claudes.asKeyValueRange()) {
+        const QDateTime start = m_scan.startTime(pid).value_or(QDateTime());
+        agents << CLIAgentProcess{.pid = pid,
+                                  .key = u"claude %1 %2"_s.arg(pid).arg(start.toMSecsSinceEpoch()),
+                                  .kind = LiveAgentKind::Claude};
+        for (const StampedFile &file : claude.transcripts)
+            transcripts.insert(u"%1 %2"_s.arg(file.path).arg(file.stamp.modifiedNanoseconds), file);
+    }
+    m_shown = ShownTalk::now(m_claudes.keys(), agents, m_scan, transcripts.keys(), [&] {
+        QList<ShownTalk::Talk> talks;
+        for (const StampedFile &file : std::as_const(transcripts)) {
+            for (const SessionChatMessage &message : cardOf(m_scan, file).recentMessages | std::views::reverse) {
+                const QString end = message.text.section(u'\n', -1);
+                talks << ShownTalk::Talk{file.path, {{.isUser = true, .text = message.isUser ? message.text : end}}};
+                if (message.isUser)
+                    break;
+            }
+        }
+        return talks;
+    });
+    for (const CLIAgentProcess &agent : std::as_const(agents)) {
+        if (m_shown.contains(agent.pid))
+            m_scan.caches.claudeTranscripts.store(agent.key, m_shown[agent.pid]);
+        else if (const auto former = m_scan.caches.claudeTranscripts.find(agent.key))
+            m_shown.insert(agent.pid, *former);
+    }
+}
+
+/// Where no screen tells: if only one works in a folder, the newest is the likeliest. Of several, none is guessed.
+std::optional<StampedFile> Unlisted::transcriptOf(int pid) const
+{
+    const Claude claude = m_claudes[pid];
+    if (m_shown.contains(pid)) {
+        const auto shown = std::ranges::find(claude.transcripts, m_shown[pid], &StampedFile::path);
+        return shown == claude.transcripts.end() ? std::nullopt : std::optional(*shown);
+    }
+    const bool isAlone = std::ranges::count(m_claudes, claude.cwd, &Claude::cwd) == 1;
+    return isAlone && !claude.transcripts.isEmpty() && m_scan.isRecent(claude.transcripts[0].stamp.mtime())
+        ? std::optional(claude.transcripts[0])
+        : std::nullopt;
+}
+
+std::optional<AgentSession> Unlisted::card(int pid) const
+{
+    if (const auto asksSince = ClaudeLiveList::sessionlessSince(m_scan.agentFolder(LiveAgentKind::Claude, pid), pid))
+        return askingCard(m_scan, pid, *asksSince);
+    const auto transcript = m_claudes.contains(pid) ? transcriptOf(pid) : std::nullopt;
+    if (!transcript)
+        return bareCard(m_scan, pid);
+    AgentSession card = cardOf(m_scan, *transcript, m_claudes[pid].cwd);
     card.cliPid = pid;
     return card;
 }
 
+} // namespace
+
 QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &scan)
 {
     QList<AgentSession> cards;
-    QList<int> pids = findClaudePids(scan);
+    const QList<int> pids = findClaudePids(scan);
+    QList<int> unlisted = pids;
+    unlisted.removeIf([&](int pid) { return isHelper(scan, pid, pids); });
     for (const QString &folder : scan.agentFolders(LiveAgentKind::Claude)) {
         for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(folder, scan.processes, pids)) {
-            pids.removeOne(entry.pid);
-            scan.caches.claudeSessions.store(processKey(scan, entry.pid), entry.sessionId);
+            unlisted.removeOne(entry.pid);
             Transcripts::addIfNew(cards, listedCard(scan, folder, entry));
         }
     }
-    QList<int> unknown;
-    for (const int pid : std::as_const(pids)) {
-        // In two containers they may have the same id, and so one entry, which is that of the last to write it.
-        if (const auto sessionId = scan.caches.claudeSessions.find(processKey(scan, pid))) {
-            const ClaudeLiveList::Entry entry{.pid = pid, .sessionId = *sessionId, .cwd = scan.processes.folder(pid)};
-            Transcripts::addIfNew(cards, listedCard(scan, scan.agentFolder(LiveAgentKind::Claude, pid), entry));
-        } else {
-            unknown << pid;
-        }
-    }
-    for (const int pid : std::as_const(unknown)) {
-        const auto asksSince = ClaudeLiveList::sessionlessSince(scan.agentFolder(LiveAgentKind::Claude, pid), pid);
-        Transcripts::addIfNew(cards, asksSince ? askingCard(scan, pid, *asksSince) : guessedCard(scan, pid, cards));
-    }
+    if (unlisted.isEmpty())
+        return cards;
+    const Unlisted others(scan, unlisted, cards);
+    for (const int pid : std::as_const(unlisted))
+        Transcripts::addIfNew(cards, others.card(pid));
     return cards;
 }
 

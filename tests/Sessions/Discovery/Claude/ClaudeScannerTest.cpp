@@ -110,31 +110,48 @@ TEST_F(ClaudeScannerTest, entriesThatACrashLeftOrThatLeadElsewhereDoNotCount)
     EXPECT_EQ(ids(cards()), u"claude:gone claude:reused"_s);
 }
 
-TEST_F(ClaudeScannerTest, inContainersSeveralMayHaveOneId)
+TEST_F(ClaudeScannerTest, ofSeveralInContainersThatShareAnEntryOnlyTheirScreensTell)
 {
+    struct Panes : FakeTerminals
+    {
+        QHash<int, TerminalScreen> shown;
+        std::optional<TerminalScreen> screen(TerminalProcess process) const override
+        {
+            return shown.contains(process.pid) ? std::optional(shown[process.pid]) : std::nullopt;
+        }
+    };
+    auto &terminals = platform.use<Panes>(platform.terminals);
     const auto begin = [&](const QString &id, int pid) {
-        generated.add(session(id));
+        GeneratedHome::write(generated.add(session(id)), R"({"type":"user","message":{"content":"Count the )" + id.toUtf8() + "\"}}", ago(0s));
         run(pid).status.startTicks = quint64(pid);
+        write(u".claude/sessions/1.%1.key"_s.arg(id), R"({"procStart":")" + QByteArray::number(pid) + "\"}");
         generated.listAsLive(session(id), 1, quint64(pid), ago(1h));
     };
-    begin(u"first"_s, 20);
-    EXPECT_EQ(ids(cards()), u"claude:first@20"_s);
-    begin(u"second"_s, 21);
-    EXPECT_EQ(ids(cards()), u"claude:first@20 claude:second@21"_s);
-    begin(u"unseen"_s, 22);
-    begin(u"third"_s, 23);
-    EXPECT_EQ(ids(cards()), u"claude:first@20 claude:second@21 claude:third@23 claude:unseen@22"_s);
+    begin(u"beans"_s, 20);
+    EXPECT_EQ(ids(cards()), u"claude:beans@20"_s);
+    begin(u"peas"_s, 21);
+    EXPECT_EQ(ids(cards()), u"claude:0014-20@20 claude:0015-21@21 claude:beans claude:peas"_s);
+    terminals.shown = {{20, {{u"❯ Count the beans"_s}}}, {21, {{u"❯ Count the peas"_s}}}};
+    terminals.lastTyped = {{20, ago(1s)}, {21, ago(1s)}};
+    EXPECT_EQ(ids(cards()), u"claude:beans@20 claude:peas@21"_s);
+    terminals.shown[20] = {{u" ▐▛███▛█   Claude Code v2.1.358"_s}};
+    terminals.lastTyped[20] = ago(0s);
+    EXPECT_EQ(ids(cards()), u"claude:0014-20@20 claude:beans claude:peas@21"_s) << "that was his \"/clear\"";
 }
 
-TEST_F(ClaudeScannerTest, anUnlistedProcessGetsTheNewestTranscriptSinceItsStart)
+TEST_F(ClaudeScannerTest, anUnlistedProcessGetsTheNewestTranscriptSinceItsStartUnlessItMayBeAnothers)
 {
+    platform.use<FakeTerminals>(platform.terminals);
     generated.add(session(u"older"_s, 100s));
     generated.add(session(u"a"_s, 60s));
     run(10, 49s);
-    EXPECT_EQ(ids(cards()), u"claude:a claude:older"_s);
+    EXPECT_EQ(ids(cards()), u"claude:000a-10@10 claude:a claude:older"_s);
+    processes.running.clear();
     run(11, 51s).executable = u"/opt/npm/@anthropic-ai/claude-code/bin/claude.exe"_s;
+    run(12).status.parent = 11;
+    EXPECT_EQ(ids(cards()), u"claude:a@11 claude:older"_s);
     run(12);
-    EXPECT_EQ(ids(cards()), u"claude:a@11 claude:older@12"_s);
+    EXPECT_EQ(ids(cards()), u"claude:000b-11@11 claude:000c-12@12 claude:a claude:older"_s);
 
     MadeUpSession helper = session(u"helper"_s);
     helper.folder = run(13).folder = project + u"/.claude/worktrees/agent-3"_s;
