@@ -112,11 +112,9 @@ bool Transcripts::mayBelongToProcess(const FileStamp &stamp, const std::optional
 }
 
 std::optional<StampedFile> Transcripts::findMostRecentJSONLFile(const ScanContext &scan, const StampedFile &folder,
-                                                                const std::optional<QDateTime> &after,
-                                                                const QStringList &except)
+                                                                const std::optional<QDateTime> &after)
 {
-    QList<StampedFile> files = scan.list(folder, ".jsonl"_L1);
-    files.removeIf([&](const StampedFile &file) { return except.contains(file.path); });
+    const QList<StampedFile> files = scan.list(folder, ".jsonl"_L1);
     const auto newest =
         std::ranges::max_element(files, {}, [](const StampedFile &file) { return file.stamp.modifiedNanoseconds; });
     return newest != files.end() && mayBelongToProcess(newest->stamp, after) ? std::optional(*newest) : std::nullopt;

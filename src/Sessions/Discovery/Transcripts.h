@@ -40,8 +40,7 @@ QString strictlyEncoded(const QString &cwd);
 /// A file last written well before a process started belongs to an earlier session.
 bool mayBelongToProcess(const FileStamp &stamp, const std::optional<QDateTime> &startedAt);
 std::optional<StampedFile> findMostRecentJSONLFile(const ScanContext &scan, const StampedFile &folder,
-                                                   const std::optional<QDateTime> &after = {},
-                                                   const QStringList &except = {});
+                                                   const std::optional<QDateTime> &after = {});
 
 /// An agent is at work for a while after the user had the last word.
 SessionAgentStatus cursorStatusFromMessages(const QList<SessionChatMessage> &messages, std::chrono::milliseconds age);
