@@ -119,6 +119,7 @@ TEST_F(DesktopNotificationsTest, whatNobodyHasSeenComesBackWithTheNextServer)
 TEST_F(DesktopNotificationsTest, whatTheDesktopDroppedUnreadComesAgain)
 {
     NotificationServer server;
+    TestBusService xfce(u"org.xfce.Xfconf"_s); // known by the time it speaks
     server.capabilities = {u"persistence"_s};
     notifications.post({.body = u"Reminder: call."_s, .isLasting = true});
     const auto isShownAs = [&](uint number) {
@@ -127,7 +128,6 @@ TEST_F(DesktopNotificationsTest, whatTheDesktopDroppedUnreadComesAgain)
     ASSERT_TRUE(isShownAs(1) && post(server, {}, u"newer"_s));
     server.expire(1);
     ASSERT_TRUE(isShownAs(3)) << "There was no room for it";
-    TestBusService xfce(u"org.xfce.Xfconf"_s);
     for (const bool isQuiet : {true, false})
         xfce.announce(u"org.xfce.Xfconf"_s, u"PropertyChanged"_s,
                       {u"xfce4-notifyd"_s, u"/do-not-disturb"_s, QVariant::fromValue(QDBusVariant(isQuiet))});
