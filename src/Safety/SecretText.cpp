@@ -65,7 +65,7 @@ static const Expression namedSecrets[] = {
     Expression(
         uR"((?im)(?<![\w.\-])((self\.|this\.|(?<=@))?+[\w.\-]*(?:passw(?:or)?d|passwort|kennwort|contraseña|mot de passe|senha|пароль|密码|passphrase|secret)"
         uR"(|(?:secret|shared|pre-?shared|encryption|master)[_\-]?key(?:[_\-]?base)?|((?:api|access|private|account|signing)[_\-]?key|(?:auth|access)_?token)))"
-        uR"((["']\])?+["']?\h*(?::\h*str(?:ing)?\h*=|=>|:=|[:=])\h*(?:[|>][+\-]?\v\h+|\v\h+(?=["'`]))?["'`]?)(?!\[redacted)(?:)"
+        uR"((["']\])?+["']?\h*(?::\h*str(?:ing)?\h*=|=>|:=|:-|=|:(?!-))\h*(?:[|>][+\-]?\v\h+|\v\h+(?=["'`]))?["'`]?)(?!\[redacted)(?:)"
         uR"((?<=["'`])(?!\$\{|\{\{|<|(?:string|password|passwort|required|nullable|hashed)["'`|]|(?-i:\p{Lu}\p{Ll}+["'`]))[^\s"'`]{6,}(?=["'`])|)"
         uR"((?<!["'`])(?=[^\s"'`(){}\[\],;]{0,64}[0-9])(?=[^\s"'`(){}\[\],;]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.]{8,4000}+(?![\w.(\[])|)"
         uR"((?(2)(*F))(?(3)(*F))(?(4)(*F))(?<!["'`])(?!(?:str|string|text|number|none|null|true|false|undefined|buffer|required|optional)\b|\w*(?:passw|secret|key|token)))"
@@ -124,7 +124,7 @@ static const Expression namedSecrets[] = {
         uR"((?i)(\bpass(?:(?:word|phrase|code)\h+is|wort\h+(?:ist|lautet)|wor[dt]\h*(?::\*\*|\*\*|\|)):?\h+["'`]?)(?=[^\s"'`]{0,64}[0-9])[^\s"'`]{6,})"),
     // Names that also have harmless values: only a long word of letters and digits counts.
     Expression(
-        uR"((?i)(?<![\w.\-])(?!(?-i:PASS:))((?:[\w.\-]*(?:[_.\-]|(?-i:[a-z0-9](?=[A-Z]))))?(?:pass|pwd|psk|token|_auth|jwt|credentials?)["']?\h*(?:=>|:=|[:=])\h*["'`]?)(?!/\w+/))"
+        uR"((?i)(?<![\w.\-])(?!(?-i:PASS:))((?:[\w.\-]*(?:[_.\-]|(?-i:[a-z0-9](?=[A-Z]))))?(?:pass|pwd|psk|token|_auth|jwt|credentials?)["']?\h*(?:=>|:=|:-|=|:(?!-))\h*["'`]?)(?!/\w+/))"
         uR"((?=[^\s"'`(){}\[\],;<>$.&]{0,64}[0-9])(?=[^\s"'`(){}\[\],;<>$.&]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.&]{10,4000}+(?![\w.(\[]))"),
     Expression(
         uR"((?i)(<([\w.\-]*(?:passw(?:or)?d|passphrase|secret|apikey|token))\b[^<>]*>)(?!\$\{)[^<>\v]{4,}(?=</\2>))"),

@@ -28,6 +28,8 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"os.getenv('DB_PASSWORD', '"_s, u"Tr0ub4dor"_s, u"')"_s},
         {u"pass = process.env.DB_PASSWORD || '"_s, u"Tr0ub4dor"_s, u"';"_s},
         {u"${DB_PASSWORD:-"_s, u"swordfish"_s, u"}"_s},
+        {u"${DB_PASSWORD:-"_s, u"Tr0ub4dor"_s, u"}"_s},
+        {u"${DB_PASS:-"_s, u"Xk9mangoTree7"_s, u"}"_s},
         {u"Log in with the password `"_s, u"Xk9-mango.Tree7"_s, u"`."_s},
         {u"ansible_ssh_pass: "_s, u"Xk9-mango.Tree7"_s, u"\n"_s},
         {u"source.setPassword(\""_s, u"swordfish"_s, u"\");"_s},
