@@ -125,11 +125,6 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(const Sign &sig
             levels = *level / 2 * 2; // without AltGr, the first one is on most keyboards
         }
     }
-    constexpr xcb_keysym_t sharpS = 0xdf, capsLock = 0xffe5; // a capital ẞ for the server, which Shift doesn't undo
-    if (found && sign.symbol == sharpS && state->mods.locked & XCB_MOD_MASK_LOCK) {
-        if (const auto lock = presentKeyFor({capsLock}))
-            found->lockToLift = lock->xKey;
-    }
     return found;
 }
 

@@ -15,7 +15,6 @@ public:
         quint8 xKey;
         bool needsShift;
         bool needsAltGr = false;
-        std::optional<quint8> lockToLift = {}; ///< Caps Lock's key, to be pressed before and after
     };
 
     /// As the keyboard's map names it.

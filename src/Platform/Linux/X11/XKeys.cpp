@@ -98,8 +98,7 @@ bool XKeys::postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifi
         chord << Key::leftShift;
     if (key.needsAltGr)
         chord << Key::rightOption;
-    const auto turnLock = [&] { return !key.lockToLift || postChord({}, key.lockToLift); };
-    return turnLock() && postChord(chord, key.xKey) && turnLock();
+    return postChord(chord, key.xKey);
 }
 
 std::shared_ptr<void> XKeys::holdTyping()

@@ -302,10 +302,7 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
     send(XCB_KEY_PRESS, capsLock);
     send(XCB_KEY_RELEASE, capsLock);
     expectStroke(U'A', 38, XCB_MOD_MASK_LOCK);
-    EXPECT_TRUE(keys.postCharacter(U'ß', {}));
-    other.catchUp();
-    EXPECT_EQ(strokeBefore, std::pair(20, 0)) << "not a capital ẞ";
-    EXPECT_EQ(stroke.first, capsLock);
+    expectStroke(U'ß', 20, XCB_MOD_MASK_LOCK); // another machine drops it if its own lock differs from ours
     send(XCB_KEY_PRESS, capsLock);
     send(XCB_KEY_RELEASE, capsLock);
     EXPECT_TRUE(keys.postCharacter(U'ш', {}));
