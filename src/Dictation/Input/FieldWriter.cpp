@@ -81,7 +81,7 @@ static bool isCut(const QString &written, const QString &before, TextRange targe
     const QString end = lettersAndDigits(before.mid(target.location + target.length));
     const QString all = lettersAndDigits(after);
     const qsizetype taken = all.size() - start.size() - end.size();
-    return taken > 0 && taken < lettersAndDigits(written).size() && all.startsWith(start) && all.endsWith(end);
+    return taken >= 0 && taken < lettersAndDigits(written).size() && all.startsWith(start) && all.endsWith(end);
 }
 
 FieldWriter::Outcome FieldWriter::write() const

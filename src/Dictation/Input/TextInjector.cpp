@@ -116,7 +116,7 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
     else if (outcome.method)
         noteInserted(work, outcome.text);
     if (outcome.isCut) {
-        m_lastErrorDetail = u"Copied — the field took only a part"_s;
+        m_lastErrorDetail = u"Copied — the field did not take it all"_s;
         leaveOnClipboard(text, place);
     }
     const bool isBrowser =

@@ -93,14 +93,16 @@ TEST(TextInjector, anEditorInAPageThatDrawsItsTextItselfHasTakenIt)
 TEST(TextInjector, whatHasNoRoomInAFieldLiesOnTheClipboard)
 {
     for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) {
-        Dictating desk(app);
-        desk.insert(u"It"_s);
-        EXPECT_FALSE(desk.injector.lastErrorDetail());
-        desk.field().longest = 12;
-        desk.insert(u"works now"_s);
-        EXPECT_EQ(desk.field().details.value, u"Done. It wor"_s);
-        EXPECT_TRUE(desk.injector.lastErrorDetail());
-        EXPECT_EQ(desk.pasteboard.text, u"works now"_s);
+        for (const QString &taken : {u"Done. It wor"_s, u"Done. It"_s}) {
+            Dictating desk(app);
+            desk.insert(u"It"_s);
+            EXPECT_FALSE(desk.injector.lastErrorDetail());
+            desk.field().longest = taken.size();
+            desk.insert(u"works now"_s);
+            EXPECT_EQ(desk.field().details.value, taken);
+            EXPECT_TRUE(desk.injector.lastErrorDetail());
+            EXPECT_EQ(desk.pasteboard.text, u"works now"_s);
+        }
     }
 }
 

@@ -243,7 +243,12 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
     const auto after = text(element);
     if (!before || !after)
         return Written::Unknown;
-    if (field.role == "AXIncrementor"_L1)
+    if (field.role == "AXIncrementor"_L1) {
+        if (after->value.isEmpty() && !value.isEmpty()) { // GTK's drops its number for words, which it refuses
+            AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {before->value});
+            return Written::No;
+        }
         setNumber(bus(), element, after->value);
+    }
     return after->value == value || after->value != before->value ? Written::Yes : Written::No;
 }
