@@ -25,8 +25,6 @@ void XKeyGrabs::set(const void *owner, const QList<Press> &presses)
         m_presses.insert(owner, presses);
     if (!m_x)
         m_x = std::make_unique<XConnection>();
-    for (std::atomic_bool &each : ours)
-        each = false;
     ungrab();
     grab();
 }
@@ -41,7 +39,6 @@ void XKeyGrabs::grab()
 {
     for (const QList<Press> &presses : std::as_const(m_presses)) {
         for (const auto [xKey, modifiers] : presses) {
-            ours[xKey] = true;
             for (const int on : {0, int(XCB_MOD_MASK_LOCK), int(XCB_MOD_MASK_2), locks})
                 xcb_grab_key(m_x->xcb(), false, m_x->root(), uint16_t(modifiers | on), xKey, XCB_GRAB_MODE_ASYNC,
                              XCB_GRAB_MODE_ASYNC);

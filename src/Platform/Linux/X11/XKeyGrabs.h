@@ -5,8 +5,6 @@
 
 #include <QHash>
 
-#include <array>
-#include <atomic>
 #include <mutex>
 
 /// Presses that reach no window. Whoever grabs a key hears of it only what the grab names, so this is a line of its own,
@@ -27,8 +25,6 @@ public:
     /// In place of the owner's former ones.
     void set(const void *owner, const QList<Press> &presses);
     static uint16_t maskOf(ModifierFlags flags);
-    /// Safe from any thread.
-    static bool isOurs(quint8 xKey) { return ours[xKey]; }
 
     /// While it lives, grabbed keys reach windows if `xKeys` has one of them: a press of our own is meant for them.
     class Pause
@@ -49,7 +45,6 @@ private:
     void ungrab();
     void waitForServer() const;
 
-    static inline std::array<std::atomic_bool, 256> ours;
     std::mutex m_guard;
     std::unique_ptr<XConnection> m_x; ///< most users never need it
     QHash<const void *, QList<Press>> m_presses;

@@ -4,8 +4,6 @@
 #include "Platform/Linux/X11/KeyGuardRules.h"
 #include "Platform/Linux/X11/KeyMap.h"
 #include "Platform/Linux/X11/WindowOrigin.h"
-#include "Platform/Linux/X11/XKeyAnchor.h"
-#include "Platform/Linux/X11/XKeyGrabs.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
@@ -18,7 +16,6 @@
 #include <QWindow>
 
 #include <xcb/xinput.h>
-#include <xcb/xtest.h>
 
 #include <chrono>
 #include <latch>
@@ -33,7 +30,6 @@ using Verdict = KeyGuardRules::Verdict;
 
 constexpr auto clickTime = 500ms; // until the window manager has moved the keys, also on a busy machine
 constexpr auto longestStandstill = 3s; // a window manager that opens a window may have the server to itself for long
-constexpr auto comingTime = 3s; // from a sign of a window until it has taken the keys, also on a busy machine
 constexpr quint32 inputHint = 1; // of WM_HINTS: whether it takes keys follows
 constexpr quint32 firstOfWheel = 4, lastOfWheel = 7; // buttons
 constexpr int mostReturns = 40; // a program or window manager may insist
@@ -81,13 +77,6 @@ private:
     void hearFocus(xcb_window_t window);
     void hearFocusGone();
     void hearStroke(const xcb_key_press_event_t &stroke);
-    void hearAnchoredStroke(const xcb_key_press_event_t &stroke);
-    bool takesBackFrom(xcb_window_t focus, const xcb_key_press_event_t &stroke);
-    void judge(xcb_window_t typedInto, quint8 xKey);
-    bool isGrabbed(const xcb_key_press_event_t &stroke);
-    void pressAnew(quint8 xKey);
-    void hearComing();
-    void anchor();
     Verdict verdict(xcb_window_t window, Event event);
     void guard(xcb_window_t window, bool isNew);
     void hear(xcb_window_t window, bool isNew);
@@ -108,7 +97,6 @@ private:
     xcb_window_t windowBelowPointer();
 
     const bool m_isForUser; ///< the window that we are to open
-    const bool m_mayAnchor; ///< no work types elsewhere meanwhile
     KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
     const XKeyGuard::Now &m_now;
@@ -119,8 +107,6 @@ private:
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
     XConnection m_x;
     WindowOrigin m_origin{m_x};
-    XKeyAnchor m_anchor{m_x};
-    QTimer m_anchored;
     std::optional<XStandstillLimit> m_limit;
     QTimer m_beat;
     QObject m_listening;
@@ -138,10 +124,6 @@ private:
     xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
     Time m_takenAt{};
     xcb_window_t m_leftOut = XCB_NONE; ///< a stranger into which our own strokes go now
-    bool m_isOursTyping = false;
-    std::optional<Time> m_comesAt; ///< a sign of a window that may take the keys
-    quint8 m_pressed = 0; ///< the latest key
-    quint8 m_missed = 0; ///< another program's shortcut
     int m_returns = 0;
     bool m_hasOpened = false; ///< the window that we are to open for him
 };
@@ -152,7 +134,6 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
              const std::atomic<Time> &hisSince, const std::atomic_bool &hasEnded, std::atomic_bool &isWriting,
              xcb_window_t own)
     : m_isForUser(stay == Windows::KeysStay::WhileWriting),
-      m_mayAnchor(stay != Windows::KeysStay::UntilWriting && !qEnvironmentVariableIsSet("WAYLAND_DISPLAY")),
       m_rules(stay),
       m_returned(returned),
       m_now(now),
@@ -166,8 +147,6 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     m_limit.emplace(m_x.xcb(), longestStandstill);
     QObject::connect(&m_beat, &QTimer::timeout, &m_listening, [this] { m_limit->proveLife(); });
     m_beat.start(XStandstillLimit::beat);
-    m_anchored.setSingleShot(true);
-    QObject::connect(&m_anchored, &QTimer::timeout, &m_listening, [this] { m_anchor.letGo(); });
     const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
     m_input = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
@@ -212,10 +191,8 @@ void Watch::handle(const xcb_generic_event_t &event)
             && !m_origin.isOfSameProgram(made.window, m_manager);
         if (isStranger && followsOurs(made.window))
             break;
-        if (isStranger) {
+        if (isStranger)
             guard(made.window, true);
-            hearComing();
-        }
         // It may have had the keys before it was watched.
         if (m_x.hasFocus(made.window))
             hearFocus(made.window);
@@ -224,7 +201,6 @@ void Watch::handle(const xcb_generic_event_t &event)
     case XCB_REPARENT_NOTIFY: // it is about to be seen, maybe below a pointer that moves
         if (const auto shown = m_strangers.find(reinterpret_cast<const xcb_reparent_notify_event_t &>(event).window);
             shown != m_strangers.end()) {
-            hearComing();
             shown->pointer = pointer();
             m_origin.noteShown(shown.key(), m_now());
         }
@@ -256,11 +232,9 @@ void Watch::handle(const xcb_generic_event_t &event)
         break;
     case XCB_CLIENT_MESSAGE: {
         const auto &request = reinterpret_cast<const xcb_client_message_event_t &>(event);
-        const auto raised = m_strangers.find(request.window);
-        if (raised == m_strangers.end() || request.type != m_x.ewmh()->_NET_ACTIVE_WINDOW)
-            break;
-        hearComing();
-        raised->raisesItself |= request.data.data32[0] == XCB_EWMH_CLIENT_SOURCE_TYPE_NORMAL;
+        if (const auto raised = m_strangers.find(request.window); raised != m_strangers.end())
+            raised->raisesItself |= request.type == m_x.ewmh()->_NET_ACTIVE_WINDOW
+                && request.data.data32[0] == XCB_EWMH_CLIENT_SOURCE_TYPE_NORMAL;
         break;
     }
     case XCB_FOCUS_IN:
@@ -275,8 +249,7 @@ void Watch::handle(const xcb_generic_event_t &event)
             hearFocusGone();
         break;
     }
-    case XCB_KEY_PRESS:
-    case XCB_KEY_RELEASE: hearStroke(reinterpret_cast<const xcb_key_press_event_t &>(event)); break;
+    case XCB_KEY_PRESS: hearStroke(reinterpret_cast<const xcb_key_press_event_t &>(event)); break;
     case XCB_GE_GENERIC: {
         const auto &press = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
         if (press.extension != m_input)
@@ -301,9 +274,6 @@ void Watch::leaveOut(xcb_window_t window)
 {
     if (!m_x.isOpen())
         return;
-    m_isOursTyping = window;
-    if (m_isOursTyping)
-        m_anchor.letGo();
     const xcb_window_t former = std::exchange(m_leftOut, m_strangers.contains(window) ? window : XCB_NONE);
     if (m_strangers.contains(former))
         catchStrokes(former);
@@ -343,10 +313,6 @@ void Watch::hearKey(quint8 xKey, bool isDown)
     const int modifiers = m_modifiersOf.value(xKey);
     m_held = isDown ? m_held | modifiers : m_held & ~modifiers;
     if (isDown)
-        m_pressed = xKey;
-    else if (m_missed == xKey && std::exchange(m_missed, 0) == m_pressed) // Super with another key is no Super alone
-        pressAnew(xKey);
-    if (isDown)
         hearPress(xKey);
     else if (std::exchange(m_isSwitching, m_isSwitching && !modifiers)) // he may have looked at the list for long
         m_rules.hearPress(Press::SwitchingShortcut, false, m_now());
@@ -361,19 +327,9 @@ Press Watch::pressOf(quint8 xKey) const
                                                      : Press::Letter;
 }
 
-/// Such as F12 for a drop-down terminal or Super for a menu. Others open a menu of the program itself.
-static bool mayBeShortcut(quint8 xKey)
-{
-    const KeyCode key = KeyMap::keyCode(xKey);
-    return KeyCombination{key}.isSpare() || key == Key::leftCommand || key == Key::rightCommand
-        || XKeyGrabs::isOurs(xKey);
-}
-
 /// Wherever it goes. No key is a button.
 void Watch::hearPress(quint8 xKey)
 {
-    if (!xKey)
-        m_anchor.letGo(); // at once: a menu that he opens needs the keyboard
     if (m_leftOut)
         return;
     const bool wasInOurs = m_origin.isOfSameProgram(m_place, m_own); // Escape may have closed the island by now
@@ -404,24 +360,6 @@ void Watch::hearPress(quint8 xKey)
     m_isWriting = press == Press::Letter;
     if (!m_taker || (press != Press::Letter && press != Press::Return))
         m_rules.hearPress(press, isInOurs, m_now());
-    anchor();
-}
-
-void Watch::hearComing()
-{
-    m_comesAt = m_now();
-    anchor();
-}
-
-/// Only while a window is about to take the keys, since meanwhile no menu and no locker gets the keyboard.
-void Watch::anchor()
-{
-    const bool isWriting = m_isWriting && (!m_pressed || !mayBeShortcut(m_pressed));
-    if (!isWriting || m_comesAt <= m_now() - comingTime || m_taker || !m_mayAnchor || m_isOursTyping
-        || !keepsNewFromKeys())
-        return;
-    m_anchor.hold(m_place);
-    m_anchored.start(comingTime);
 }
 
 void Watch::hearFocus(xcb_window_t window)
@@ -452,86 +390,14 @@ void Watch::hearFocusGone()
 /// It waits in the server, and goes to the window that then has the keys.
 void Watch::hearStroke(const xcb_key_press_event_t &stroke)
 {
-    if (m_anchor.isIn(stroke.event))
-        return hearAnchoredStroke(stroke);
-    if (m_strangers.contains(stroke.event))
-        judge(stroke.event, stroke.detail);
+    if (verdict(stroke.event, Event::IsTypedInto) == Verdict::GiveBack) {
+        giveBack(stroke.event);
+        m_rules.hearPress(pressOf(stroke.detail), false, m_now());
+    } else {
+        leave(stroke.event);
+    }
     xcb_allow_events(m_x.xcb(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
-}
-
-void Watch::judge(xcb_window_t typedInto, quint8 xKey)
-{
-    if (verdict(typedInto, Event::IsTypedInto) == Verdict::Pass)
-        return leave(typedInto);
-    giveBack(typedInto);
-    m_rules.hearPress(pressOf(xKey), false, m_now());
-}
-
-void Watch::hearAnchoredStroke(const xcb_key_press_event_t &stroke)
-{
-    const bool isText = !mayBeShortcut(stroke.detail);
-    if (!isText && (stroke.response_type & 0x7f) == XCB_KEY_PRESS && isGrabbed(stroke)) {
-        m_missed = XKeyGrabs::isOurs(stroke.detail) ? 0 : stroke.detail;
-        return m_anchor.dropStroke();
-    }
-    const xcb_window_t focus = m_x.focus();
-    if (m_isWriting && isText && (focus == stroke.event || takesBackFrom(focus, stroke)))
-        m_anchor.passOn();
-    else
-        m_anchor.letGo();
-}
-
-/// By another program, which doesn't get it while we hold the keyboard. Neither way to grab a key knows of the other.
-bool Watch::isGrabbed(const xcb_key_press_event_t &stroke)
-{
-    const auto modifiers = uint16_t(stroke.state & 0xff);
-    const auto asked = xcb_grab_key_checked(m_x.xcb(), false, m_x.root(), modifiers, stroke.detail, XCB_GRAB_MODE_ASYNC,
-                                            XCB_GRAB_MODE_ASYNC);
-    if (XReply<xcb_generic_error_t>(xcb_request_check(m_x.xcb(), asked)))
-        return true;
-    xcb_ungrab_key(m_x.xcb(), stroke.detail, m_x.root(), modifiers);
-
-    const uint32_t events = XCB_INPUT_XI_EVENT_MASK_KEY_PRESS, held = modifiers;
-    const auto refused =
-        m_x.reply(xcb_input_xi_passive_grab_device_reply,
-                  xcb_input_xi_passive_grab_device(m_x.xcb(), XCB_CURRENT_TIME, m_x.root(), XCB_NONE, stroke.detail,
-                                                   XCB_INPUT_DEVICE_ALL_MASTER, 1, 1, XCB_INPUT_GRAB_TYPE_KEYCODE,
-                                                   XCB_INPUT_GRAB_MODE_22_ASYNC, XCB_INPUT_GRAB_MODE_22_ASYNC, false,
-                                                   &events, &held));
-    if (refused && refused->num_modifiers > 0)
-        return true;
-    xcb_input_xi_passive_ungrab_device(m_x.xcb(), m_x.root(), stroke.detail, XCB_INPUT_DEVICE_ALL_MASTER, 1,
-                                       XCB_INPUT_GRAB_TYPE_KEYCODE, &held);
-    return false;
-}
-
-void Watch::pressAnew(quint8 xKey)
-{
-    for (const quint8 stroke : {XCB_KEY_PRESS, XCB_KEY_RELEASE})
-        xcb_test_fake_input(m_x.xcb(), stroke, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
-    xcb_flush(m_x.xcb());
-}
-
-/// The notice that another window has the keys may still be on its way.
-bool Watch::takesBackFrom(xcb_window_t focus, const xcb_key_press_event_t &stroke)
-{
-    if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root())
-        return false;
-    const QList<xcb_window_t> family = m_x.withParents(focus);
-    const auto stranger =
-        std::ranges::find_if(family, [this](xcb_window_t window) { return m_strangers.contains(window); });
-    if (stranger != family.end()) {
-        if (m_taker != *stranger)
-            hearFocus(*stranger);
-        if (m_taker == *stranger && (stroke.response_type & 0x7f) == XCB_KEY_PRESS)
-            judge(*stranger, stroke.detail);
-        return !m_taker && m_strangers.contains(*stranger);
-    }
-    if (std::ranges::any_of(family, [this](xcb_window_t window) { return m_heardOf.contains(window); }))
-        return false;
-    xcb_set_input_focus(m_x.xcb(), XCB_INPUT_FOCUS_PARENT, stroke.event, XCB_CURRENT_TIME);
-    return true;
 }
 
 Verdict Watch::verdict(xcb_window_t window, Event event)
@@ -619,8 +485,7 @@ void Watch::catchStrokes(xcb_window_t window)
 void Watch::leave(xcb_window_t window)
 {
     xcb_ungrab_key(m_x.xcb(), XCB_GRAB_ANY, window, XCB_MOD_MASK_ANY);
-    if (m_strangers.remove(window))
-        m_anchor.letGo();
+    m_strangers.remove(window);
     m_taker = XCB_NONE;
     notePlace(window);
 }

@@ -8,7 +8,6 @@
 
 #include <QProcess>
 
-#include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
 #include <atomic>
@@ -20,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, escape = 9, alt = 64, tab = 23, f12 = 96, wheelDown = 5;
+constexpr quint8 letterA = 38, letterB = 56, letterC = 54, returnKey = 36, escape = 9, alt = 64, tab = 23, wheelDown = 5;
 
 /// `x` is the other programs, whose windows end with it.
 struct XKeyGuardTest : DesktopTest
@@ -162,55 +161,6 @@ TEST_F(XKeyGuardTest, whoWritesLosesNoLetterToAWindowThatComesToTheFront)
         EXPECT_TRUE(typed[other].isEmpty());
         EXPECT_EQ(former, editor);
     }
-}
-
-/// A drop-down terminal would hide, and an input method end the word that it is composing.
-TEST_F(XKeyGuardTest, theProgramInWhichHeWritesDoesNotHearThatAnotherWindowHadTheKeys)
-{
-    const xcb_window_t browser = show();
-    ASSERT_TRUE(waitUntil([&] { return x.focus() == browser; }));
-    turnTo(editor);
-    const struct
-    {
-        xcb_input_event_mask_t head{XCB_INPUT_DEVICE_ALL_MASTER, 1};
-        uint32_t events = XCB_INPUT_XI_EVENT_MASK_FOCUS_OUT;
-    } wanted;
-    xcb_discard_reply(x.xcb(), xcb_input_xi_query_version(x.xcb(), 2, 2).sequence);
-    xcb_input_xi_select_events(x.xcb(), editor, 1, &wanted.head);
-    int losses = 0;
-    x.listen(&listening, [&](const xcb_generic_event_t &event) {
-        const auto &change = reinterpret_cast<const xcb_input_focus_out_event_t &>(event);
-        losses += (event.response_type & 0x7f) == XCB_GE_GENERIC && change.mode != XCB_INPUT_NOTIFY_MODE_WHILE_GRABBED;
-    });
-
-    std::atomic<int> returns = 0;
-    XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId, WindowId) { ++returns; }, [] { return 1s; });
-    press(letterA);
-    guard.leaveOut(0); // returns once the guard knows
-    const auto grabbed = x.reply(xcb_grab_keyboard_reply,
-                                 xcb_grab_keyboard(x.xcb(), false, editor, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC,
-                                                   XCB_GRAB_MODE_ASYNC));
-    EXPECT_EQ(grabbed->status, XCB_GRAB_STATUS_SUCCESS) << "no window comes, but a menu may want the keyboard";
-    xcb_ungrab_keyboard(x.xcb(), XCB_CURRENT_TIME);
-
-    xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, xcb_generate_id(x.xcb()), x.root(), 0, 0, 9, 9, 0,
-                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr); // a program starts
-    x.catchUp();
-    guard.leaveOut(0);
-    for (const int count : {1, 2, 3}) {
-        xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, browser, XCB_CURRENT_TIME);
-        press(letterB);
-        EXPECT_TRUE(waitUntil([&] { return returns >= count && typed[editor].size() == count + 1; }));
-    }
-    EXPECT_EQ(losses, 0);
-    EXPECT_TRUE(typed[browser].isEmpty());
-
-    xcb_grab_key(x.xcb(), false, x.root(), XCB_MOD_MASK_ANY, f12, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
-    press(f12);
-    EXPECT_TRUE(waitUntil([&] { return typed[x.root()] == QList{f12}; })) << "the shortcut of another program";
-    press(letterA);
-    EXPECT_TRUE(waitUntil([&] { return typed[editor].size() == 5; }));
-    EXPECT_FALSE(typed[editor].contains(f12));
 }
 
 TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
