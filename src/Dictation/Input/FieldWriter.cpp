@@ -73,7 +73,8 @@ static QString lettersAndDigits(const QString &text)
 }
 
 /// Fields for numbers and dates set the signs between them anew, so only letters and digits count.
-static bool isCut(const QString &written, const QString &before, TextRange target, const QString &after)
+static bool isCut(const TextPlace &place, const QString &written, const QString &before, TextRange target,
+                  const QString &after)
 {
     if (written.contains(u'\n') || after.contains(QChar::ObjectReplacementCharacter)) // more of it may stand elsewhere
         return false;
@@ -81,7 +82,8 @@ static bool isCut(const QString &written, const QString &before, TextRange targe
     const QString end = lettersAndDigits(before.mid(target.location + target.length));
     const QString all = lettersAndDigits(after);
     const qsizetype taken = all.size() - start.size() - end.size();
-    return taken >= 0 && taken < lettersAndDigits(written).size() && all.startsWith(start) && all.endsWith(end);
+    const int least = place.field->details.role == "AXIncrementor"_L1 ? 0 : 1; // code editors in pages empty theirs
+    return taken >= least && taken < lettersAndDigits(written).size() && all.startsWith(start) && all.endsWith(end);
 }
 
 FieldWriter::Outcome FieldWriter::write() const
@@ -110,7 +112,7 @@ FieldWriter::Outcome FieldWriter::write() const
     if (!now->selection && place.anchor->isAtCaret && Platform::current().windows->active() != place.window)
         Platform::current().accessibility->select(place.field->element, {target->location + ready.size(), 0});
     return {written == Written::Yes ? Result::Written : Result::NotTaken, ready,
-            after && isCut(ready, now->value, *target, after->value)};
+            after && isCut(place, ready, now->value, *target, after->value)};
 }
 
 /// Which part of the window in front has the keys, if that is another than `place` tells. Of windows behind it nobody knows.
@@ -215,7 +217,9 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
 
     const QDeadlineTimer end(appearingTime);
     auto after = place.field->text();
-    const auto isWhole = [&] { return after->value != now->value && !isCut(ready, now->value, *target, after->value); };
+    const auto isWhole = [&] {
+        return after->value != now->value && !isCut(place, ready, now->value, *target, after->value);
+    };
     while (after && !isWhole() && !end.hasExpired()) {
         QThread::msleep(20);
         after = place.field->text();

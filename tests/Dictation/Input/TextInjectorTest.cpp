@@ -98,6 +98,7 @@ TEST(TextInjector, whatHasNoRoomInAFieldLiesOnTheClipboard)
             desk.insert(u"It"_s);
             EXPECT_FALSE(desk.injector.lastErrorDetail());
             desk.field().longest = taken.size();
+            desk.field().details.role = u"AXIncrementor"_s;
             desk.insert(u"works now"_s);
             EXPECT_EQ(desk.field().details.value, taken);
             EXPECT_TRUE(desk.injector.lastErrorDetail());
