@@ -50,6 +50,7 @@ void DesktopNotifications::show(const Notification &notification)
         QDBusConnection bus = QDBusConnection::sessionBus();
         bus.connect(service, path, service, u"ActionInvoked"_s, this, SLOT(actionInvoked(uint, QString)));
         bus.connect(service, path, service, u"NotificationClosed"_s, this, SLOT(closed(uint, uint)));
+        qRegisterMetaType<QDBusVariant>(); // the slot's types are looked up by name
         bus.connect(xfceSettings, u"/org/xfce/Xfconf"_s, xfceSettings, u"PropertyChanged"_s, this,
                     SLOT(xfceChanged(QString, QString, QDBusVariant)));
         m_newServer.setConnection(bus);

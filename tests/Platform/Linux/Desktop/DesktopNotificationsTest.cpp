@@ -119,7 +119,7 @@ TEST_F(DesktopNotificationsTest, whatNobodyHasSeenComesBackWithTheNextServer)
 TEST_F(DesktopNotificationsTest, whatTheDesktopDroppedUnreadComesAgain)
 {
     NotificationServer server;
-    TestBusService xfce(u"org.xfce.Xfconf"_s); // known by the time it speaks
+    TestBusService xfce(u"org.xfce.Xfconf"_s);
     server.capabilities = {u"persistence"_s};
     notifications.post({.body = u"Reminder: call."_s, .isLasting = true});
     const auto isShownAs = [&](uint number) {
