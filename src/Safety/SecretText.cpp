@@ -248,9 +248,9 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
         return std::ranges::all_of(
             secrets, [&](const auto &secret) { return shownThen.count(secret.first) >= text.count(secret.first); });
     };
-    if (!areHidden()) {
-        for (const auto &[mark, secret] : std::as_const(secrets))
-            SecretMarks::learn(text, mark, secret.size());
-    }
+    if (areHidden())
+        return whole;
+    for (const auto &[mark, secret] : std::as_const(secrets))
+        SecretMarks::learn(text, mark, secret.size());
     return areHidden() ? std::optional(whole) : std::nullopt;
 }
