@@ -1,5 +1,6 @@
 #include "Notch/Chat/TextBatch.h"
 
+#include "Notch/Chat/TextFitting.h"
 #include "Platform/Platform.h"
 
 #include <QQuickItem>
@@ -19,23 +20,22 @@ qsizetype TextBatch::end(const QString &text, qsizetype start)
 
 /// Else each piece of a long answer would hold up the window. In any text that is drawn so, Qt 6.4 may draw lines above
 /// a selection twice.
-static void drawWhatIsInSight(QQuickItem *item, const QTextDocument *document)
+static void drawWhatIsInSight(QQuickTextDocument *view)
 {
-    constexpr int longText = 10'000; // characters
-    if (document->characterCount() < longText || item->flags().testFlag(QQuickItem::ItemObservesViewport))
+    if (!TextFitting::drawWhatIsInSight(view))
         return;
-    item->setFlag(QQuickItem::ItemObservesViewport);
+    const auto *item = qobject_cast<QQuickItem *>(view->parent());
     // Qt 6.4 may leave out the line at the edge of what is in sight: let that be the window, not the list that clips.
     for (QQuickItem *area = item->viewportItem(); area && area->flags().testFlag(QQuickItem::ItemIsViewport);
          area = item->viewportItem())
         area->setFlag(QQuickItem::ItemIsViewport, false);
 }
 
-QTextDocument *TextBatch::documentIn(const QQuickTextDocument &view)
+QTextDocument *TextBatch::documentIn(QQuickTextDocument &view)
 {
     QTextDocument *document = view.textDocument();
-    if (const auto item = qobject_cast<QQuickItem *>(view.parent()))
-        QObject::connect(document, &QTextDocument::contentsChanged, item, [=] { drawWhatIsInSight(item, document); });
+    if (qobject_cast<QQuickItem *>(view.parent()))
+        QObject::connect(document, &QTextDocument::contentsChanged, &view, [&view] { drawWhatIsInSight(&view); });
     document->setUndoRedoEnabled(false);
     return document;
 }

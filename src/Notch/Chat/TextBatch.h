@@ -15,6 +15,6 @@ bool isNeeded(const QDateTime &messageTime);
 /// Where the batch ends that begins at `start`.
 qsizetype end(const QString &text, qsizetype start);
 /// The one to write into. Each batch makes the view draw anew, and of a long text it then draws only what is in sight.
-QTextDocument *documentIn(const QQuickTextDocument &view);
+QTextDocument *documentIn(QQuickTextDocument &view);
 
 } // namespace TextBatch

@@ -109,11 +109,15 @@ void TextFitting::keepWrittenArrows(QQuickTextDocument *document)
     new ArrowKeeper(document->textDocument());
 }
 
-void TextFitting::drawWhatIsInSight(QQuickTextDocument *document)
+bool TextFitting::drawWhatIsInSight(QQuickTextDocument *document)
 {
     constexpr int longText = 10'000;
-    if (document->textDocument()->characterCount() > longText)
-        qobject_cast<QQuickItem *>(document->parent())->setFlag(QQuickItem::ItemObservesViewport);
+    auto *view = qobject_cast<QQuickItem *>(document->parent());
+    if (document->textDocument()->characterCount() <= longText
+        || view->flags().testFlag(QQuickItem::ItemObservesViewport))
+        return false;
+    view->setFlag(QQuickItem::ItemObservesViewport);
+    return true;
 }
 
 bool TextFitting::hasOnlyWrittenArrows(const QString &text)

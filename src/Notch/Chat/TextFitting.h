@@ -24,8 +24,9 @@ public:
     Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
     /// From now on a field shows "->" and the like as they are written into it.
     Q_INVOKABLE static void keepWrittenArrows(QQuickTextDocument *document);
-    /// Of a long text that was pasted, too, only what is in sight. The view does so by itself with a text that it was set to.
-    Q_INVOKABLE static void drawWhatIsInSight(QQuickTextDocument *document);
+    /// Of a long text that was pasted or came bit by bit, too, only what is in sight. The view does so by itself with a text
+    /// that it was set to. True if it begins to now.
+    Q_INVOKABLE static bool drawWhatIsInSight(QQuickTextDocument *document);
     /// Whether a text without formats shows them so only if its letters are drawn one by one. Emoji and Arabic would fall apart.
     Q_INVOKABLE static bool hasOnlyWrittenArrows(const QString &text);
     /// What fits into so many lines, with a "…" if that is not all.
