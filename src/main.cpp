@@ -104,7 +104,7 @@ static void speakEnglish()
     }
 }
 
-/// What needs neither a display nor a running program. Options of Qt and of session managers are none of ours.
+/// What needs neither a display nor a running program.
 static bool answersAtOnce(std::string_view option)
 {
     if (option == "--version" || option == "-v")
@@ -161,6 +161,10 @@ static int runOnDisplay(int argc, char **argv)
         qputenv("QT_SCALE_FACTOR", QByteArray::number(scaleUnknownToQt()));
     std::optional<EndLimit> limit; // outlives the platform, which waits for what still runs: a look into a folder
     QApplication application(argc, argv);
+    if (argc > 1) { // Qt has taken out its own options and the session manager's
+        std::fprintf(stderr, "Brillhaven doesn't know \"%s\". Try: brillhaven --help\n", argv[1]);
+        return 2;
+    }
     speakEnglish();
     if (!isScaleGiven) // programs that we start find out for themselves
         qunsetenv("QT_SCALE_FACTOR");
