@@ -22,8 +22,10 @@ install(CODE [[
         OUTPUT_FILE "${doc}/changelog.gz" COMMAND_ERROR_IS_FATAL ANY)
     execute_process(COMMAND gzip -9nc "${sources}/packaging/brillhaven.1"
         OUTPUT_FILE "${man}/brillhaven.1.gz" COMMAND_ERROR_IS_FATAL ANY)
+    # Without how to build it.
+    execute_process(COMMAND sed "/^It needs Debian/,/CONTRIBUTING.md/d" "${sources}/README.md"
+        OUTPUT_FILE "${doc}/README.md" COMMAND_ERROR_IS_FATAL ANY)
 ]])
-install(FILES ${PROJECT_SOURCE_DIR}/README.md DESTINATION share/doc/brillhaven)
 install(DIRECTORY ${PROJECT_SOURCE_DIR}/docs DESTINATION share/doc/brillhaven) # messages point there
 set(identifier com.corvanel.brillhaven)
 install(FILES ${PROJECT_SOURCE_DIR}/packaging/${identifier}.desktop DESTINATION share/applications)
