@@ -58,7 +58,10 @@ Item {
     // An input method composes only what a field gets.
     Connections {
         function onLetterComes() {
-            if (view.expanded && !App.island.showSettings)
+            let item = view.Window.active ? view.Window.activeFocusItem : null
+            while (item && item !== view) // not in a menu
+                item = item.parent
+            if (item && view.expanded && !App.island.showSettings)
                 ChatFeed.writtenOn("")
         }
 

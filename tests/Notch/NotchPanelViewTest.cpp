@@ -10,6 +10,7 @@
 #include "Island/Panel/IslandPanelPresentation.h"
 
 #include "App/Activity/ActivityState.h"
+#include "FakeKeys.h"
 #include "FakeScreens.h"
 #include "TestTutorial.h"
 #include "ViewStage.h"
@@ -29,6 +30,7 @@ struct NotchPanelView : testing::Test
     const Screen screen{.frame = {0, 0, 1280, 720}, .visibleFrame = {0, 0, 1280, 720}};
     IslandPanelPresentation presentation;
     ViewStage stage;
+    FakeKeys &keys = FakeKeys::installIn(stage.platform);
     AppState &app = stage.app;
     QQuickItem *view = nullptr;
 
@@ -123,6 +125,9 @@ TEST_F(NotchPanelView, lettersThatNoControlWantsGoIntoTheMessageField)
     app.island()->setShowSettings(true);
     stage.press(Qt::Key_X);
     app.island()->setShowSettings(false);
+    constexpr KeyCode letterO = 31;
+    keys.tap(letterO);
+    EXPECT_TRUE(app.chat()->chatComposerFieldFocused()) << "an input method composes only what a field gets";
     stage.press(Qt::Key_O);
     stage.press(Qt::Key_K);
     EXPECT_EQ(app.chat()->chatInputDraft(), u"ok"_s);

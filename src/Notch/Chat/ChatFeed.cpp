@@ -9,6 +9,7 @@
 #include "Voice/TalkConfirmUXPolicy.h"
 
 #include <QGuiApplication>
+#include <QInputMethod>
 
 using namespace Qt::StringLiterals;
 
@@ -22,8 +23,7 @@ ChatFeed::ChatFeed()
     connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {
         const bool isLetter = event.kind == KeyEvent::Kind::KeyDown && Key::isCharacter(event.keyCode)
             && !(event.flags & Modifier::all & ~Modifier::shift);
-        const QObject *item = isLetter ? QGuiApplication::focusObject() : nullptr;
-        if (item && item->property("readOnly").toBool())
+        if (isLetter && QGuiApplication::focusWindow() && !QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool())
             Q_EMIT letterComes();
     });
     follow();

@@ -61,7 +61,7 @@ Q_SIGNALS:
     /// Letters were typed while no field had the keys, as after copying from a message. They are for the message field.
     void writtenOn(const QString &letters);
     void pastedOn(); ///< likewise
-    /// A letter is about to reach a message, which can't take it.
+    /// A letter is about to reach what can't take it.
     void letterComes();
     void marksChanged();
     void statusHintChanged();
