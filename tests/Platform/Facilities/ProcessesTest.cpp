@@ -108,8 +108,9 @@ TEST_F(ProcessesTest, knowsWhoHasAConnection)
     EXPECT_TRUE(processes.mayShowOtherMachine(getpid()));
     viewer.write("a");
     EXPECT_TRUE(viewer.waitForBytesWritten());
-    EXPECT_EQ(processes.connectionsUsedWithin(getpid(), 10s).size(), 1);
-    EXPECT_EQ(processes.connectionsUsedWithin(getppid(), 10s).size(), 1) << "a browser has a process for it";
+    const QSet<QString> used = processes.connectionsUsedWithin(getpid(), 10s);
+    EXPECT_EQ(used.size(), 1);
+    EXPECT_TRUE(processes.connectionsUsedWithin(getppid(), 10s).contains(used)) << "a browser has a process for it";
     viewer.write(QByteArray(5000, 'a'));
     EXPECT_TRUE(viewer.waitForBytesWritten());
     EXPECT_TRUE(processes.connectionsUsedWithin(getpid(), 10s).isEmpty()) << "no key is as long";

@@ -172,7 +172,7 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
         terminal.type(words);
         EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith(words.toUtf8()); })) << agent.got().toStdString();
     };
-    const auto scrollUp = [] { // in vain if root runs this by scripts/shielded: screen refuses the user "nobody"
+    const auto scrollUp = [] {
         const auto told = ChildProcess::runBlocking({ChildProcess::find(u"screen"_s), {u"-X"_s, u"copy"_s}});
         EXPECT_TRUE(told && told->exitCode == 0);
     };
