@@ -1,7 +1,6 @@
 #include "Language/Utterance.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using enum Utterance::Sense;
@@ -45,26 +44,12 @@ QString withoutOpening(const QString &text)
     return text.sliced(name + courtesy->match(text.sliced(name)).capturedLength());
 }
 
-QString withoutEnding(const QString &text)
+/// The search reads no more than the last words, as most sentences have no such end.
+QString withoutEnd(const QRegularExpression &end, const QString &text)
 {
-    static const Expression ending(
-        uR"((?i)(?:[\s,]+(?:vess(?:a|el)|ilvane)|\s+(?:please|pls|plz)|[,.!?;]\s*(?:thanks|thank you|thx|cheers|ok|okay|will you|would you|can you|could you)(?: (?:a lot|so much|very much|in advance))?)+[\s.!?,]*$)");
-    return text.first(text.size() - ending->match(text).capturedLength());
-}
-
-/// Most sentences end otherwise, and are spared the search for it.
-bool endsPolitely(const QString &text)
-{
-    qsizetype end = text.size();
-    while (end > 0 && !text[end - 1].isLetterOrNumber())
-        --end;
-    qsizetype start = end;
-    while (start > 0 && text[start - 1].isLetterOrNumber())
-        --start;
-    static constexpr QStringView words[] = {u"please",  u"pls",  u"plz", u"thanks", u"you",     u"thx",   u"cheers",
-                                            u"ok",      u"okay", u"lot", u"much",   u"advance", u"me",    u"quick",
-                                            u"quickly", u"now",  u"can", u"vessa",  u"vessel",  u"ilvane"};
-    return Text::isAmong(text.sliced(start, end - start).toLower(), words);
+    constexpr qsizetype longest = 80;
+    const auto match = end.match(text, std::max<qsizetype>(text.size() - longest, 0));
+    return match.hasMatch() ? text.first(match.capturedStart()) : text;
 }
 
 QString withoutPunctuation(QString text)
@@ -150,6 +135,8 @@ QString bothEndsOf(const QString &said)
 
 Utterance::Utterance(const QString &said, const QString &assistantName) : m_said(said)
 {
+    static const Expression ending(
+        uR"((?i)(?:[\s,]+(?:vess(?:a|el)|ilvane)|\s+(?:please|pls|plz)|[,.!?;]\s*(?:thanks|thank you|thx|cheers|ok|okay|will you|would you|can you|could you)(?: (?:a lot|so much|very much|in advance))?)+[\s.!?,]*$)");
     static const Expression afterThanks(
         uR"((?i)(?:\s+(?:please|pls|plz|thanks|thank you|thx|cheers|for me|real quick|quickly|right now|if you can|when you can))"
         R"((?: (?:a lot|so much|very much|in advance))?)+$)");
@@ -164,10 +151,9 @@ Utterance::Utterance(const QString &said, const QString &assistantName) : m_said
                          QRegularExpression::escape(name))),
                      u"\\1\\2Ilvane"_s);
     }
-    const bool isPolite = endsPolitely(text);
-    const QString plain = withoutPunctuation(withoutOpening(isPolite ? withoutEnding(text) : text));
+    const QString plain = withoutPunctuation(withoutOpening(withoutEnd(ending, text)));
     m_request = plain.isEmpty() ? withoutPunctuation(text) : plain; // "Thanks!"
-    m_withoutThanks = isPolite ? withoutPunctuation(QString(m_request).remove(afterThanks)) : m_request;
+    m_withoutThanks = withoutPunctuation(withoutEnd(afterThanks, m_request));
 }
 
 QString Utterance::asSaid(const QString &part) const
