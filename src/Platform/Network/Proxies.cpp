@@ -6,6 +6,8 @@
 
 #include <QHostAddress>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -15,7 +17,7 @@ static QNetworkProxy firstUsable(const QByteArray &found)
 {
     const QList<QByteArray> addresses = found.simplified().split(' ');
     for (const QByteArray &address : addresses) {
-        const QUrl url = QUrl::fromEncoded(address);
+        const QUrl url = QUrl::fromEncoded(address.contains("://") ? address : "http://" + address);
         const QString scheme = url.scheme();
         if (scheme == "direct"_L1)
             break;
@@ -26,6 +28,38 @@ static QNetworkProxy firstUsable(const QByteArray &found)
                     url.password(QUrl::FullyDecoded)};
     }
     return QNetworkProxy::NoProxy;
+}
+
+static QByteArray variable(const char *name)
+{
+    const QByteArray value = qgetenv(name).trimmed();
+    return value.isEmpty() ? qgetenv(QByteArray(name).toUpper()).trimmed() : value;
+}
+
+/// By the variable `no_proxy`, which has names, with all that end in them, and networks.
+static bool isExcepted(const QUrl &server)
+{
+    const QString host = server.host();
+    const QByteArray exceptions = variable("no_proxy").replace(',', ' ').simplified();
+    return std::ranges::any_of(QString::fromUtf8(exceptions).split(u' '), [&host](QString each) {
+        if (each == u'*' || QHostAddress(host).isInSubnet(QHostAddress::parseSubnet(each)))
+            return true;
+        each.remove(0, each.startsWith("*."_L1) ? 2 : each.startsWith(u'.') ? 1 : 0);
+        return !each.isEmpty() && (u'.' + host).endsWith(u'.' + each, Qt::CaseInsensitive);
+    });
+}
+
+/// What other command line tools use too. The search for the desktop's proxies reads only some ways to write it.
+static std::optional<QNetworkProxy> proxyOfEnvironment(const QUrl &server)
+{
+    QByteArray address = server.scheme() == "https"_L1 ? variable("https_proxy") : variable("http_proxy");
+    for (const char *other : {"all_proxy", "http_proxy"}) {
+        if (address.isEmpty())
+            address = variable(other);
+    }
+    if (address.isEmpty())
+        return std::nullopt;
+    return isExcepted(server) ? QNetworkProxy(QNetworkProxy::NoProxy) : firstUsable(address);
 }
 
 bool Proxies::isThisComputer(const QUrl &server)
@@ -41,6 +75,8 @@ bool Proxies::isThisComputer(const QUrl &server)
 
 std::optional<QNetworkProxy> Proxies::proxyFor(const QUrl &server)
 {
+    if (const auto proxy = proxyOfEnvironment(server))
+        return proxy;
     // Other users can see what programs are given, and the rest of an address may hold secrets.
     const QString origin = server.scheme() + "://"_L1 + server.adjusted(QUrl::RemoveUserInfo).authority() + u'/';
     const auto answer = m_answers.constFind(origin);

@@ -11,8 +11,8 @@
 #include <chrono>
 #include <optional>
 
-/// The proxies that the desktop's settings name. These may leave the choice to a script on some server, which takes its
-/// time. There is one such object, shared by `Platform`; main thread only.
+/// The proxies that the environment names, else the desktop's settings. These may leave the choice to a script on some
+/// server, which takes its time. There is one such object, shared by `Platform`; main thread only.
 class Proxies : public QObject
 {
     Q_OBJECT

@@ -5,6 +5,7 @@
 #include "StrangersPorts.h"
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 #include <QSslCertificate>
 #include <QSslConfiguration>
@@ -215,6 +216,26 @@ TEST(Http, asksLocalServersWithoutTheProxy)
     EXPECT_EQ(server.requests().size(), 1);
     ASSERT_EQ(proxy.requests().size(), 1);
     EXPECT_EQ(proxy.requests()[0].path, "http://seeds.invalid/");
+}
+
+TEST(Http, readsTheProxyAsOtherToolsDo)
+{
+    TestPlatform platform;
+    const struct { const char *name, *value, *exceptions; QString server, proxy; } cases[] = {
+        {"HTTPS_PROXY", "proxy:3128", "", u"https://seeds.example"_s, u"proxy:3128"_s},
+        {"https_proxy", "10.0.0.1:3128", "", u"https://seeds.example"_s, u"10.0.0.1:3128"_s},
+        {"ALL_PROXY", "socks5://proxy", "", u"https://seeds.example"_s, u"proxy:1080"_s},
+        {"all_proxy", "me:secret@proxy:3128", "", u"http://seeds.example"_s, u"proxy:3128"_s},
+        {"https_proxy", "proxy:3128", "other.example, garden.example", u"https://llm.garden.example"_s, u":0"_s},
+        {"https_proxy", "proxy:3128", ".garden.example,10.0.0.0/8", u"https://10.1.2.3"_s, u":0"_s},
+        {"https_proxy", "proxy:3128", "garden.example", u"https://mygarden.example"_s, u"proxy:3128"_s},
+    };
+    for (const auto &[name, value, exceptions, server, expected] : cases) {
+        const TestVariable variable(name, value), excepted("no_proxy", exceptions);
+        const auto proxy = platform.shared<Proxies>().proxyFor(QUrl(server));
+        ASSERT_TRUE(proxy) << name;
+        EXPECT_EQ(proxy->hostName() + u':' + QString::number(proxy->port()), expected) << value << ' ' << exceptions;
+    }
 }
 
 /// Makes the search for proxies run a script; returns its path.
