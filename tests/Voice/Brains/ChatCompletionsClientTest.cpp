@@ -391,6 +391,8 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
         {Local, {.pieces = {"data: [DONE]\n\n"}}, u"The brain sent an empty reply."_s, 1},
         {Local, {.pieces = {R"(data: {"choices":[{"delta":{},"finish_reason":"content_filter"}]})"}}, declined, 1},
         {Claude, {.pieces = {R"(data: {"type":"message_delta","delta":{"stop_reason":"refusal"}})"}}, declined, 1},
+        {Local, {.pieces = {begun, R"(data: {"choices":[{"delta":{},"finish_reason":"content_filter"}]})"}},
+         u"The brain declined to go on with this answer."_s, 1},
         {OpenAI, {.pieces = {R"(data: {"type":"response.incomplete","response":{"incomplete_details":{"reason":"content_filter"}}})"}}, declined, 1},
         {Grok, {}, u"No LLM auth. No Grok login — run `grok login`."_s, 0},
         {AppleFoundation, {}, u"No brain yet"_s, 0},

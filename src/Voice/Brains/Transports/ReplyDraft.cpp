@@ -104,8 +104,7 @@ void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, con
 
 void ReplyDraft::decline()
 {
-    if (!hasText())
-        fail(u"The brain declined to answer."_s);
+    fail(hasText() ? u"The brain declined to go on with this answer."_s : u"The brain declined to answer."_s);
 }
 
 Response ReplyDraft::response() const

@@ -25,7 +25,7 @@ public:
     void complete();
     /// It met the limit of tokens.
     void cutOff() { m_isCutOff = true; }
-    /// The provider's filter has ended the reply. What came before counts.
+    /// The provider's filter has ended the reply.
     void decline();
     void fail(const QJsonValue &error) { m_error = error; }
 
