@@ -59,9 +59,11 @@ public:
     }
     void send(const char *type, const char *name, const QJsonValue &value) { send(type, {{QLatin1String(name), value}}); }
     void sendSound() { send("response.output_audio.delta", "delta", QString::fromLatin1(sound.toBase64())); }
-    void transcribe(const QString &words)
+    /// The words of the latest commit or, with `before` 1, of that before it.
+    void transcribe(const QString &words, qsizetype before = 0)
     {
-        send("conversation.item.input_audio_transcription.completed", "transcript", words);
+        send("conversation.item.input_audio_transcription.completed",
+             {{QStringLiteral("transcript"), words}, {QStringLiteral("item_id"), QString::number(committed.size() - before)}});
     }
     void sendError(const char *code, const char *message)
     {
@@ -148,6 +150,7 @@ private:
             if (buffered.size() < 4800)
                 return refuse("input_audio_buffer_commit_empty", "Error committing input audio buffer: buffer too small.");
             committed << std::exchange(buffered, {});
+            send("input_audio_buffer.committed", "item_id", QString::number(committed.size()));
         } else if (type == u"response.create") {
             if (m_isResponding)
                 return refuse("conversation_already_has_active_response", "Conversation already has an active response.");

@@ -200,15 +200,12 @@ void TalkTurn::publishAnnouncement(const QString &text)
     noteSpokenLine(m_app, text);
 }
 
-QUuid TalkTurn::publishRealtimeAnswer(const TurnAnswer &answer)
+void TalkTurn::publishRealtimeAnswer(const TurnAnswer &answer)
 {
     ChatState &chat = *m_app.chat();
     if (m_answer) {
-        const QUuid line = m_answer.line();
         m_answer.finish(answer);
-        return line;
-    }
-    if (!chat.isChatBusy()) {
+    } else if (!chat.isChatBusy()) {
         chat.appendReply(answer, ChatTurnOrigin::LocalVoice);
     } else if (!answer.isEmpty()) { // beneath its own question, not beneath that of the turn that has the chat
         chat.publishChat(chat.orchestratorChat()
@@ -217,5 +214,4 @@ QUuid TalkTurn::publishRealtimeAnswer(const TurnAnswer &answer)
                                       .at = Platform::current().clock->now(),
                                       .origin = ChatTurnOrigin::LocalVoice}});
     }
-    return chat.orchestratorChat().isEmpty() ? QUuid() : chat.orchestratorChat().constLast().id;
 }

@@ -33,8 +33,8 @@ public:
     void publishLocalPTTAssistantTranscript(const TurnAnswer &answer);
     /// The same for a line outside a turn.
     void publishAnnouncement(const QString &text);
-    /// For a model that has answered, whether or not the chat was free for it. Gives the line's id.
-    QUuid publishRealtimeAnswer(const TurnAnswer &answer);
+    /// For a model that has answered, whether or not the chat was free for it.
+    void publishRealtimeAnswer(const TurnAnswer &answer);
 
     /// Others may ask until `finalizePTTUserTranscript` is called again.
     void freeChat();

@@ -71,9 +71,10 @@ public:
     std::function<void(State)> onStateChange; ///< also when the state stays the same
     std::function<void(const QString &)> onStatusMessage;
     std::function<void()> onUserTurnBegan; ///< the user begins to speak, or holds the key for it
-    std::function<void()> onUserTurnEnded; ///< the server has the user's words; their transcript follows at any time
+    std::function<void()> onUserTurnEnded; ///< the server has the user's words
+    std::function<void(const QString &item)> onUserWordsHeard; ///< their transcript follows at any time
     std::function<void(const QString &soFar)> onUserTranscript;
-    std::function<void(const QString &)> onUserTranscriptFinal;
+    std::function<void(const QString &, const QString &item)> onUserTranscriptFinal;
     std::function<void(const QString &soFar)> onAssistantTranscript;
     std::function<void(const QString &)> onAssistantTranscriptFinal;
     std::function<void(const QString &why)> onAnswerFailed;

@@ -30,6 +30,8 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
         handleSpeechEdge(State::Listening);
     } else if (type == "input_audio_buffer.speech_stopped"_L1) {
         handleSpeechEdge(State::Thinking);
+    } else if (type == "input_audio_buffer.committed"_L1) {
+        tell(onUserWordsHeard, event["item_id"_L1].toString());
     } else if (type.startsWith("conversation.item.input_audio_transcription."_L1)) {
         handleUserTranscript(type.section(u'.', 3), event);
     } else if (type == "response.created"_L1) {
@@ -80,7 +82,7 @@ void GPTRealtimeSession::handleUserTranscript(const QString &type, const QJsonOb
     m_userText = transcript;
     log(u"[Realtime] user transcript: %1 characters"_s.arg(Text::count(transcript)));
     tell(onUserTranscript, transcript);
-    tell(onUserTranscriptFinal, transcript);
+    tell(onUserTranscriptFinal, transcript, event["item_id"_L1].toString());
 }
 
 void GPTRealtimeSession::handleResponseCreated()

@@ -32,7 +32,7 @@ struct GPTRealtimeSessionTest : TestCredentials
         speaker.isHeld = true;
         session.onStatusMessage = [this](const QString &line) { lines << line; };
         session.onAssistantTranscriptFinal = [this](const QString &text) { answers << text; };
-        session.onUserTranscriptFinal = [this](const QString &) { ++transcripts; };
+        session.onUserTranscriptFinal = [this](const QString &, const QString &) { ++transcripts; };
         session.onMicLevel = [this](float) { ++levels; };
         session.onToolCall = [this](const GPTRealtimeSession::ToolCall &call) {
             tools << call.tool;

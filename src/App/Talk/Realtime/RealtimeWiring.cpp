@@ -68,16 +68,21 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onAudioLevel = [talk](float level) { talk->levels().applySpeechLipLevel(level); };
     m_session.onMicLevel = [talk](float level) { talk->levels().applyMicLevel(level); };
     m_session.onUserTurnBegan = [this] { m_app.chat()->confirmFlow()->beginWords(ChatTurnOrigin::LocalVoice); };
-    m_session.onUserTurnEnded = [this] { endUserTurn(); };
+    m_session.onUserTurnEnded = [this] { m_isTurnOpen = true; };
+    m_session.onUserWordsHeard = [this](const QString &item) {
+        m_said.append({item, Platform::current().clock->now(), shownCard()});
+    };
     m_session.onUserTranscript = [talk](const QString &text) {
         talk->turn().ingestPartialTranscript(text);
         DictationController::shared().setTalkPreview(text, Preview::Active);
     };
-    m_session.onUserTranscriptFinal = [this](const QString &text) { ingestFinalRealtimeUserTranscript(text); };
+    m_session.onUserTranscriptFinal = [this](const QString &text, const QString &item) {
+        ingestFinalRealtimeUserTranscript(text, item);
+    };
     m_session.onAssistantTranscript = [talk](const QString &text) { talk->setReplyText(text); };
     m_session.onAssistantTranscriptFinal = [this](const QString &text) { showAnswer(text); };
     m_session.onAnswerFailed = [this](const QString &why) {
-        m_answerLine = m_app.chat()->appendOrchestratorChat(Line::Role::System, why);
+        m_app.chat()->appendOrchestratorChat(Line::Role::System, why);
     };
     m_session.onTurnFinished = [this] { closeTurn(); };
 }
@@ -90,6 +95,7 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
         m_isTurnOpen = false;
         talk.turn().abandon(); // also after the answer, a transcript may be half written
         m_heldCalls.clear();
+        m_said.clear();
     }
     if (state == State::Speaking || state == State::Thinking)
         talk.setPttAnswerReady(state
@@ -121,37 +127,41 @@ void RealtimeWiring::applyRealtimeStatusMessage(const QString &message)
         m_app.activity()->pushActivity(ActivityKind::Error, u"Realtime"_s, message);
 }
 
-void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text)
+void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text, const QString &item)
 {
     PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
     TalkState &talk = *m_app.talk();
+    const auto known = std::ranges::find(m_said, item, &Words::item);
+    const Words words = known == m_said.end() ? Words{item, Platform::current().clock->now(), shownCard()} : *known;
+    const bool isOlder = !m_said.isEmpty() && m_said.constLast().item != item;
     const bool isCancelled = m_isTurnOpen && m_session.state() == State::Listening;
     DictationWizard &wizard = DictationController::shared().wizard();
     const bool isDrill = wizard.isTalkConfirmDrillActive();
     if (isDrill)
         wizard.ingestTalkDrillTranscript(text);
-    if (m_isTurnOpen && !isCancelled)
+    if (m_isTurnOpen && !isCancelled && !isOlder) {
         talk.turn().finalizePTTUserTranscript(isDrill ? QString() : text);
-    else
-        showLateUserTranscript(text.trimmed());
+    } else {
+        if (!isOlder)
+            talk.turn().abandon();
+        insertUserLine(text.trimmed(), words.at);
+    }
     DictationController::shared().setTalkPreview(text, Preview::Inactive);
-    if (!isCancelled && !talk.sleepIfAsked(text))
-        answerApproval(text);
+    // The model hears a yes before it is transcribed, and may have put another call on the card since.
+    if (!isCancelled && !talk.sleepIfAsked(text) && words.shownCard == shownCard())
+        m_app.chat()->turns().answerHeldCall(text, ChatTurnOrigin::LocalVoice);
     PerfJourney::end(PerfJourney::ID::TranscriptInsert);
 }
 
 /// The server transcribes beside answering, so the question may be written down after its answer.
-void RealtimeWiring::showLateUserTranscript(const QString &text)
+void RealtimeWiring::insertUserLine(const QString &text, const QDateTime &at)
 {
-    m_app.talk()->turn().abandon();
     if (text.isEmpty())
         return;
     QList<Line> lines = m_app.chat()->orchestratorChat();
-    lines.insert(std::ranges::find(lines, m_answerLine, &Line::id) - lines.begin(),
-                 {.role = Line::Role::User,
-                  .text = text,
-                  .at = Platform::current().clock->now(),
-                  .origin = ChatTurnOrigin::LocalVoice});
+    const auto next = std::ranges::find_if(lines, [&at](const Line &line) { return line.at >= at; });
+    lines.insert(next - lines.begin(),
+                 {.role = Line::Role::User, .text = text, .at = at, .origin = ChatTurnOrigin::LocalVoice});
     m_app.chat()->publishChat(lines);
     m_app.talk()->setLastTranscript(text);
     m_app.activity()->pushActivity(ActivityKind::Voice, u"You"_s, text);
@@ -159,10 +169,8 @@ void RealtimeWiring::showLateUserTranscript(const QString &text)
 
 void RealtimeWiring::showAnswer(const QString &text)
 {
-    const QUuid line = m_app.talk()->turn().publishRealtimeAnswer(TurnAnswer::written(text));
+    m_app.talk()->turn().publishRealtimeAnswer(TurnAnswer::written(text));
     m_app.chat()->turns().rememberAnswer(text);
-    if (!m_answerLine)
-        m_answerLine = line;
     m_app.talk()->setPttAnswerReady(true);
     closeTurn();
 }
@@ -212,18 +220,4 @@ bool RealtimeWiring::resumeHeldCall(const QString &callID)
 QString RealtimeWiring::shownCard() const
 {
     return m_app.chat()->islandConfirm().value_or(IslandConfirm()).id;
-}
-
-void RealtimeWiring::endUserTurn()
-{
-    m_isTurnOpen = true;
-    m_answerLine.reset();
-    m_callAskedAbout = shownCard();
-}
-
-void RealtimeWiring::answerApproval(const QString &words)
-{
-    // The model hears a yes before it is transcribed, and may have put another call on the card since.
-    if (std::exchange(m_callAskedAbout, {}) == shownCard())
-        m_app.chat()->turns().answerHeldCall(words, ChatTurnOrigin::LocalVoice);
 }

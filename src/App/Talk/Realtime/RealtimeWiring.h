@@ -20,24 +20,29 @@ public:
     void followOtherSpeech();
 
 private:
+    /// What the user has said; its transcript may come after that of later words.
+    struct Words
+    {
+        QString item;
+        QDateTime at;
+        QString shownCard;
+    };
+
     void wireRealtimeSessionCallbacks();
     void wireRealtimeToolCallbacks();
     QCoro::Task<QString> runTool(const GPTRealtimeSession::ToolCall &call);
-    void endUserTurn();
     /// Empty if there is none.
     QString shownCard() const;
     void applyRealtimeStatusMessage(const QString &message);
-    void ingestFinalRealtimeUserTranscript(const QString &text);
-    void showLateUserTranscript(const QString &text);
+    void ingestFinalRealtimeUserTranscript(const QString &text, const QString &item);
+    void insertUserLine(const QString &text, const QDateTime &at);
     void showAnswer(const QString &text);
     void closeTurn();
-    void answerApproval(const QString &words);
 
     AppState &m_app;
     GPTRealtimeSession &m_session;
     bool m_isTurnOpen = false; ///< the user has spoken, and the chat waits for the answer
-    std::optional<QUuid> m_answerLine; ///< the first of this turn
     QSet<QString> m_heldCalls; ///< of this connection, that have not passed the gate
-    QString m_callAskedAbout; ///< the one on a card when the user last spoke
+    QList<Words> m_said; ///< on this connection
     QObject m_listener;
 };

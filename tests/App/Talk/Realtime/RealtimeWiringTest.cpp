@@ -51,6 +51,7 @@ struct RealtimeWiringTest : testing::Test, TalkStage
         ASSERT_TRUE(reaches(State::Listening));
         microphone.hearTone(0.3);
         ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+        platform.time().advance(std::chrono::seconds(1));
         talk.endPushToTalk();
         ASSERT_TRUE(until([this] { return realtime.buffered.isEmpty(); }));
     }
@@ -110,6 +111,18 @@ TEST_F(RealtimeWiringTest, aHoldEndsTheAnswerThatStillArrivesAndListens)
     realtime.transcribe(u"Second?"_s);
     EXPECT_TRUE(shows(u"First?|Well, beans…|Second?|Two."_s)) << lines().toStdString();
     EXPECT_EQ(realtime.committed.size(), 2);
+}
+
+TEST_F(RealtimeWiringTest, wordsThatAreTranscribedAfterLaterOnesStandBeforeThem)
+{
+    realtime.replies = {{.words = u"Beans"_s, .staysOpen = true}, {u"Two."_s}};
+    ask();
+    ASSERT_TRUE(reaches(State::Speaking));
+    ask();
+    ASSERT_TRUE(shows(u"Beans…|Two."_s)) << lines().toStdString();
+    realtime.transcribe(u"Second?"_s);
+    realtime.transcribe(u"First?"_s, 1);
+    EXPECT_TRUE(shows(u"First?|Beans…|Second?|Two."_s)) << lines().toStdString();
 }
 
 TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
