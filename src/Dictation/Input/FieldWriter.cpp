@@ -73,8 +73,7 @@ static QString lettersAndDigits(const QString &text)
 }
 
 /// Fields for numbers and dates set the signs between them anew, so only letters and digits count.
-static bool isCut(const TextPlace &place, const QString &written, const QString &before, TextRange target,
-                  const QString &after)
+static bool isCut(const QString &written, const QString &before, TextRange target, const QString &after)
 {
     if (written.contains(u'\n') || after.contains(QChar::ObjectReplacementCharacter)) // more of it may stand elsewhere
         return false;
@@ -82,8 +81,16 @@ static bool isCut(const TextPlace &place, const QString &written, const QString 
     const QString end = lettersAndDigits(before.mid(target.location + target.length));
     const QString all = lettersAndDigits(after);
     const qsizetype taken = all.size() - start.size() - end.size();
-    const int least = place.field->details.role == "AXIncrementor"_L1 ? 0 : 1; // code editors in pages empty theirs
-    return taken >= least && taken < lettersAndDigits(written).size() && all.startsWith(start) && all.endsWith(end);
+    // Code editors in pages empty theirs.
+    return taken > 0 && taken < lettersAndDigits(written).size() && all.startsWith(start) && all.endsWith(end);
+}
+
+/// Where an editor in a page had no line yet, or hid the field that it keeps for the keys.
+static bool isInNewLine(const TextPlace &place, const QString &written)
+{
+    const auto line = place.field->atCaret().text();
+    const QString words = lettersAndDigits(written.section(u'\n', -1));
+    return line && !words.isEmpty() && lettersAndDigits(line->value).contains(words);
 }
 
 FieldWriter::Outcome FieldWriter::write() const
@@ -112,7 +119,7 @@ FieldWriter::Outcome FieldWriter::write() const
     if (!now->selection && place.anchor->isAtCaret && Platform::current().windows->active() != place.window)
         Platform::current().accessibility->select(place.field->element, {target->location + ready.size(), 0});
     return {written == Written::Yes ? Result::Written : Result::NotTaken, ready,
-            after && isCut(place, ready, now->value, *target, after->value)};
+            after && isCut(ready, now->value, *target, after->value)};
 }
 
 /// Which part of the window in front has the keys, if that is another than `place` tells. Of windows behind it nobody knows.
@@ -212,26 +219,30 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     if (!FocusedField::paste(ready, place.window, into, {}, mayPress))
         return {isDisturbed ? Result::Disturbed : Result::NotTaken, isDisturbed ? m_text.words : ready};
-    if (!now)
-        return {isTerminal || place.isCell() ? Result::Written : Result::Taken, ready};
+    if (isTerminal || (!now && place.isCell()))
+        return {Result::Written, ready};
+    if (!place.field || place.isSecret())
+        return {Result::Taken, ready};
 
     const QDeadlineTimer end(appearingTime);
-    auto after = place.field->text();
+    std::optional<AccessibleText> after;
     const auto isWhole = [&] {
-        return after->value != now->value && !isCut(place, ready, now->value, *target, after->value);
+        return after && after->value != now->value && !isCut(ready, now->value, *target, after->value);
     };
-    while (after && !isWhole() && !end.hasExpired()) {
+    // Of what stands in a paragraph only that tells.
+    const auto tellsAll = [&] {
+        return after && !place.field->isInPage && !after->value.contains(QChar::ObjectReplacementCharacter);
+    };
+    const auto isSeen = [&] {
+        after = now ? place.field->text() : std::nullopt;
+        return isWhole() || (!tellsAll() && isInNewLine(place, ready));
+    };
+    while (!isSeen() && !end.hasExpired())
         QThread::msleep(20);
-        after = place.field->text();
-    }
-    if (place.isSelectionWider && !isSelectionWide()) // its paragraphs have become one
+    if (now && place.isSelectionWider && !isSelectionWide()) // its paragraphs have become one
         return {Result::Written, ready};
-    if (!after || after->value == now->value) {
-        // Of what stands in a paragraph only that tells.
-        const bool tellsAll =
-            after && !place.field->isInPage && !after->value.contains(QChar::ObjectReplacementCharacter);
-        return {tellsAll ? Result::NotTaken : Result::Taken, ready};
-    }
+    if (!after || after->value == now->value)
+        return {tellsAll() ? Result::NotTaken : isInNewLine(place, ready) ? Result::Written : Result::Taken, ready};
     m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
     if (!other && caret.location > target->location)
         caret.location += ready.size() - target->length;

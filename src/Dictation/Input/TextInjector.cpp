@@ -47,10 +47,17 @@ QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
         co_await platform.clock->sleep(20ms);
 }
 
-/// A terminal's program would take them for keys: Return runs the line, and Ctrl+C ends the program. Nobody knows whether
-/// another machine shows one.
-QString withoutControlCharacters(const QString &text, const TextPlace &place)
+bool hasLetters(const QString &text)
 {
+    return std::ranges::any_of(text, [](QChar c) { return c.isLetter(); });
+}
+
+/// A terminal's program would take control characters for keys: Return runs the line, and Ctrl+C ends the program. Nobody
+/// knows whether another machine shows one.
+QString fitFor(const TextPlace &place, const QString &text)
+{
+    if (place.isNumber() && !hasLetters(text) && text.endsWith(u'.')) // recognizers end a number like a sentence
+        return text.chopped(1);
     if (place.isTerminal() || place.takesOnlyLetters)
         return OutsideText::oneLine(text);
     QString clean = text;
@@ -96,7 +103,7 @@ void TextInjector::leaveOnClipboard(const QString &text, const TextPlace &meantF
 QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertion insertion, Clock::Duration delay)
 {
     const TextPlace place = insertion.place;
-    const QString text = withoutControlCharacters(insertion.text, place);
+    const QString text = fitFor(place, insertion.text);
     if (text.isEmpty() || !insertion.shouldInsert())
         co_return std::nullopt;
     m_lastErrorDetail.reset();
@@ -145,6 +152,10 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         co_return Outcome{InsertMethod::ClipboardOnly, {}};
     }
 
+    if (place.isNumber() && hasLetters(work.text.words)) {
+        m_lastErrorDetail = u"Its field takes a number only"_s; // and many would lose theirs for words
+        co_return Outcome{InsertMethod::ClipboardOnly, {}};
+    }
     if (place.takesOnlyLetters)
         co_return co_await typeLetters(work, delay, isKeyHeld);
     const auto writer = std::make_shared<FieldWriter>(work.text, work.anchors);

@@ -124,6 +124,11 @@ PasswordPrompt TextPlace::presentPrompt() const
     return isTerminal() ? Platform::current().terminals->passwordPrompt(itsWindow) : PasswordPrompt::None;
 }
 
+bool TextPlace::isNumber() const
+{
+    return field && field->details.role == "AXIncrementor"_L1;
+}
+
 bool TextPlace::isSecret() const
 {
     return prompt >= PasswordPrompt::Perhaps || (field && field->details.isSecure);

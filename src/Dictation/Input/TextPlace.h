@@ -31,6 +31,7 @@ struct TextPlace
     /// What stands there, but for a terminal's text, in which nobody knows the user's place.
     bool isReadable() const { return anchor && !isTerminal(); }
     bool isCell() const { return field && field->isCell(); }
+    bool isNumber() const;
     /// What is written there must be seen nowhere else.
     bool isSecret() const;
     /// Only another machine knows. Unless it is seen there, it must not be stored.

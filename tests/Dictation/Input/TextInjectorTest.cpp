@@ -88,22 +88,40 @@ TEST(TextInjector, anEditorInAPageThatDrawsItsTextItselfHasTakenIt)
     EXPECT_EQ(desk.insert(u"Hidden"_s), u"appleScriptPaste"_s);
     desk.field().details = {.role = u"AXTextArea"_s, .value = QString(QChar::ObjectReplacementCharacter), .isEditable = true};
     EXPECT_EQ(desk.insert(u"Three"_s), u"appleScriptPaste"_s) << "its paragraph isn't told";
+    desk.field().selection = {0, 0};
+    desk.keys.onPosted = [&](const QString &) {
+        desk.controls.at(desk.controls.add({.value = u"Four"_s, .isEditable = true}, desk.element)).selection = {4, 0};
+    };
+    desk.pasteboard.text = u"a link"_s;
+    EXPECT_EQ(desk.insert(u"Four"_s), u"appleScriptPaste"_s);
+    EXPECT_EQ(desk.pasteboard.text, u"a link"_s) << "its paragraph was made for the words, and shows them";
 }
 
 TEST(TextInjector, whatHasNoRoomInAFieldLiesOnTheClipboard)
 {
     for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) {
-        for (const QString &taken : {u"Done. It wor"_s, u"Done. It"_s}) {
-            Dictating desk(app);
-            desk.insert(u"It"_s);
-            EXPECT_FALSE(desk.injector.lastErrorDetail());
-            desk.field().longest = taken.size();
-            desk.field().details.role = u"AXIncrementor"_s;
-            desk.insert(u"works now"_s);
-            EXPECT_EQ(desk.field().details.value, taken);
-            EXPECT_TRUE(desk.injector.lastErrorDetail());
-            EXPECT_EQ(desk.pasteboard.text, u"works now"_s);
-        }
+        Dictating desk(app);
+        desk.insert(u"It"_s);
+        EXPECT_FALSE(desk.injector.lastErrorDetail());
+        desk.field().longest = 12;
+        desk.insert(u"works now"_s);
+        EXPECT_EQ(desk.field().details.value, u"Done. It wor"_s);
+        EXPECT_TRUE(desk.injector.lastErrorDetail());
+        EXPECT_EQ(desk.pasteboard.text, u"works now"_s);
+    }
+}
+
+TEST(TextInjector, aNumberFieldKeepsItsNumberForWordsAndGetsANumberWithoutAPeriod)
+{
+    for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) {
+        Dictating desk(app);
+        desk.field().details = {.role = u"AXIncrementor"_s, .value = u"42"_s, .isEditable = true};
+        desk.field().selection = {0, 2};
+        EXPECT_EQ(desk.insert(u"Twenty apples."_s), u"clipboardOnly"_s);
+        EXPECT_EQ(desk.field().details.value, u"42"_s);
+        EXPECT_EQ(desk.pasteboard.text, u"Twenty apples."_s);
+        EXPECT_EQ(desk.insert(u"2.5."_s), u"appleScriptPaste"_s);
+        EXPECT_EQ(desk.field().details.value, u"2.5"_s);
     }
 }
 
