@@ -123,6 +123,18 @@ std::optional<QString> firstModel(const QList<QByteArrayView> &newestFirst)
     return std::nullopt;
 }
 
+/// Claude Code repeats it all the time: after some files that the agent has read, it lies far back.
+std::optional<QString> repeatedPrompt(const QList<QByteArrayView> &newestFirst)
+{
+    for (const QByteArrayView text : newestFirst) {
+        const QJsonObject line = text.contains(R"("last-prompt")") ? JsonLines::object(text) : QJsonObject();
+        if (const QString prompt = withoutPasteTags(line["lastPrompt"_L1].toString());
+            line["type"_L1] == "last-prompt"_L1 && !prompt.isEmpty())
+            return prompt;
+    }
+    return std::nullopt;
+}
+
 } // namespace
 
 QJsonObject ClaudeTranscriptQuestions::messageOf(const QJsonObject &line)
@@ -147,6 +159,12 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
     for (auto line = lines.begin(); line != lines.end() && parsed.messages.size() < keptMessages; ++line) {
         if (const auto message = reader.read(JsonLines::object(*line)))
             parsed.messages.prepend(*message);
+    }
+    if (std::ranges::none_of(parsed.messages, &SessionChatMessage::isUser)) {
+        if (const auto prompt = repeatedPrompt(lines)) {
+            parsed.messages = parsed.messages.last(std::min(parsed.messages.size(), keptMessages - 1));
+            parsed.messages.prepend({.isUser = true, .text = *prompt});
+        }
     }
     return parsed;
 }

@@ -54,6 +54,18 @@ TEST(ClaudeTranscriptQuestions, keepsTheLastThreeLinesThatSomebodySaid)
     EXPECT_EQ(chatOf(jsonl), u"two|> three|four"_s);
 }
 
+TEST(ClaudeTranscriptQuestions, hasThePromptThatLiesFartherBack)
+{
+    const QByteArray repeated = R"({"type":"last-prompt","lastPrompt":"fix it"})" "\n", said = line("assistant", R"("one")");
+    const struct { QByteArray jsonl; QString chat; } cases[] = {
+        {repeated, u"> fix it"_s},
+        {said + said + said + repeated, u"> fix it|one|one"_s},
+        {line("user", R"("fix it all")") + said + repeated, u"> fix it all|one"_s},
+    };
+    for (const auto &[jsonl, chat] : cases)
+        EXPECT_EQ(chatOf(jsonl), chat);
+}
+
 TEST(ClaudeTranscriptQuestions, takesTheFirstRealModel)
 {
     const auto model = [](const QByteArray &name) { return R"({"message":{"role":"assistant","model":")" + name + "\"}}\n"; };

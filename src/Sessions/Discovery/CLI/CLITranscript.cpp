@@ -14,7 +14,8 @@ using enum SessionAgentStatus;
 namespace {
 
 constexpr qint64 window = 96 * 1024; // Codex begins with some 20 kB of instructions
-constexpr qsizetype keptMessages = 4;
+constexpr qint64 longestTurn = 8 << 20;
+constexpr qsizetype keptMessages = 4, longestPrompt = 280;
 
 void readHeader(CLITranscript &transcript, const QJsonValue &header)
 {
@@ -38,10 +39,31 @@ void append(CLITranscript &transcript, SessionChatMessage message)
 {
     if (message.text.isEmpty())
         return;
-    message.text = Text::first(message.text, message.isUser ? 280 : 2400);
+    message.text = Text::first(message.text, message.isUser ? longestPrompt : 2400);
     transcript.messages << std::move(message);
-    if (transcript.messages.size() > keptMessages)
-        transcript.messages.removeFirst();
+    if (transcript.messages.size() > keptMessages) {
+        const bool isLastPrompt = std::ranges::count(transcript.messages, true, &SessionChatMessage::isUser) == 1
+            && transcript.messages.constFirst().isUser;
+        transcript.messages.removeAt(isLastPrompt ? 1 : 0);
+    }
+}
+
+/// After some files that the agent has read, it lies far back. `member` has the message in a line.
+void addEarlierPrompt(CLITranscript &transcript, const QString &path, QLatin1StringView member)
+{
+    if (std::ranges::any_of(transcript.messages, &SessionChatMessage::isUser))
+        return;
+    const QByteArray turn = Files::lastBytes(path, longestTurn);
+    for (const QByteArrayView text : JsonLines::newestFirst(turn)) {
+        if (!text.contains(R"("role":"user")"))
+            continue;
+        const QJsonValue message = JsonLines::object(text)[member];
+        const QString prompt = Transcripts::extractTextContent(message["content"_L1]);
+        if (message["role"_L1] != "user"_L1 || prompt.isEmpty() || Transcripts::isInjected(prompt))
+            continue;
+        transcript.messages.prepend({.isUser = true, .text = Text::first(prompt, longestPrompt)});
+        return;
+    }
 }
 
 /// Follows the lines of a rollout.
@@ -158,7 +180,9 @@ CLITranscript CLITranscript::ofCodex(const QString &path)
         reader.readSettings(line);
         reader.readWork(line);
     }
-    return reader.finish();
+    CLITranscript transcript = reader.finish();
+    addEarlierPrompt(transcript, path, "payload"_L1);
+    return transcript;
 }
 
 CLITranscript CLITranscript::ofPi(const QString &path)
@@ -175,5 +199,6 @@ CLITranscript CLITranscript::ofPi(const QString &path)
         else if (line["type"_L1] == "session_info"_L1)
             setIfNamed(transcript.title, line["name"_L1]);
     }
+    addEarlierPrompt(transcript, path, "message"_L1);
     return transcript;
 }

@@ -1,0 +1,31 @@
+#include "Sessions/Discovery/CLI/CLITranscript.h"
+
+#include "Home/GeneratedHome.h"
+#include "Support.h"
+
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+TEST(CLITranscript, hasTheLastPromptHoweverMuchTheAgentHasReadOrSaidSince)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.jsonl"_s);
+    const struct { CLITranscript (*read)(const QString &); QByteArray beginning; } tools[] = {
+        {CLITranscript::ofCodex, R"({"type":"response_item","payload":{"type":"message",)"},
+        {CLITranscript::ofPi, R"({"type":"message","message":{)"},
+    };
+    for (const auto &[read, beginning] : tools) {
+        const auto line = [&](const QByteArray &role, const QByteArray &text) {
+            return beginning + R"("role":")" + role + R"(","content":")" + text + "\"}}\n";
+        };
+        const QByteArray prompt = line("user", "fix it"), said = line("assistant", "one");
+        for (const QByteArray &since : {line("tool", QByteArray(200'000, 'x')) + said, said.repeated(9)}) {
+            GeneratedHome::write(path, line("user", "before") + prompt + since);
+            const CLITranscript transcript = read(path);
+            ASSERT_FALSE(transcript.messages.isEmpty());
+            EXPECT_EQ(transcript.messages.constFirst().text, u"fix it"_s);
+            EXPECT_EQ(transcript.messages.constLast().text, u"one"_s);
+        }
+    }
+}
