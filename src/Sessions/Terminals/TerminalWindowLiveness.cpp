@@ -47,6 +47,21 @@ QStringList nameTokens(const QString &text, const QString &homeName)
     return tokens;
 }
 
+/// "lantern" isn't named by "lantern-web".
+bool namesOneOf(const QString &title, const QStringList &tokens)
+{
+    const auto isOfName = [&title](qsizetype place) {
+        const QChar letter = place < 0 || place >= title.size() ? QChar(u' ') : title[place];
+        return letter.isLetterOrNumber() || letter == u'-' || letter == u'_';
+    };
+    return std::ranges::any_of(tokens, [&](const QString &token) {
+        qsizetype start = title.indexOf(token);
+        while (start >= 0 && (isOfName(start - 1) || isOfName(start + token.size())))
+            start = title.indexOf(token, start + 1);
+        return start >= 0;
+    });
+}
+
 bool namesAgent(const QString &title)
 {
     return std::ranges::any_of(LiveAgentKinds::agentNames(), [&title](const QString &name) {
@@ -104,7 +119,7 @@ qsizetype TerminalWindowLiveness::countMatchingTitles(const QStringList &titles,
     const QString ownWords[] = {LiveAgentKinds::displayName(LiveAgentKinds::fromSource(session.source)).toLower(),
                                 session.source.toLower()};
     return std::ranges::count_if(titles, [&](const QString &title) {
-        return Text::containsAny(title, tokens)
+        return namesOneOf(title, tokens)
             && (Text::containsAny(title, ownWords) || namesAgent(title)
                 || Text::containsAny(title, titleStructureMarks));
     });

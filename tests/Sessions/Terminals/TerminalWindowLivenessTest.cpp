@@ -41,6 +41,8 @@ TEST(TerminalWindowLiveness, wantsTheProjectAndASignOfAnAgentInOneTitle)
         {u"my app claude"_s, u"my-app"_s, u"/x"_s, u"codex"_s, true},
         {u"my-app"_s, u"My App"_s, u"/x"_s, u"claude"_s, false},
         {u"ferry ▸ build"_s, u"Timetables"_s, u"/work/Ferry"_s, u"claude"_s, true},
+        {u"lantern-web · claude"_s, u"lantern"_s, u"/lantern"_s, u"claude"_s, false},
+        {u"web for lantern · claude"_s, u"lantern"_s, u"/lantern"_s, u"claude"_s, true},
         {u"ui · claude"_s, u"ui"_s, u"/ui"_s, u"claude"_s, false},
         {u"notes api"_s, u"notes"_s, u"/x"_s, u"pi"_s, true},
         {u"notes api"_s, u"notes"_s, u"/x"_s, u"codex"_s, false},
