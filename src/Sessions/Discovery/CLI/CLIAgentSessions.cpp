@@ -2,6 +2,7 @@
 
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
 #include "Sessions/Discovery/CLI/CodexWait.h"
@@ -237,8 +238,10 @@ QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext 
         }
     }
     const auto isWorthKeeping = [&](const AgentSession &card) {
+        // Without a conversation, it would be taken up again as another one of its folder.
+        const bool isEmpty = !card.transcriptPath && Text::isAmong(card.source, {u"codex", u"pi", u"opencode"});
         const bool isResumed = transcripts.contains(card.transcriptPathText());
-        return !isResumed && CardWorthinessPolicy::isIslandCardWorthy(card, scan.home);
+        return !isEmpty && !isResumed && CardWorthinessPolicy::isIslandCardWorthy(card, scan.home);
     };
     QList<AgentSession> closed = scan.caches.closedCLISessions.retained(ids, maxAge, scan.now, isWorthKeeping);
     for (AgentSession &card : closed) {

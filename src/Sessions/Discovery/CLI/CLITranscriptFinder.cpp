@@ -237,6 +237,18 @@ static QDateTime quietSince(const CLIAgentProcess &process, const ScanContext &s
     return scan.clock.now();
 }
 
+/// Pi overwrites its own arguments, but not those of the shell or terminal that started it.
+static bool wasStartedWithPromptOf(const CLIAgentProcess &process, const CLITranscript &transcript,
+                                   const ScanContext &scan)
+{
+    constexpr qsizetype shortestPrompt = 8;
+    const QString command = ShownTalk::gist(scan.cachedProcessArgs(process.parent).join(u' '));
+    return std::ranges::any_of(transcript.messages, [&](const SessionChatMessage &message) {
+        const QString prompt = message.isUser ? ShownTalk::gist(message.text) : QString();
+        return prompt.size() >= shortestPrompt && command.contains(prompt);
+    });
+}
+
 void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files)
 {
     constexpr qint64 coarseness = 10; // of the time when a terminal was drawn on
@@ -255,7 +267,8 @@ void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &f
         if ((file.stamp.mtime() >= since || isRead) && isOfFolder(pi, file)) {
             isFound = true;
             if (mayHaveWritten(file))
-                add(pi, file, isRead ? readAt : QDateTime());
+                add(pi, file, isRead ? readAt : QDateTime(),
+                    wasStartedWithPromptOf(pi, CLITranscriptFinder::read(pi.kind, file, m_scan), m_scan));
         }
     }
     if (!isFound)
@@ -279,11 +292,9 @@ void PossibleTalks::addBegunByPi(const QString &folder, const QList<CLIAgentProc
     if (!stamp || at >= m_scan.tableAt || std::ranges::any_of(m_scan.list(folder), isWhy))
         return;
     const auto hasJustStarted = [&](const CLIAgentProcess &pi) {
-        const auto wasPrompted = [&](const TalkOwners::Talk &talk) {
-            return talk.possible.contains(pi.pid) && talk.usedAt > talk.begunAt && talk.usedAt < at;
-        };
-        return at >= pi.startedAt->addSecs(-1) && at < pi.startedAt->addSecs(startUpSeconds)
-            && std::ranges::none_of(std::as_const(m_talks), wasPrompted);
+        const TalkOwners::Talk own = m_talks.value(m_scan.caches.talkMemory.lastOf(pi.key).value_or(TalkStep()).talk);
+        const bool wasPrompted = own.usedAt > own.begunAt && own.usedAt < at;
+        return at >= pi.startedAt->addSecs(-1) && at < pi.startedAt->addSecs(startUpSeconds) && !wasPrompted;
     };
     if (std::ranges::any_of(pis, hasJustStarted))
         return;

@@ -45,12 +45,12 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
     }
     /// In Pi.
     QString session(const QString &name, std::chrono::seconds begun, std::chrono::seconds written,
-                    std::optional<std::chrono::seconds> prompted = {})
+                    std::optional<std::chrono::seconds> prompted = {}, const char *prompt = "Count the beans")
     {
         const auto line = [](const char *text, const QDateTime &time) { return QByteArray(text).replace("NOW", time.toString(Qt::ISODateWithMs).toUtf8()) + '\n'; };
         return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
                      line(R"({"type":"session","cwd":"/srv/shop","timestamp":"NOW"})", ago(begun))
-                         + line(R"({"type":"message","timestamp":"NOW","message":{"role":"user","content":"Count the beans"}})", ago(prompted.value_or(written)))
+                         + line(R"({"type":"message","timestamp":"NOW","message":{"role":"user","content":"PROMPT"}})", ago(prompted.value_or(written))).replace("PROMPT", prompt)
                          + line(R"({"type":"message","timestamp":"NOW","message":{"role":"assistant","content":"Twelve."}})", ago(written)), written);
     }
     static QString id(int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); }
@@ -138,15 +138,16 @@ TEST_F(CLIAgentSessionsTest, aCodexSessionIsOneCardAndEndsWithItsTerminal)
 
 TEST_F(CLIAgentSessionsTest, aClosedSessionTellsWhetherItsTerminalIsOpen)
 {
-    platform.use<FakeWindows>(platform.windows).windows = {{.ownerPid = 7, .ownerName = u"XTerm"_s, .title = u"shop — codex"_s}};
-    run(10, codex);
-    run(11, codex).folder = u"/srv/mill"_s;
+    platform.use<FakeWindows>(platform.windows).windows = {{.ownerPid = 7, .ownerName = u"XTerm"_s, .title = u"shop — vaviru"_s}};
+    run(10, u"/usr/bin/vaviru"_s);
+    run(11, u"/usr/bin/vaviru"_s).folder = u"/srv/mill"_s;
+    run(12, codex).folder = u"/srv/mill"_s; // had no conversation
     cards();
     processes.running.clear();
     QStringList subtitles;
     for (const AgentSession &card : cards())
         subtitles << card.subtitleText();
-    EXPECT_EQ(subtitles, (QStringList{u"open window · Codex"_s, u"recent Codex"_s}));
+    EXPECT_EQ(subtitles, (QStringList{u"open window · Vaviru"_s, u"recent Vaviru"_s}));
 }
 
 TEST_F(CLIAgentSessionsTest, helpersOfCodexAreNoSessionsAndTakeNone)
@@ -371,6 +372,21 @@ TEST_F(CLIAgentSessionsTest, ofPisThatWereStartedAndPromptedTogetherEachHasTheCo
     const QString second = session(u"b"_s, 34s, 0s, 14s);
     writers.written[11] = 9000;
     EXPECT_EQ(look(), (QStringList{first, second}));
+}
+
+TEST_F(CLIAgentSessionsTest, ofPisThatWereStartedTogetherWithAPromptEachHasItsOwnConversation)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    const QStringList prompts{u"Count the beans"_s, u"Weigh the peas"_s};
+    for (const int pid : {10, 11}) {
+        run(pid, node, {u"pi"_s}).status = {.parent = pid + 10, .startedAt = ago(30s)};
+        run(pid + 10, u"/usr/bin/xterm"_s, {u"xterm"_s, u"-e"_s, u"pi"_s, prompts[pid - 10]});
+        terminals.lastTyped[pid] = ago(20s);
+    }
+    const QString first = session(u"a"_s, 28s, 26s, 27s), second = session(u"b"_s, 27s, 24s, 25s, "Weigh the peas");
+    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(26s)); // by the start of the second
+    EXPECT_EQ(shown(10), first);
+    EXPECT_EQ(shown(11), second);
 }
 
 TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNothingFromIt)
