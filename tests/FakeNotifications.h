@@ -9,6 +9,7 @@ class FakeNotifications : public Notifications
 {
 public:
     QList<Notification> shown;
+    QStringList withdrawn;
 
     /// The user has seen them all.
     void clear()
@@ -19,4 +20,5 @@ public:
 
 private:
     void show(const Notification &notification) override { shown << notification; }
+    void withdraw(const QString &identifier) override { withdrawn << identifier; }
 };

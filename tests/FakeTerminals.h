@@ -24,6 +24,7 @@ public:
 
     QMap<int, Listening> states;
     QMap<int, QDateTime> lastTyped, lastDrawn;
+    QMap<int, WindowId> places;
     TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
     TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
     std::optional<TerminalNotOpened> openFailure;
@@ -40,6 +41,11 @@ public:
     Listening listening(TerminalProcess process) const override { return states.value(process.pid, Listening::Yes); }
     QDateTime untouchedSince(TerminalProcess process) const override { return lastTyped.value(process.pid); }
     QDateTime drawnAt(TerminalProcess process) const override { return lastDrawn.value(process.pid); }
+
+    TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override
+    {
+        return places.value(process.pid) == window.id ? TerminalPlace::InWindow : TerminalPlace::Elsewhere;
+    }
 
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach) override
     {

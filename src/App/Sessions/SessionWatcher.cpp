@@ -7,6 +7,7 @@
 #include "App/Presence/Presence.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
@@ -19,6 +20,7 @@
 #include "Settings/VoiceSettings.h"
 
 using namespace Qt::StringLiterals;
+using AgentWaitNotificationPolicy::Post;
 using AgentWaitNotificationPolicy::Snapshot;
 using SessionWatchService::Event;
 using SessionWatchService::Kind;
@@ -27,6 +29,7 @@ namespace {
 
 constexpr qint64 secondsBetweenAnnouncements = 90;
 constexpr int quietBeatsSkipped = 2; // the processes are not listed more often anyway
+constexpr qint64 secondsOfAttention = 30; // after a key
 
 QDateTime now()
 {
@@ -51,6 +54,24 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
     return snapshots;
 }
 
+/// Those that the user sees wait: he has just typed into their terminal, and is still there.
+QSet<QString> attendedWaits(const QList<AgentSession> &sessions, const QDateTime &now)
+{
+    const Platform &platform = Platform::current();
+    const QList<DesktopWindow> windows = platform.windows->all();
+    const auto active = std::ranges::find(windows, platform.windows->active(), &DesktopWindow::id);
+    QSet<QString> ids;
+    for (const AgentSession &card : sessions) {
+        if (active == windows.end() || !card.cliPid || !SessionWatchService::isWaitingForUser(card, now))
+            continue;
+        const QDateTime lastKey = platform.terminals->untouchedSince({*card.cliPid});
+        if (lastKey.isValid() && lastKey.secsTo(now) < secondsOfAttention
+            && platform.terminals->placeIn(*active, {*card.cliPid}) != TerminalPlace::Elsewhere)
+            ids << card.id;
+    }
+    return ids;
+}
+
 } // namespace
 
 SessionWatcher::SessionWatcher(AppState &app, QObject *parent) : QObject(parent), m_app(app)
@@ -72,16 +93,20 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
         const SessionIslandPrefs::Snapshot prefs = SessionIslandPrefs::shared().snapshot();
         const QList<AgentSession> visible =
             SessionIslandPrefsPolicy::visibleSessions(sessions, prefs.hiddenIds, prefs.hiddenProjects);
-        const QList<Event> events = SessionWatchService::scan(visible, watches, now);
+        const QSet<QString> attended = attendedWaits(visible, now);
+        QList<AgentSession> unattended = visible;
+        unattended.removeIf([&](const AgentSession &card) { return attended.contains(card.id); });
+        const QList<Event> events = SessionWatchService::scan(unattended, watches, now);
         const QList<Snapshot> snapshots = snapshotsOf(visible, now);
         const AgentActivity activity = AgentActivity::of(sessions, now);
-        onMainThread([this, events, snapshots, activity] {
+        onMainThread([this, events, snapshots, attended, activity] {
             withdrawEndedWait(events);
             for (const Snapshot &snapshot : snapshots) {
                 if (!snapshot.waiting)
                     endWait(snapshot.sessionId);
             }
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
+            m_attendedWaits = attended;
             postAgentWaitNotifications(snapshots);
             bumpAgentActivityRevision(activity);
         });
@@ -98,15 +123,18 @@ void SessionWatcher::refreshLiveAgentStatuses()
     if (m_isProbing.exchange(true))
         return;
     const QList<AgentSession> cards = m_app.sessions()->agentSessions();
-    m_thread.start([this, cards, now = now(), knownActivity = m_activity, known = m_sighting] {
-        const LiveStatusProbe probe = LiveStatusProbe::take(cards, now);
-        const AgentActivity activity = AgentActivity::of(probe.after, now);
-        m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
-        m_isProbing = false;
-        // This runs all day: without news the main thread sleeps on.
-        if (probe.after != cards || activity != knownActivity || probe.hasNewsSince(known))
-            onMainThread([this, probe, activity] { applyLiveStatusUpdates(probe, activity); });
-    });
+    m_thread.start(
+        [this, cards, now = now(), knownActivity = m_activity, known = m_sighting, attended = m_attendedWaits] {
+            const LiveStatusProbe probe = LiveStatusProbe::take(cards, now);
+            const AgentActivity activity = AgentActivity::of(probe.after, now);
+            m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
+            m_isProbing = false;
+            if (!attended.isEmpty() && !attendedWaits(cards, now).contains(attended)) // he has left one
+                onMainThread([this] { m_app.sessions()->refreshSessions(); });
+            // This runs all day: without news the main thread sleeps on.
+            if (probe.after != cards || activity != knownActivity || probe.hasNewsSince(known))
+                onMainThread([this, probe, activity] { applyLiveStatusUpdates(probe, activity); });
+        });
 }
 
 void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity)
@@ -196,9 +224,18 @@ void SessionWatcher::announce(const Event &event)
 void SessionWatcher::postAgentWaitNotifications(const QList<Snapshot> &snapshots)
 {
     const bool isEnabled = enabledWatches().agentWaits && BrillhavenSettings::sessionWatchWaitNotifications();
-    AgentWaitNotifier::post(AgentWaitNotificationPolicy::evaluate(snapshots, isEnabled, m_agentWaitNotificationState,
-                                                                  agentWaitSessionsAlreadyOnScreen(), now()),
-                            *Platform::current().notifications);
+    Notifications &notifications = *Platform::current().notifications;
+    const QList<Post> posts =
+        AgentWaitNotificationPolicy::evaluate(snapshots, isEnabled, m_agentWaitNotificationState,
+                                              agentWaitSessionsAlreadyOnScreen() + m_attendedWaits, now());
+    m_postedWaits.removeIf([&](const Post &post) {
+        const bool lasts = AgentWaitNotificationPolicy::lasts(post, m_agentWaitNotificationState);
+        if (!lasts)
+            notifications.takeBack(AgentWaitNotifier::identifier(post));
+        return !lasts;
+    });
+    AgentWaitNotifier::post(posts, notifications);
+    m_postedWaits += posts;
 }
 
 QSet<QString> SessionWatcher::agentWaitSessionsAlreadyOnScreen() const

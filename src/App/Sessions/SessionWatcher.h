@@ -51,10 +51,12 @@ private:
         QString line;
         int news = -1;
     } m_toldWait; ///< in the status line
+    QSet<QString> m_attendedWaits; ///< of sessions, which the user sees
     AgentActivity m_activity;
     QString m_lastAgentActivitySignature;
     SessionWatchService::SeenEvents m_seenEvents;
     AgentWaitNotificationPolicy::State m_agentWaitNotificationState;
+    QList<AgentWaitNotificationPolicy::Post> m_postedWaits; ///< that may still be shown
     QDateTime m_lastSessionAttentionVoiceAt = AgentSession::distantPast();
     /// One, so that results arrive in the order of their lists; the last member, so that it ends first.
     QThreadPool m_thread{this};

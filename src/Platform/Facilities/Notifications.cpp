@@ -92,9 +92,20 @@ void Notifications::showWords()
         showUnseen();
 }
 
+void Notifications::takeBack(const QString &identifier)
+{
+    withdraw(identifier);
+    dropUnseen([&](const Notification &each) { return each.identifier == identifier; });
+}
+
 void Notifications::noteRead(const QDateTime &moment)
 {
-    if (m_unseen.removeIf([&](const Notification &each) { return each.isLasting && each.moment <= moment; }) == 0)
+    dropUnseen([&](const Notification &each) { return each.isLasting && each.moment <= moment; });
+}
+
+void Notifications::dropUnseen(const std::function<bool(const Notification &)> &isDropped)
+{
+    if (m_unseen.removeIf(isDropped) == 0)
         return;
     if (m_unseen.isEmpty())
         withdraw(unseenOnes);

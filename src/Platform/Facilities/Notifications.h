@@ -30,6 +30,8 @@ class Notifications : public QObject
 public:
     /// Returns at once.
     void post(Notification notification);
+    /// It no longer holds: a desktop may keep it in a list.
+    void takeBack(const QString &identifier);
     /// Decides on each before it is shown; without one, all are.
     void setFilter(std::function<bool(const Notification &)> isPresented) { m_isPresented = std::move(isPresented); }
 
@@ -54,6 +56,7 @@ private:
     virtual void show(const Notification &notification) { noteUndelivered(notification); }
     virtual void withdraw(const QString & /*identifier*/) {}
 
+    void dropUnseen(const std::function<bool(const Notification &)> &isDropped);
     void showWords();
 
     std::function<bool(const Notification &)> m_isPresented;

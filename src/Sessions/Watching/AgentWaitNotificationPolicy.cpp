@@ -8,6 +8,11 @@ using namespace AgentWaitNotificationPolicy;
 constexpr qint64 secondsBetweenPosts = 60;
 constexpr int absencesUntilForgotten = 6; // a card may blink out for a refresh or two
 
+static QString episodeKey(const QString &sessionId, const Memory &memory)
+{
+    return sessionId + u'#' + QString::number(memory.episode);
+}
+
 static void rememberAbsences(const QList<Snapshot> &sessions, State &state)
 {
     for (auto memory = state.begin(); memory != state.end();) {
@@ -38,11 +43,17 @@ QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &session
             continue;
         memory.postedEpisode = memory.episode;
         memory.lastPostedAt = now;
-        posts << Post{session.sessionId, session.sessionId + u'#' + QString::number(memory.episode),
-                      u"Needs your input"_s, waitingSentence(session.sourceLabel, session.projectName)};
+        posts << Post{session.sessionId, episodeKey(session.sessionId, memory), u"Needs your input"_s,
+                      waitingSentence(session.sourceLabel, session.projectName)};
     }
     rememberAbsences(sessions, state);
     return posts;
+}
+
+bool AgentWaitNotificationPolicy::lasts(const Post &post, const State &state)
+{
+    const Memory memory = state.value(post.sessionId);
+    return memory.wasWaiting && episodeKey(post.sessionId, memory) == post.episodeKey;
 }
 
 QString AgentWaitNotificationPolicy::clippedProjectName(const QString &projectName)

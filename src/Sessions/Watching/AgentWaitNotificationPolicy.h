@@ -42,6 +42,9 @@ using State = QHash<QString, Memory>;
 QList<Post> evaluate(const QList<Snapshot> &sessions, bool notificationsEnabled, State &state,
                      const QSet<QString> &suppressSessionIds, const QDateTime &now);
 
+/// Whether that session still waits for the same.
+bool lasts(const Post &post, const State &state);
+
 QString clippedProjectName(const QString &projectName);
 QString waitingSentence(const QString &sourceLabel, const QString &projectName);
 

@@ -6,10 +6,15 @@
 
 namespace AgentWaitNotifier {
 
+inline QString identifier(const AgentWaitNotificationPolicy::Post &post)
+{
+    return QStringLiteral("bh-agent-wait-") + post.episodeKey;
+}
+
 inline void post(const QList<AgentWaitNotificationPolicy::Post> &posts, Notifications &notifications)
 {
     for (const AgentWaitNotificationPolicy::Post &post : posts) {
-        notifications.post({.identifier = QStringLiteral("bh-agent-wait-") + post.episodeKey,
+        notifications.post({.identifier = identifier(post),
                             .title = post.title,
                             .body = post.body,
                             .category = AgentWaitClickBack::category,

@@ -25,6 +25,7 @@
 #include "FakeNotifications.h"
 #include "FakeProcesses.h"
 #include "FakeSpeaker.h"
+#include "FakeTerminals.h"
 #include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
 #include "RealtimeServer.h"
@@ -111,12 +112,44 @@ TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
     EXPECT_FALSE(showsAWait());
     EXPECT_EQ(status(), QString());
     EXPECT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.withdrawn, QStringList{notifications.shown[0].identifier});
     EXPECT_EQ(app.activity()->activityLines().size(), 1);
 
     run(session, Doing::Waiting);
     beat();
     EXPECT_EQ(notifications.shown.size(), 2);
     EXPECT_EQ(status(), u"lantern is waiting for you."_s);
+}
+
+TEST_F(SessionsStateTest, whoHasJustTypedIntoAnAgentIsToldThatItWaitsOnceHeIsElsewhereOrStill)
+{
+    auto &windows = platform.use<FakeWindows>(platform.windows);
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    windows.windows = {{.id = 7}, {.id = 8}};
+    terminals.places = {{41, 7}};
+    const MadeUpSession session = add(u"lantern"_s, 1s, Doing::Working);
+    for (const bool leaves : {true, false}) {
+        notifications.shown.clear();
+        run(session, Doing::Working);
+        beat();
+        platform.time().advance(70s);
+        windows.activeWindow = 7;
+        terminals.lastTyped[41] = platform.clock->now();
+        run(session, Doing::Waiting);
+        beat();
+        refresh();
+        EXPECT_TRUE(showsAWait());
+        EXPECT_NE(status(), u"lantern is waiting for you."_s);
+        EXPECT_TRUE(notifications.shown.isEmpty());
+
+        if (leaves)
+            windows.activeWindow = 8;
+        else
+            platform.time().advance(30s);
+        beat();
+        EXPECT_EQ(status(), u"lantern is waiting for you."_s);
+        EXPECT_EQ(notifications.shown.size(), 1);
+    }
 }
 
 TEST_F(SessionsStateTest, aWaitIsSpokenNeitherIntoAConversationNorOverAnAnnouncement)
