@@ -34,13 +34,17 @@ const Phrase approvals[] = {
     u"{yes} to (both|all) [of them]",
     u"({yes} [thing]|{go-ahead}|go|of course|please do|(let's|lets) (do (it|that)|go)|proceed)",
     u"(confirm|allow[ed]|approve[d]|agreed|absolutely|definitely|certainly|exactly|correct|right|good idea|by all means)",
-    u"[(that|this|it)] (sounds|looks) ({fine}|like a plan) [to me]",
+    u"[(that|this|it)] sounds ({fine}|like a plan) [to me]",
+    u"(einverstanden|in ordnung|(mach|tu) (das|es|mal)|[na] klar|gern[e]|natürlich|genau|los|kannst du [gern[e]] machen)",
+    u"(oui|d'accord|vas-y)",
+};
+/// Of what is asked. After "Stop what Codex is doing?" it may be of that, and then he wants it to go on.
+const Phrase judgements[] = {
+    u"[(that|this|it)] looks ({fine}|like a plan) [to me]",
     u"(that|this)('s|s| is|'d be| would be| will be) [all|just|quite|perfectly|absolutely] ({fine}|correct|the one) [(by|with|for) me]",
     u"(that works|fine) [(by|with|for) me]",
     u"i('m| am) ({fine}|happy) with (that|this|it)",
-    u"(einverstanden|in ordnung|(mach|tu) (das|es|mal)|[na] klar|gern[e]|natürlich|genau|los|kannst du [gern[e]] machen)",
     u"([das] passt [so|schon]|das (ist|wäre) (gut|ok|okay|in ordnung|richtig) [so])",
-    u"(oui|d'accord|vas-y)",
 };
 const Phrase courtesies[] = {
     u"(thank you [very much]|thanks [a lot]|please|sorry|bitte|danke|merci|if you (want|like)|no (problem|worries)|why not)",
@@ -144,7 +148,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     constexpr qsizetype longestAnswer = 200;
     const QString answer = withoutSigns(text.first(std::min(text.size(), longestAnswer)));
     const bool replaces = Phrase::whole(replacements, answer) && !Utterance(answer).isOnly(Utterance::Sense::Question);
-    bool approves = false, asksBack = false, denies = false, refusesFirst = false, hasDeed = false;
+    bool approves = false, asksBack = false, denies = false, refusesFirst = false, hasDeed = false, judges = false;
     bool mayRefuse = false; // "Stop!" to "Stop Codex?", but not "stop Codex"
     const bool isStop = isDeedOf(question, u"stop"_s);
     for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
@@ -169,8 +173,9 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
             refusesFirst = refusesFirst || isNextClause(rest);
         } else if (takeFirst(rest, pauses)) {
             denies = true;
-        } else if (takeFirst(rest, approvals)) {
-            approves = true;
+        } else if (const bool isJudged = takeFirst(rest, judgements); isJudged || takeFirst(rest, approvals)) {
+            judges = judges || isJudged;
+            approves = approves || !isJudged || !isStop;
             asksBack = asksBack || rest.startsWith(u'?'); // he wants to be told more
         } else if (!takeFirst(rest, courtesies)) {
             static const Phrase yes = u"{yes}", oneWord = u"{name-word}"; // "yes, to codecs", as a recognizer hears it
@@ -181,9 +186,9 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     }
     if (denies)
         return replaces ? Speech::Instead : Speech::Deny;
-    if (!approves || asksBack || text.size() > longestAnswer)
+    if (asksBack || !(approves || judges) || text.size() > longestAnswer)
         return Speech::None;
-    return mayRefuse ? Speech::Unclear : Speech::Approve;
+    return mayRefuse || !approves ? Speech::Unclear : Speech::Approve;
 }
 
 bool IslandConfirmPolicy::asksTheSame(const IslandConfirm &card, const QString &question)

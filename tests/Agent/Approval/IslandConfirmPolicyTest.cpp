@@ -59,6 +59,8 @@ TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
         {stops, u"stop Claude"_s, Speech::Approve},
         {stops, u"Stop!"_s, Speech::Unclear}, // Claude, or the question?
         {stops, u"Stop that, it's wrong"_s, Speech::Unclear},
+        {stops, u"Looks good"_s, Speech::Unclear}, // what Claude is doing?
+        {stops, u"sounds good"_s, Speech::Approve},
         {stops, u"go on"_s, Speech::Deny},
         {stops, u"let him finish"_s, Speech::Deny},
         {stops, u"ok what is Claude doing"_s, Speech::None},
