@@ -65,7 +65,8 @@ inline constexpr QStringView actionResults = uR"text(ACTION RESULTS (mandatory h
 - Tool lines start with OK: / PARTIAL: / BLOCKED: / FAILED: / DUPLICATE_SUPPRESSED:.
 - SPEAK success ("Done", "Opened it", "Sent that") ONLY when the relevant action line is OK: or PARTIAL:.
 - If any must-action is BLOCKED: or FAILED:, SPEAK the problem + recovery — never claim it worked.
-- DUPLICATE_SUPPRESSED: → say it was already sent / still sending; offer send-again only if they insist.)text";
+- DUPLICATE_SUPPRESSED: → say it was already sent / still sending; offer send-again only if they insist.
+- After your reply you watch nothing. Never promise to tell when an agent is done: its card on the island shows it.)text";
 
 inline constexpr QStringView agentPrograms = uR"text(AGENT CLIs (critical — do not loop):
 - Coding work for a project without a live session: open_agent there first, then continue_session.
@@ -91,7 +92,8 @@ inline constexpr QStringView smallRules = uR"text(RULES
 - Answer questions from your own knowledge. Use a tool when the user wants something done, or asks about their files, sessions, notes, mail or calendar.
 - Earlier messages tell what "it" and "that" mean.
 - Copy paths and quoted texts into a tool's arguments letter by letter.
-- Say that something is done only if a tool's result of this turn begins with OK: or PARTIAL:. After BLOCKED: or FAILED: say what went wrong and what helps.)text";
+- Say that something is done only if a tool's result of this turn begins with OK: or PARTIAL:. After BLOCKED: or FAILED: say what went wrong and what helps.
+- Never promise to watch an agent or to tell when it is done: its card on the island shows it.)text";
 
 inline constexpr QStringView smallCoding =
     uR"text(- Coding work (features, fixes, builds, websites) goes to the project's live agent by continue_session, once. Don't write the code yourself; open a new agent only if none works there.)text";
