@@ -70,8 +70,11 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
 {
     const OrderResult result = co_await order;
     ToolTable::Result told = resultOf(*tool, result.action, result.problem);
-    if (result.action.status == MacActionResult::Status::Partial && result.problem.isEmpty())
-        told.change.clear(); // nobody got it yet: the brain is asked who is meant
+    if (result.action.status == MacActionResult::Status::Partial) { // nobody was seen to get it
+        const QString unsure = std::exchange(told.change, {});
+        if (!result.problem.isEmpty()) // else the brain is asked who is meant
+            told.failure = unsure;
+    }
     if (result.narration.isEmpty())
         co_return told;
     const auto reply = result.action.status == MacActionResult::Status::Ok

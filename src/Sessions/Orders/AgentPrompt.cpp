@@ -85,7 +85,10 @@ AgentPrompt besideBar(const TerminalScreen &screen)
     const qsizetype column = screen.rows.value(screen.cursorRow).lastIndexOf(bar, screen.cursorColumn);
     if (column < 0)
         return {};
-    const auto isInBox = [&](int row) { return screen.rows.value(row).mid(column, 1) == bar; };
+    const auto isInBox = [&](int row) { // the list of commands above it has a bar on both sides
+        const QString line = screen.rows.value(row);
+        return line.mid(column, 1) == bar && line.lastIndexOf(bar) == column;
+    };
     int first = screen.cursorRow, end = screen.cursorRow;
     while (isInBox(first - 1))
         --first;

@@ -3,6 +3,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Orders/AddresseeFinder.h"
+#include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
@@ -28,6 +29,8 @@ bool asksForFolderOnly(const QString &text)
 Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     const QString query = work.resolvedQuery;
+    if (!work.wantSidecar)
+        work.command = AgentCommand::in(work.message, work.voice);
     work.executeHandoff = std::ranges::any_of(QStringList{work.voice, work.message, query}, looksLikeExecuteHandoff);
     work.isStop =
         work.isStop || AgentInterruption::isAskedFor(work.voice) || AgentInterruption::isAskedFor(work.message);
@@ -112,8 +115,8 @@ QString ContinueSessionPolicy::continuePasteMessage(const Work &work)
 
 QString ContinueSessionPolicy::composeAgentMessage(const Work &work, const QString &message)
 {
-    if (message.trimmed().isEmpty())
-        return {};
+    if (message.trimmed().isEmpty() || !work.command.isEmpty())
+        return work.command;
     const auto context = AgentPromptComposer::Context::current(work.voice, work.isTyped);
     return work.target ? AgentPromptComposer::forLiveAgent(message, *work.target, context)
                        : AgentPromptComposer::forSidecarAgent(message, std::nullopt, context);

@@ -16,6 +16,7 @@ struct ContinueSessionWork
     QList<AgentSession> sessions; ///< hidden ones too, if they run
     QSet<QString> visibleIds;
     QString resolvedQuery; ///< a card's id once a step has chosen the card itself
+    QString command; ///< the agent's own, which the order is for
     bool wantSidecar = false;
     Force forceDelivery = Force::No;
     QString voice; ///< what the user has said or typed himself

@@ -41,8 +41,10 @@ bool OrderReceipt::isInFilesOf(const AgentSession &agent, const QString &mark)
         return message.isUser && message.text.contains(mark) && !message.text.startsWith("<bash-"_L1);
     };
     const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
-    const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
-    return std::ranges::any_of(running, [&](const AgentSession &card) {
+    SessionDiscovery &discovery = SessionDiscovery::shared();
+    const bool isClosed = agent.cliPid && !Platform::current().processes->status(*agent.cliPid);
+    const QList<AgentSession> cards = isClosed ? discovery.scan(ScanScope::Live) : discovery.runningNow(kind);
+    return std::ranges::any_of(cards, [&](const AgentSession &card) {
         // What waits in the queue of a Codex at work is its next turn.
         return card.source == agent.source && (card.cwd == agent.cwd || card.cliPid == agent.cliPid)
             && (std::ranges::any_of(card.recentMessages, isPrompt) || isQueuedIn(card.transcriptPathText(), mark)

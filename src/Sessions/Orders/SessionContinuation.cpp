@@ -245,8 +245,22 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
     return cards;
 }
 
+/// A command is part of no conversation, but it leaves the prompt.
+static QCoro::Task<bool> isTaken(QString command, AgentSession target, TerminalProcess process,
+                                 SessionVoiceControl::Focused focused)
+{
+    Clock &clock = *Platform::current().clock;
+    for (const auto end = clock.elapsed() + drawingTime;;) {
+        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
+        const bool isThere = prompt && prompt->holds(command);
+        if (!isThere || clock.elapsed() >= end)
+            co_return !isThere;
+        co_await clock.sleep(50ms);
+    }
+}
+
 /// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
-/// are told of coming to the front as of a key. So is `usersWindow`.
+/// are told of coming to the front as of a key. So is `usersWindow`. Without a mark it is a command.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
                                              SessionVoiceControl::Focused focused, QDateTime untouchedSince,
                                              WindowId usersWindow, std::stop_token stop)
@@ -258,7 +272,8 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         co_await KeyFocus::shared().pauseInTyping(stop);
         typing = Platform::current().keys->holdTyping();
     }
-    const QString order = AgentReadinessPolicy::asPlainRequest(message, mark);
+    const bool isCommand = mark.isEmpty();
+    const QString order = isCommand ? message : AgentReadinessPolicy::asPlainRequest(message, mark);
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
@@ -277,15 +292,23 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         co_return co_await EditorChat::sendLine(address, line, isStillReady, stop);
     }
 
-    TerminalDelivery delivery{co_await Background::ResultOf([=] { return CodexQueue::add(target, order); }),
-                              TerminalDelivery::Road::Queue};
-    const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
+    TerminalDelivery delivery{.road = TerminalDelivery::Road::Queue};
+    if (!isCommand)
+        delivery.outcome = co_await Background::ResultOf([=] { return CodexQueue::add(target, order); });
     if (delivery.outcome == TerminalDelivery::NotSent)
         delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
     typing.reset();
-    if (!mayBeQueued && delivery.outcome != TerminalDelivery::Sent)
+    if (delivery.outcome != TerminalDelivery::Sent && delivery.outcome != TerminalDelivery::Unconfirmed)
         co_return delivery;
+    if (isCommand) {
+        const bool isGone = co_await isTaken(order, target, now.process, focused);
+        co_return isGone
+            ? delivery
+            : TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
+    }
     if (!co_await OrderReceipt::comesTo(target, mark, stop)) {
+        if (!Platform::current().processes->status(now.process.pid))
+            co_return TerminalDelivery{.reason = u"it was closed before it took up the order"_s};
         co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road,
                                    u"the order is not in its conversation yet"_s};
     }
@@ -295,8 +318,8 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
 }
 
-QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString message, std::stop_token stop,
-                                                           std::function<void(WindowId)> onFront)
+QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString message, SentAs sentAs,
+                                                           std::stop_token stop, std::function<void(WindowId)> onFront)
 {
     if (message.trimmed().isEmpty()) {
         const QString reason = u"Message was empty — nothing sent."_s;
@@ -309,7 +332,7 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
     if (onFront && !stop.stop_requested())
         onFront(focused.window);
-    const QString mark = OrderReceipt::newMark();
+    const QString mark = sentAs == SentAs::Command ? QString() : OrderReceipt::newMark();
     const TerminalDelivery delivery =
         co_await deliver(target, message, mark, focused, untouchedSince, usersWindow, stop);
     Delivery outcome = ended(target, delivery);

@@ -10,6 +10,11 @@ bool hasEnded(const AgentSession &card);
 /// The sessions that an order with this query may be for, best first; ended ones only if there are no others.
 QList<AgentSession> addressees(const QString &query, const QList<AgentSession> &sessions);
 
+enum class SentAs {
+    Request, ///< never one of the agent's commands ("/clear") or a line for its shell ("!rm")
+    Command, ///< as it stands, see `AgentCommand`
+};
+
 /// How far an order to a session came.
 struct Delivery
 {
@@ -25,7 +30,8 @@ struct Delivery
 
 /// Brings the session to the front, unless it is minimised or on another workspace, and types the message and Return into
 /// it. Between the two, `onFront` is called with its window, if that is known.
-[[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString message, std::stop_token stop = {},
+[[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString message,
+                                                    SentAs sentAs = SentAs::Request, std::stop_token stop = {},
                                                     std::function<void(WindowId)> onFront = {});
 
 /// What stands in the way of an order by now, without touching its window: a dialog, a menu or a draft. None if nothing does,

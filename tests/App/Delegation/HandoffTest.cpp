@@ -405,6 +405,13 @@ TEST_F(HandoffTest, sentMeansThatTheAgentHasIt)
     EXPECT_HAS(order(u"codex in seed"_s), u"FAILED: continue_session — Could not start Codex in"_s);
 }
 
+TEST_F(HandoffTest, whoIsClosedBeforeHeTakesUpTheOrderDidNotGetIt)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    terminals.onSent = [this](const FakeTerminals::Line &) { processes.running.remove(41); };
+    EXPECT_HAS(order(u"claude"_s), u"it was closed before it took up the order. Nothing was sent."_s);
+}
+
 TEST_F(HandoffTest, spokenWordsCountOnlyForTheirOwnRequest)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
@@ -676,6 +683,17 @@ TEST_F(HandoffTest, anOrderIsNeverACommandOfTheAgent)
         ASSERT_EQ(terminals.sent.size(), 1);
         EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: ")) << terminals.sent[0].text.toStdString();
         EXPECT_TRUE(terminals.sent[0].text.endsWith(u" ⏎ ## Goal ⏎ ## Task"));
+    }
+}
+
+TEST_F(HandoffTest, anAgentsOwnCommandReachesItAsThatLine)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    add(Tool::Codex, u"lantern"_s, 42);
+    for (const QString &agent : {u"claude"_s, u"codex"_s}) {
+        EXPECT_HAS(order(agent + u" lantern"_s, u"Run /compact"_s), u"OK:"_s);
+        ASSERT_EQ(terminals.sent.size(), 1);
+        EXPECT_EQ(terminals.sent[0].text, u"/compact"_s);
     }
 }
 

@@ -50,6 +50,7 @@ TEST(AgentPrompt, isEmptyOnlyWhereAnOrderWouldBecomeAPrompt)
         {OpenCode, u"  ┃\n  ┃  ▮\n  ┃\n  ┃  Build · opus\n  ╹▀▀▀▀"_s, u"empty"_s},
         {OpenCode, u"  ┃\n  ┃  ▮Ask anything… \"Fix broken tests\"\n  ┃\n  ┃  Build · opus\n  ╹▀▀▀▀"_s, u"empty"_s},
         {OpenCode, u"  ┃\n  ┃  ▮Run a command… \"pwd\"\n  ┃\n  ┃  Shell\n  ╹▀▀▀▀"_s, u"away"_s},
+        {OpenCode, u"  ┃ /test   Run the tests   ┃\n  ┃\n  ┃  test.▮\n  ┃\n  ┃  Build · opus\n  ╹▀▀▀▀"_s, u"order"_s},
         {OpenCode, u"        Select model    esc\n        ▮Search\n  ┃     opus\n  ╹▀▀▀▀"_s, u"away"_s},
         {Claude, u"▮"_s, u"unknown"_s},
         {Grok, u"──────────\n▮\n──────────"_s, u"unknown"_s},

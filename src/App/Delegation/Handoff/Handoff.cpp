@@ -288,7 +288,10 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         co_return stopped();
     OrderInFront front;
     const auto onFront = [&front](WindowId window) { front.noteWindow(window); };
-    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, composed, m_stop, onFront);
+    using enum SessionVoiceControl::SentAs;
+    const auto sentAs = m_work.command.isEmpty() ? Request : Command;
+    const Delivery delivery =
+        co_await SessionVoiceControl::continueInPlace(*m_work.target, composed, sentAs, m_stop, onFront);
     m_mayHaveArrived = delivery.mayHaveArrived();
     if (!m_quit.stop_requested())
         front.returnKeys();

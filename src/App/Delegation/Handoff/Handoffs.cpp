@@ -94,7 +94,8 @@ void Handoffs::showAsSent(const Track &track, const std::optional<AgentSession> 
 void Handoffs::awaitLateReceipt(const Track &track, const AgentSession &agent, const QString &mark, int looks)
 {
     const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
-    if (kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other) // an editor gets its order without a mark
+    // A command has no mark, and an editor gets its order without it.
+    if (mark.isEmpty() || kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other)
         return;
     Platform::current().clock->after(pauseBetweenLooks, this, [=, this] {
         QCoro::connect(OrderReceipt::hasCome(agent, mark), this, [=, this](bool hasCome) {

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+/// One of a coding agent's own commands, such as "/compact", which it understands only as a line of its own.
+namespace AgentCommand {
+
+/// That line, if nothing else is ordered. "/login returns 500" tells of a page.
+QString in(const QString &order, const QString &usersWords);
+
+} // namespace AgentCommand
