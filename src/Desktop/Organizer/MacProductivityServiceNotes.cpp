@@ -1,6 +1,7 @@
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
 
 #include "Desktop/Organizer/OrganizerAction.h"
+#include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Notes.h"
 #include "Platform/Platform.h"
@@ -50,6 +51,17 @@ QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, 
                  .detail = u"Created note \"%1\"."_s.arg(note->name),
                  .evidence = {{u"title"_s, title}, {u"folder"_s, note->folder}, {u"app"_s, u"Notes"_s}}}};
     });
+}
+
+QCoro::Task<MacActionResult> MacProductivityService::notesWrite(QString title, QString body)
+{
+    const bool isThere = co_await Background::ResultOf([title] {
+        const QList<Note> found = notesNamed(title);
+        return !found.isEmpty() && found.first().name.compare(title, Qt::CaseInsensitive) == 0;
+    });
+    if (isThere && !body.isEmpty())
+        co_return co_await notesAppend(title, body);
+    co_return co_await notesCreate(title, body, {});
 }
 
 QCoro::Task<MacActionResult> MacProductivityService::notesAppend(QString title, QString text)

@@ -8,6 +8,8 @@
 namespace MacProductivityService {
 
 [[nodiscard]] QCoro::Task<MacActionResult> notesCreate(QString title, QString body, QString folder);
+/// Into the note of that very title if there is one, else a new one.
+[[nodiscard]] QCoro::Task<MacActionResult> notesWrite(QString title, QString body);
 /// To the note of that name.
 [[nodiscard]] QCoro::Task<MacActionResult> notesAppend(QString title, QString text);
 /// Both look at the names only.

@@ -121,7 +121,11 @@ QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
     }
 
     using Outcome = MacActionResult::Status;
-    const MacActionResult result = co_await MacProductivityService::notesCreate(title, body, {});
+    // "Note: shopping list: milk" goes into the list that is there, but who wants "a new note" gets one.
+    const bool isForAny = context.command.request().startsWith("note"_L1, Qt::CaseInsensitive);
+    auto writing = isForAny ? MacProductivityService::notesWrite(title, body)
+                            : MacProductivityService::notesCreate(title, body, {});
+    const MacActionResult result = co_await std::move(writing);
     const bool isSaved = result.status == Outcome::Ok || result.status == Outcome::Partial;
     receipt.speak = isSaved ? u"Saved note \"%1\" in Notes."_s.arg(title) : u"Couldn't create that note."_s;
     receipt.chat = (isSaved ? u"**Note saved**"_s : u"**Note not saved**"_s) + u"\n\n• Title: "_s + title;

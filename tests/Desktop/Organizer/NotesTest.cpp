@@ -1,5 +1,6 @@
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
 
+#include "Hands/HandsRuntime.h"
 #include "Platform/Linux/Organizer/MarkdownNotes.h"
 #include "Platform/Storage/Files.h"
 
@@ -47,6 +48,20 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     EXPECT_TRUE(said(notesOpen(u"seeds"_s)).contains("note \"Seeds\""_L1));
     opener.succeeds = false;
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
+}
+
+TEST(Notes, takeWhatIsWrittenUnderATitleThatIsThere)
+{
+    TestPlatform platform;
+    const QDir root(platform.folders.home + "/Notes"_L1);
+    platform.use<MarkdownNotes>(platform.notes, platform, root.path());
+    for (const char *said : {"note: Shopping list: milk", "note: shopping list: eggs", "note: list: rope", "make a new note: shopping list: nails"})
+        EXPECT_EQ(wait(HandsRuntime::shared().execute({QString::fromUtf8(said)})).status, SkillReceipt::Status::Ok);
+    QStringList notes;
+    for (const QString &file : root.entryList(QDir::Files))
+        notes << QString::fromUtf8(*Files::read(root.filePath(file))).simplified();
+    notes.sort();
+    EXPECT_EQ(notes, (QStringList{u"# Shopping list milk eggs"_s, u"# list rope"_s, u"# shopping list nails"_s}));
 }
 
 TEST(Notes, getFurtherLinesInTheFormOfTheirLast)
