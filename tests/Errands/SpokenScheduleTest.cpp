@@ -1,5 +1,6 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/ScreenLock.h"
 
 #include "FakeNotifications.h"
@@ -78,6 +79,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in 10 minutes: my  password is it’s-Tisch-9!", "reminder 600 my  password is it’s-Tisch-9!"},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
         {"can you remind me in 10 minutes to call Ann?", "reminder 600 call Ann"}, {"can you remind me in 10 minutes: did Ann call?", "reminder 600 did Ann call?"},
+        {"remind me at 3pm London time to join the call", ""}, {"remind me to join the call at 3pm EST", ""}, {"remind me at 5 to walk to the shop", "reminder 10800 walk to the shop"}, {"reminder at 5 dentist", "reminder 10800 dentist"},
         {"remind me about this in 2 hours", ""}, {"remind me in 2 hours about that thing", "reminder 7200 that thing"},
     };
     for (const auto &[text, meaning] : cases)
@@ -132,13 +134,14 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
         platform.time().advance(1h);
         store.emplace();
         platform.time().advance(1s);
+        Q_EMIT platform.keys->buttonChanged(true);
         store.reset();
     }
     ASSERT_EQ(notifications.shown.size(), 1);
     EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
 }
 
-TEST_F(Schedule, isToldAgainIfTheProgramEndsBeforeTheScreenIsUnlocked)
+TEST_F(Schedule, isToldAgainIfTheProgramEndsBeforeAnybodyWasThereToSeeIt)
 {
     auto &notifications = platform.use<FakeNotifications>(platform.notifications);
     const auto start = [&] {
@@ -147,13 +150,17 @@ TEST_F(Schedule, isToldAgainIfTheProgramEndsBeforeTheScreenIsUnlocked)
         platform.time().advance(1s);
         return store;
     };
-    for (const auto away : {1min, 180min}) { // then it is listed as missed
+    const struct { Clock::Duration away; bool isLocked; } cases[] = {
+        {1min, true}, {3h, true}, {1min, false}, {3h, false}, // after three hours it is listed as missed
+    };
+    for (const auto &[away, isLocked] : cases) {
         start()->apply(Add{Kind::Reminder, 10s, u"call"_s});
         platform.time().advance(away);
-        ScreenLock::shared().setIsOn(true);
+        ScreenLock::shared().setIsOn(isLocked);
         start();
         auto store = start();
         ASSERT_EQ(notifications.shown.size(), 1);
+        Q_EMIT platform.keys->buttonChanged(true);
         ScreenLock::shared().setIsOn(false);
         EXPECT_TRUE(notifications.shown.last().body.contains("call"_L1));
         store.reset();
@@ -274,5 +281,6 @@ TEST_F(Schedule, comesAtItsTimeThoughTheMachineStartsWithAWrongClock)
         platform.time().advance(1min);
         ASSERT_EQ(notifications.shown.size(), 1);
         EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
+        notifications.clear();
     }
 }

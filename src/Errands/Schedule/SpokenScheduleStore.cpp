@@ -1,7 +1,6 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include "Platform/Facilities/Notifications.h"
-#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
@@ -40,8 +39,8 @@ SpokenScheduleStore::SpokenScheduleStore(std::function<ClockTrust()> clockTrust)
     }
     if (m_items.size() < stored.size() && JsonFile::keepDamaged(m_file)) // the next save would lose the others
         save();
-    connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
-        if (!ScreenLock::shared().isOn() && !std::exchange(m_unread, {}).isEmpty())
+    connect(Platform::current().notifications.get(), &Notifications::seen, this, [this] {
+        if (!std::exchange(m_unseen, {}).isEmpty())
             save();
     });
     followClock();
@@ -161,7 +160,7 @@ QList<SpokenScheduleItem> SpokenScheduleStore::take(const std::function<bool(con
 
 void SpokenScheduleStore::save()
 {
-    m_writer.submit([path = m_file, items = m_items + m_unread] {
+    m_writer.submit([path = m_file, items = m_items + m_unseen] {
         return JsonFile::save(path, items, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
     });
 }
@@ -204,6 +203,7 @@ void SpokenScheduleStore::followClock()
     const auto cameEarly = [moment = now()](const SpokenScheduleItem &item) { return moment.secsTo(item.fireAt) > 2; };
     std::ranges::copy_if(std::as_const(m_doubtful), std::back_inserter(m_items), cameEarly);
     changes += m_doubtful.removeIf(cameEarly);
+    m_unseen.removeIf(cameEarly);
     if (current.trust.isKept)
         m_doubtful.clear();
     if (changes > 0)
@@ -230,10 +230,8 @@ void SpokenScheduleStore::tick()
     tickLater();
     if (due.isEmpty())
         return;
-    if (ScreenLock::shared().isOn()) {
-        m_unread += due;
-        save();
-    }
+    m_unseen += due;
+    save();
     const auto isLate = [&moment](const SpokenScheduleItem &item) { // the machine slept, or the program did not run
         return item.fireAt.secsTo(moment) > 3600;
     };

@@ -53,7 +53,7 @@ private:
     const std::function<ClockTrust()> m_clockTrust;
     const Clock::Duration m_start;
     QList<SpokenScheduleItem> m_doubtful; ///< have come by a clock that may yet be set back
-    QList<SpokenScheduleItem> m_unread; ///< have come to a locked screen, and stay in the file until he is back
+    QList<SpokenScheduleItem> m_unseen; ///< have come, and stay in the file until the user was there to see it
     BackgroundWriter m_writer{QStringLiteral("Timers and reminders")};
     DelayedWork m_tick;
 };

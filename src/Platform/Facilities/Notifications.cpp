@@ -1,5 +1,6 @@
 #include "Platform/Facilities/Notifications.h"
 
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 
@@ -58,9 +59,19 @@ void Notifications::post(Notification notification)
     if (!notification.isLasting && !lock.isOn())
         return show(notification);
     connect(&lock, &ScreenLock::changed, this, &Notifications::showWords, Qt::UniqueConnection);
+    connect(&lock, &ScreenLock::changed, this, &Notifications::noteUser, Qt::UniqueConnection);
+    const Keys *keys = Platform::current().keys.get();
+    connect(keys, &Keys::keyEvent, this, &Notifications::noteUser, Qt::UniqueConnection);
+    connect(keys, &Keys::buttonChanged, this, &Notifications::noteUser, Qt::UniqueConnection);
     m_unseen.removeIf([&](const Notification &other) { return other.identifier == notification.identifier; });
     m_unseen.prepend(notification);
     showUnseenAnew();
+}
+
+void Notifications::noteUser()
+{
+    if (!ScreenLock::shared().isOn())
+        Q_EMIT seen();
 }
 
 void Notifications::showUnseenAnew()
@@ -100,6 +111,7 @@ void Notifications::takeBack(const QString &identifier)
 
 void Notifications::noteRead(const QDateTime &moment)
 {
+    noteUser();
     dropUnseen([&](const Notification &each) { return each.isLasting && each.moment <= moment; });
 }
 

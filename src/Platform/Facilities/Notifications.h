@@ -42,8 +42,11 @@ public:
     Q_SIGNAL void clicked(const Notification &notification);
     /// The desktop could not show it.
     Q_SIGNAL void undelivered(const Notification &notification);
+    /// The user is at his desk, where all that lasts is shown. Sent at each sign of him.
+    Q_SIGNAL void seen();
 
 protected:
+    Q_SLOT void noteUser();
     void showUnseen();
     /// As a new banner, which is noticed.
     void showUnseenAnew();

@@ -13,6 +13,8 @@ using namespace Qt::StringLiterals;
 constexpr auto service = "org.freedesktop.Notifications"_L1;
 constexpr auto path = "/org/freedesktop/Notifications"_L1;
 constexpr auto xfceSettings = "org.xfce.Xfconf"_L1;
+constexpr auto gnomeIdleMonitor = "org.gnome.Mutter.IdleMonitor"_L1;
+constexpr auto gnomeIdleMonitorPath = "/org/gnome/Mutter/IdleMonitor/Core"_L1;
 constexpr auto defaultAction = "default"_L1;
 constexpr qsizetype mostRemembered = 200; // a server may keep them all, or end without closing them
 
@@ -53,6 +55,7 @@ void DesktopNotifications::show(const Notification &notification)
         qRegisterMetaType<QDBusVariant>(); // the slot's types are looked up by name
         bus.connect(xfceSettings, u"/org/xfce/Xfconf"_s, xfceSettings, u"PropertyChanged"_s, this,
                     SLOT(xfceChanged(QString, QString, QDBusVariant)));
+        bus.connect(gnomeIdleMonitor, gnomeIdleMonitorPath, gnomeIdleMonitor, u"WatchFired"_s, this, SLOT(noteUser()));
         m_newServer.setConnection(bus);
         m_newServer.setWatchMode(QDBusServiceWatcher::WatchForRegistration);
         m_newServer.addWatchedService(service);
@@ -65,6 +68,9 @@ void DesktopNotifications::show(const Notification &notification)
                 hideWords(notification);
         });
     }
+    if (notification.isLasting) // under Wayland, no key that the user presses in other programs is heard
+        QDBusConnection::sessionBus().asyncCall(QDBusMessage::createMethodCall(
+            gnomeIdleMonitor, gnomeIdleMonitorPath, gnomeIdleMonitor, u"AddUserActiveWatch"_s));
     whenAnswered(ask(u"GetCapabilities"_s), [this, notification](const QDBusPendingReply<QStringList> &capabilities) {
         if (capabilities.isError())
             noteUndelivered(notification);
@@ -133,15 +139,18 @@ void DesktopNotifications::actionInvoked(uint number, const QString &action)
     if (action != defaultAction || !m_shown.contains(number)) // those of other programs are announced too
         return;
     const Notification notification = m_shown.take(number);
+    noteUser();
     noteGone(notification);
     Q_EMIT clicked(notification);
 }
 
 void DesktopNotifications::closed(uint number, uint reason)
 {
-    constexpr uint expired = 1;
+    constexpr uint expired = 1, dismissed = 2;
     if (!m_shown.contains(number))
         return;
+    if (reason == dismissed)
+        noteUser();
     const Notification notification = m_shown.take(number);
     const bool hasNewer = !m_shown.isEmpty() && m_shown.lastKey() > number;
     if (reason == expired && notification.isLasting && m_keepsUnread && hasNewer)

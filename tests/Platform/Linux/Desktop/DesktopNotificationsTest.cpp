@@ -137,6 +137,21 @@ TEST_F(DesktopNotificationsTest, whatTheDesktopDroppedUnreadComesAgain)
     EXPECT_EQ(server.shown.size(), 5);
 }
 
+TEST_F(DesktopNotificationsTest, seesByTheDesktopWhetherTheUserIsThereWhereNoKeyIsHeard)
+{
+    NotificationServer server;
+    TestBusService gnome(u"org.gnome.Mutter.IdleMonitor"_s, u"/org/gnome/Mutter/IdleMonitor/Core"_s);
+    int signs = 0;
+    QObject::connect(&notifications, &Notifications::seen, [&signs] { ++signs; });
+    notifications.post({.body = u"Reminder: call."_s, .isLasting = true});
+    ASSERT_TRUE(waitUntil([&] { return !server.shown.isEmpty() && notifications.children().isEmpty(); }));
+    EXPECT_EQ(signs, 0);
+    gnome.announce(u"org.gnome.Mutter.IdleMonitor"_s, u"WatchFired"_s, {1U});
+    EXPECT_TRUE(waitUntil([&] { return signs == 1; }));
+    server.dismiss(1);
+    EXPECT_TRUE(waitUntil([&] { return signs == 2; }));
+}
+
 TEST_F(DesktopNotificationsTest, onlyAClickOnOneOfOursThatStillShowsCounts)
 {
     NotificationServer server;
