@@ -175,6 +175,7 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
         co_return {};
 
     QStringList passedOver;
+    const bool wasBehind = std::exchange(m_isBehind, false);
     int fired = 0;
     for (const EmailMessageSnapshot &message : *inbox) {
         if (!isFirstLook && isSeen(message))
@@ -189,14 +190,19 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
             passedOver << message.id;
             continue;
         }
+        if (fired == firingsInOnePass && !isFirstLook) {
+            m_hasMore = depth > scannedMessages;
+            m_isBehind = true;
+            break;
+        }
         co_await fire(*rule, message, isUnanswered ? Firing::Again : Firing::First);
         if (life.stop_requested())
             co_return {};
-        if (++fired == firingsInOnePass && !isFirstLook) {
-            m_hasMore = depth > scannedMessages;
-            break;
-        }
+        ++fired;
     }
+    // After a weekend, he is told of the first ones at once, and then of all others together.
+    if (host && !(wasBehind && m_isBehind))
+        host->showBanner();
     co_await markSeen(passedOver);
     if (isFirstLook)
         co_return u"seeded %1 existing messages"_s.arg(inbox->size());

@@ -13,6 +13,8 @@ class EmailAutomationHost
 {
 public:
     virtual void present(const EmailAutomationRun &run, const EmailAutomationRule &rule) = 0;
+    /// All that was presented since the last call are one banner.
+    virtual void showBanner() = 0;
     virtual void presentEmailHandoff(const EmailHandoffRequest &request) = 0;
 
 protected:
@@ -65,6 +67,7 @@ private:
     bool m_isSeeded = false;
     QDateTime m_oldUntil; ///< mail up to this time lay behind the first look, and shows when newer mail is deleted
     bool m_hasMore = false; ///< the last pass ended within a heap of new mail
+    bool m_isBehind = false; ///< a rule fires for more mails than one pass takes
     QSet<QString> m_unsavedSeen; ///< a waiting mail or a full disk must not make a rule fire at every pass
     int m_reloads = 0;
     StopScope m_life;

@@ -66,7 +66,7 @@ TEST_F(EmailRules, fireOnceForNewMailAndTwiceInAPassAtMost)
     EXPECT_EQ(service.rules().first().runCount, 3);
     EXPECT_EQ(service.recentRuns().first().islandLine(), u"✓ Boss: Urgent: a"_s);
     EXPECT_EQ(app->mail()->emailUrgentBanner(), u"a"_s);
-    EXPECT_EQ(notifications.shown.size(), 3);
+    EXPECT_EQ(notifications.shown.size(), 2);
     EXPECT_EQ(chat().orchestratorChat().last().origin, ChatTurnOrigin::Unknown);
     EXPECT_TRUE(wait(MacProductivityService::mailList({.limit = 0}))
                     .toolLine().startsWith(u"OK: mail_list — Recent inbox (1):\n• boss@firm.test — eve@evil.test [unread]\nThere may be more. "));
@@ -94,10 +94,12 @@ TEST_F(EmailRules, fireForEachMailOfAHeapThatComesAtOnce)
         each.dateReceived = platform.clock->now().addDays(-1);
     watch(Action::FlagUrgent);
     for (int sent = 0; sent < 40; ++sent)
-        mail.arrive(sent < 3 ? boss : u"news@shop.test"_s, u"new"_s);
-    for (int passes = 0; passes < 3; ++passes)
+        mail.arrive(sent < 7 ? boss : u"news@shop.test"_s, u"new"_s);
+    for (int passes = 0; passes < 5; ++passes)
         poll();
-    EXPECT_EQ(store.loadRuns().size(), 3);
+    EXPECT_EQ(store.loadRuns().size(), 7);
+    ASSERT_EQ(notifications.shown.size(), 2) << "The first two at once, then all others together";
+    EXPECT_EQ(notifications.shown.last().body.count(u"Urgent: new"_s), 5);
     EXPECT_EQ(poll(), u"scanned 12, no new matches (manual)"_s);
 }
 

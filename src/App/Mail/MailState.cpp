@@ -8,7 +8,6 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "App/Sessions/SessionsState.h"
-#include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
@@ -47,9 +46,15 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
     }
     if (rule.notifySpoken)
         m_app.presence()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
-    Platform::current().notifications->post({.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),
-                                             .title = u"Brillhaven · "_s + rule.name,
-                                             .body = Text::first(run.summary, 180)});
+    m_untold << Notification{.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),
+                             .title = u"Brillhaven · "_s + rule.name,
+                             .body = Text::first(run.summary, 180),
+                             .moment = run.at};
+}
+
+void MailState::showBanner()
+{
+    Platform::current().notifications->postAsOne(std::exchange(m_untold, {}));
 }
 
 static QString senderOf(const EmailHandoffRequest &request)

@@ -2,6 +2,7 @@
 
 #include "Agent/Approval/ApproveCardFlow.h"
 #include "Automations/EmailAutomationService.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Platform/Published.h"
 #include "Sessions/AgentSession.h"
 
@@ -19,6 +20,7 @@ public:
     ~MailState() override;
 
     void present(const EmailAutomationRun &run, const EmailAutomationRule &rule) override;
+    void showBanner() override;
     /// Asks whether the agent that is next to be continued may have it.
     void presentEmailHandoff(const EmailHandoffRequest &request) override;
     void presentEmailUrgent(const QString &title, const QString &detail);
@@ -40,4 +42,5 @@ private:
 
     AppState &m_app;
     QList<Handoff> m_handoffs; ///< that wait for an answer
+    QList<Notification> m_untold;
 };

@@ -68,6 +68,15 @@ void Notifications::post(Notification notification)
     showUnseenAnew();
 }
 
+void Notifications::postAsOne(const QList<Notification> &notifications)
+{
+    if (notifications.isEmpty())
+        return;
+    Notification banner = notifications.size() == 1 ? notifications.first() : listOf(notifications);
+    banner.identifier = notifications.first().identifier;
+    post(banner);
+}
+
 void Notifications::noteUser()
 {
     if (!ScreenLock::shared().isOn())

@@ -32,6 +32,8 @@ public:
     void post(Notification notification);
     /// It no longer holds: a desktop may keep it in a list.
     void takeBack(const QString &identifier);
+    /// Several are one banner with a list.
+    void postAsOne(const QList<Notification> &notifications);
     /// Decides on each before it is shown; without one, all are.
     void setFilter(std::function<bool(const Notification &)> isPresented) { m_isPresented = std::move(isPresented); }
 
