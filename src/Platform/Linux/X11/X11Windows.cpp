@@ -25,6 +25,8 @@ public:
     {
         setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
         setGeometry({overlay.position(), QSize(1, 1)});
+        setMinimumSize(size()); // else a tiling desktop gives it a place among the user's windows
+        setMaximumSize(size());
         QSurfaceFormat format;
         format.setAlphaBufferSize(8);
         setFormat(format);
