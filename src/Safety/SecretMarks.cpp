@@ -49,6 +49,20 @@ void SecretMarks::learn(const QString &text, const QString &mark, qsizetype leng
     learnedSecrets.set(secrets.last(std::min(secrets.size(), most)));
 }
 
+void SecretMarks::put(QString &text, const QRegularExpression &secret, const Blanking &blankOf)
+{
+    QString shown;
+    qsizetype end = 0;
+    for (auto matches = secret.globalMatch(text); matches.hasNext();) {
+        const auto match = matches.next();
+        const qsizetype start = std::max(match.capturedStart(), match.capturedEnd(1));
+        shown += text.sliced(end, start - end) + blankOf(text.sliced(start, match.capturedEnd() - start));
+        end = match.capturedEnd();
+    }
+    if (end > 0)
+        text = shown + text.sliced(end);
+}
+
 QString SecretMarks::withoutLearned(QString text, const Blanking &blankOf)
 {
     const QStringList secrets = learnedSecrets();

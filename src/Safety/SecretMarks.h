@@ -15,6 +15,8 @@ QString of(const QString &secret);
 void learn(const QString &text, const QString &mark, qsizetype length);
 
 using Blanking = std::function<QString(const QString &secret)>;
+/// In place of what the expression finds, but for its first group.
+void put(QString &text, const QRegularExpression &secret, const Blanking &blankOf);
 QString withoutLearned(QString text, const Blanking &blankOf);
 
 } // namespace SecretMarks

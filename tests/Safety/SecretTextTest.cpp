@@ -63,6 +63,13 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"Private-Lines: "_s, u"1\n"_s + word + u'\n', u"Private-MAC: 0"_s},
         {u"...\n"_s, "  "_L1 + word + "\n  "_L1 + word + "==\n  -----END RSA PRIVATE KEY-----"_L1, u"\nport: 80"_s},
         {u"wren:"_s, "$2y$10$"_L1 + word + word, u"\n"_s},
+        {u"  password: "_s, u"tiger"_s, u"  # local only\n"_s},
+        {u"\"Jwt\": { \"Issuer\": \"shop\", \"Key\": \""_s, u"ThisIsMySecretKey"_s, u"\" }"_s},
+        {u"INSERT INTO users (id, name, password) VALUES (1, 'wren', '"_s, u"tiger"_s, u"');"_s},
+        {u"redis-cli -h cache -a "_s, u"tiger"_s, u" ping"_s},
+        {u"zip -r -P "_s, u"tiger"_s, u" backup.zip notes"_s},
+        {u"db_password: SecretStr = SecretStr(\""_s, u"tiger"_s, u"\")"_s},
+        {u"signUp(name=\"wren\", password2=\""_s, u"tiger"_s, u"\")"_s},
         {u"use "_s, "hvs."_L1 + word, u" now"_s},
         {u"use "_s, "GOCSPX-"_L1 + word, u" now"_s},
     };
@@ -88,6 +95,8 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"REQUIRE_PASSWORD=true\nMAIL_PASSWORD=null"_s,
              u"if not password:\n    return\nself.password = credentials\naccess_token = response\nhash = encode(password, 'sha256')"_s,
              u"\"changePassword\": \"Change\",\n'password' => 'required|min:8',"_s,
+             u"secret = value\nhash(value)\nconnect(password=pw, user=user)\ntype=\"password\" name=\"password\"\n"
+             "password: string\nPasswords are hashed. The password: reset it by 'make reset'."_s,
              u"PASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
@@ -118,9 +127,12 @@ TEST_F(SecretTextTest, aNewVersionHasEachWhereItsMarkStands)
 TEST_F(SecretTextTest, aNewVersionThatWouldLoseOrShowOneIsRefused)
 {
     const QString old = u"port: 80\npassword: swordfish\n"_s, mark = SecretText::firstMark(SecretText::marked(old));
-    for (const QString &text : {u"password: [redacted]\n"_s, u"password: [redacted-000000]\n"_s, "password: "_L1 + mark.toUpper(), mark})
+    for (const QString &text : {u"password: [redacted]\n"_s, u"password: \"********\"\n"_s, u"password: …\n"_s, u"password: <redacted>\n"_s,
+                                u"password: your-password-here\n"_s, u"password: [redacted-000000]\n"_s, "password: "_L1 + mark.toUpper(), mark})
         EXPECT_FALSE(SecretText::restored(text, old)) << text.toStdString();
     EXPECT_FALSE(SecretText::restored("password: "_L1 + mark, u"port: 80\n"_s)); // that of another file
+    for (const QString &text : {u"port: 80\n"_s, u"password:\n"_s, u"password: ${DB_PASSWORD}\n"_s, u"password: lion\n"_s})
+        EXPECT_EQ(SecretText::restored(text, old), text);
 }
 
 TEST_F(SecretTextTest, whereverItsFileHasOneNowItStaysHidden)

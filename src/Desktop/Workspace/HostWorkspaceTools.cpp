@@ -147,12 +147,12 @@ static QByteArray replacement(const FileText::Form &form, const QString &content
 }
 
 /// Whoever writes it was shown no keys and passwords.
-static std::optional<QString> withSecrets(const QString &content, const QString &place)
+static std::optional<QString> withSecrets(const QString &content, const QString &place, bool append)
 {
     constexpr qint64 mostRead = 4 << 20;
-    return content.contains("redacted"_L1, Qt::CaseInsensitive)
-        ? SecretText::restored(content, FileText::decoded(Files::firstBytes(place, mostRead)))
-        : content;
+    if (append && !content.contains("redacted"_L1, Qt::CaseInsensitive))
+        return content;
+    return SecretText::restored(content, FileText::decoded(Files::firstBytes(place, mostRead)));
 }
 
 /// Whoever writes the whole file anew seldom thinks of the end of its last line.
@@ -188,13 +188,14 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
     if (!append && content.startsWith("#!"_L1))
         form.hasWindowsLines = false; // no script runs with them
-    const std::optional<QString> whole = withSecrets(append ? content : withLastLineEnd(content, place, form), place);
+    const std::optional<QString> whole =
+        withSecrets(append ? content : withLastLineEnd(content, place, form), place, append);
     if (!whole) {
         return failed(
             u"write_file"_s,
             u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
             "only stay in its file: read that with read_file, and copy these signs exactly. "
-            "In another file leave its place empty, and tell the user to fill it in"_s);
+            "Elsewhere, or to take it out, leave its place empty, and tell the user to fill it in"_s);
     }
     const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
     if (!bytes)
