@@ -52,6 +52,7 @@ struct ToolOutcome
     QString lastWord = {};
     QString change = {};
     QString failure = {};
+    bool isAsked = false;
 };
 
 /// Of all calls in one answer.
@@ -156,7 +157,7 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
         co_return {.fenced = {}, .change = result.change};
     const QString text = co_await Background::ResultOf([call, result] { return fenced(call.name, result.text); });
     report(Host::ToolPhase::End);
-    co_return {text, result.lastWord, result.change, result.failure};
+    co_return {text, result.lastWord, result.change, result.failure, result.isAsked};
 }
 
 /// Its JSON breaks off, so some of its arguments would seem to be missing.
@@ -184,14 +185,21 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
         const ToolOutcome outcome = co_await runToolCall(call, request, scope.stop);
         all.results << BrainMessages::toolResult(call.id, outcome.fenced);
         const BrainTool *tool = BrainTools::find(call.name);
-        const QString file = QFileInfo(call.arguments["path"_L1].toString()).fileName();
+        ToolChanges::Change change{.line = outcome.change,
+                                   .tool = tool,
+                                   .file = QFileInfo(call.arguments["path"_L1].toString()).fileName(),
+                                   .order = call.arguments["message"_L1].toString()};
         if (!outcome.change.isEmpty()) {
-            all.changes.done << ToolChanges::Change{outcome.change, tool, file};
+            all.changes.done << change;
             if (scope.onChange)
                 scope.onChange(outcome.change);
         }
-        if (!outcome.failure.isEmpty())
-            all.changes.failed << ToolChanges::Change{outcome.failure, tool, file};
+        if (outcome.isAsked && tool)
+            all.changes.asked << change;
+        if (!outcome.failure.isEmpty()) {
+            change.line = outcome.failure;
+            all.changes.failed << change;
+        }
         if (!outcome.lastWord.isEmpty())
             all.lastWords << outcome.lastWord;
     }

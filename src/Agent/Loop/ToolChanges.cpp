@@ -6,7 +6,7 @@ using RivuderoToolLoop::ToolChanges;
 static bool makesGood(const ToolChanges::Change &later, const ToolChanges::Change &failed)
 {
     if (failed.tool->name == u"continue_session") // another order may be for somebody else
-        return false;
+        return later.tool == failed.tool && later.order == failed.order;
     if (failed.tool->atPath == BrainTool::AtPath::Writes)
         return later.tool->atPath == BrainTool::AtPath::Writes && later.file == failed.file;
     return later.tool->topics & failed.tool->topics & ~BrainTool::Topics(BrainTool::Everyday);
@@ -15,7 +15,8 @@ static bool makesGood(const ToolChanges::Change &later, const ToolChanges::Chang
 void ToolChanges::add(const ToolChanges &next)
 {
     failed.removeIf([&next](const Change &failure) {
-        return std::ranges::any_of(next.done, [&](const Change &later) { return makesGood(later, failure); });
+        return std::ranges::any_of(next.done + next.asked,
+                                   [&](const Change &later) { return makesGood(later, failure); });
     });
     done << next.done;
     for (const Change &failure : next.failed) {

@@ -13,10 +13,12 @@ struct ToolChanges
         QString line; ///< for the user
         const BrainTool *tool = nullptr;
         QString file = {}; ///< the name of the one that it writes
+        QString order = {}; ///< what it tells an agent
     };
 
     QList<Change> done;
     QList<Change> failed;
+    QList<Change> asked; ///< cards ask the user about these
 
     /// Those of the next round, which may reach in another way what had failed.
     void add(const ToolChanges &next);

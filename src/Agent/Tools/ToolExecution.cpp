@@ -104,17 +104,17 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
                    "it is found instead"_s.arg(mark));
 }
 
-static std::optional<QString> refusalOf(ToolApprovalGate::Call call, Caller caller)
+static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, Caller caller)
 {
     if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
-        return failure(call.tool, u"remote channels are read-only."_s);
+        return ToolTable::Result{failure(call.tool, u"remote channels are read-only."_s)};
     }
     if (const auto refusal = refusalOfMark(call))
-        return refusal;
+        return ToolTable::Result{*refusal};
     const auto refusal = refusalOfVainCall(call, caller);
     if (refusal && (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)))
-        return refusal;
+        return ToolTable::Result{*refusal};
     const Decision decision = decide(call);
     if (decision.kind == Decision::Allow)
         return std::nullopt;
@@ -123,7 +123,7 @@ static std::optional<QString> refusalOf(ToolApprovalGate::Call call, Caller call
     // What follows the dash of a denial is a path of the user's.
     log(isDenied ? u"[ToolGate] DENY %1: %2"_s.arg(shownToolName(tool), decision.reason.section(u" — "_s, 0, 0))
                  : u"[ToolGate] NEED APPROVAL %1: %2"_s.arg(shownToolName(tool), decision.reason));
-    return ToolApprovalGate::blockedMessage(tool, decision);
+    return ToolTable::Result{.text = ToolApprovalGate::blockedMessage(tool, decision), .isAsked = !isDenied};
 }
 
 static QCoro::Task<OrderResult> answeredWith(OrderResult result, QString /*query*/, QString /*message*/,
@@ -168,7 +168,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     if (stop.stop_requested())
         co_return {};
     if (refusal)
-        co_return {*refusal};
+        co_return *refusal;
     if (onAllowed)
         onAllowed();
     co_return co_await ToolTable::run(

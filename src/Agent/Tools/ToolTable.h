@@ -61,6 +61,7 @@ struct Result
     QString lastWord = {}; ///< for the user, if the brain need add nothing
     QString change = {}; ///< what is different now, in one line
     QString failure = {}; ///< in place of that, what could not be changed, and why
+    bool isAsked = false; ///< a card asks the user about it
 };
 
 [[nodiscard]] QCoro::Task<Result> run(Use use);

@@ -300,6 +300,24 @@ TEST_F(ToolLoop, whatFailedIsToldUnlessItWorkedInTheEnd)
     EXPECT_FALSE(run({fails, writes(u"~/a.txt"_s), done}).contains("Not done"_L1));
 }
 
+TEST_F(ToolLoop, anOrderThatFoundNobodyIsNotListedWhileItsNextTryWaitsForAYes)
+{
+    toolApprovalPosture.set(ToolApprovalPosture::Strict);
+    request.host.addressee = [](const QString &query, const QString &, const QString &)
+        -> QCoro::Task<Result<QString, OrderResult>> {
+        if (query == "lantern"_L1)
+            co_return u"Claude in lantern"_s;
+        co_return OrderResult{.action = MacActionResult::failed(u"continue_session"_s, u"no session matched"_s),
+                              .problem = u"no session matched"_s};
+    };
+    const auto orders = [](const QString &query, const QString &message) {
+        return calls({{"continue_session", uR"({"query":"%1","message":"%2"})"_s.arg(query, message)}});
+    };
+    const TestAnswer fails = orders(u"lantrn"_s, u"run the tests"_s), waits = says(u"It waits for your Yes."_s);
+    EXPECT_EQ(run({fails, orders(u"lantern"_s, u"run the tests"_s), waits}), u"It waits for your Yes."_s);
+    EXPECT_TRUE(run({fails, orders(u"lantern"_s, u"stop"_s), waits}).contains("Not done"_L1));
+}
+
 TEST_F(ToolLoop, aCallThatCanOnlyBeWrittenBecomesAnAnswerInWords)
 {
     const TestAnswer written = says(uR"({"name":"read_notch_state","parameters":{}})"_s);
