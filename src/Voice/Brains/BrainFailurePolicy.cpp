@@ -125,7 +125,8 @@ static BrainComplaint complaintIn(const QJsonValue &error, const QString &messag
         return KeyRefused;
     if (status == 403 || kind.contains("permission"_L1))
         return Forbidden;
-    if (status == 404 || kind.contains("model_not_found"_L1))
+    // So Codex says that a model has been retired.
+    if (status == 404 || kind.contains("model_not_found"_L1) || text.contains("model is not supported"_L1))
         return UnknownModel;
     if (status == 413)
         return TooLarge;

@@ -109,6 +109,8 @@ TEST_F(BrainFailureReplies, nameTheProviderAndTheCure)
         {Claude, 400, R"({"error":{"message":"Your credit balance is too low"}})", u"Your account at Claude has used up"},
         {OpenAI, 403, R"({"error":{"message":"Country not supported"}})", u"OpenAI doesn't allow this to your account"},
         {OpenAI, 404, R"({"error":{"message":"No such model"}})", u"OpenAI doesn't know the chosen model"},
+        {OpenAI, 400, R"({"detail":"The 'gpt-5.6-sol' model is not supported when using Codex with a ChatGPT account."})",
+         u"OpenAI doesn't know the chosen model"},
         {OpenAI, 403, "<title>Blocked</title>", u"in place of OpenAI: a proxy, a firewall"},
         {Local, 404, "404 page not found", u"or the address is wrong. Check both"},
         {Local, 413, {}, u"fewer or smaller files"},
