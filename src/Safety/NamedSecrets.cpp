@@ -22,18 +22,18 @@ static const Expression secretName(uR"((?ix)
 /// From there on, what stands for its value.
 static const Expression secretValue(uR"((?imx)
     (?(DEFINE) (?<end> (?: [_\-]?key )? (?: [_\-]?base )? [_\-]?\d* (?!\w) ["'`*]* )
-               (?<word> [^\s"'`,;&|(){}\[\]<>\#][^\s"'`,;&|(){}\[\]<>]{0,1000}+ | <[^<>\v]*> | \[[^\[\]\v]*\] ) )
+               (?<word> [^\s"'`,;&|(){}\[\]<>\#] (?: [^\s"'`,;&|(){}\[\]<>]{1,1000}+ | &(?![\w.\-]+=) ){0,3}+ | <[^<>\v]*> | \[[^\[\]\v]*\] ) )
     (?: # password: "…", ['password'] = '…', password: str = "…", process.env.PASSWORD || '…', PASSWORD '…'
         (?&end) [\])}"']* \h* (?: :\h*[\w.]++(?:\h*\|\h*\w+)?\h*= | => | :?={1,3} | :[\-=?]?\**+ | \|\| | \?\? | (?<=[)\]])\h*or\b | (?<=\h) )
         \h* (?:\v\h+)? [bfru]{0,2} (?<quote>["'`]) \K [^"'`\v]++ (?=\g{quote})
       | # SecretStr("…"), setPassword("…")
         \w{0,20} \(\h* (?<inCall>["'`]) \K [^"'`\v]++ (?=\g{inCall}\h*\))
-      | # password: …, to the end of the line, but no call
-        (?&end) \h* (?: = | : ) \h* \K (?! \( | [a-z_]\w*+ (?:(?:\.|->|::)[a-z_]\w*+)*+ [(\[{;,&|)] ) [^\s"'`\#][^\s"'`]{0,1000}+ (?<![;,({\\]) (?=\h*$)
       | # PASSWORD=…, also among others; ${PASSWORD:-…}
         (?&end) (?: = | :[\-=] ) \K (?&word) (?= [\s;&"'`|}] | ,\S | \z )
       | # password = … …, several words
         (?&end) \h* (?: :?= | : )\**+ \h+ (?: [|>][+\-]?\v\h+ )? \K (?&word) (?: (?=["']) | (?:\h(?&word)){0,11} (?= \h*(?:\h\#.*)? $ ) )
+      | # password: …, to the end of the line, but no call
+        (?&end) \h* (?: = | : ) \h* \K (?! \( | [a-z_]\w*+ (?:(?:\.|->|::)[a-z_]\w*+)*+ [(\[{;,&|)] ) [^\s"'`\#][^\s"'`]{0,1000}+ (?<![;,({\\]) (?=\h*$)
       | # The password is …
         (?&end) \h+ (?:is|ist|lautet) :?\h+ \K (?=\S*\d) (?&word)
       | # name: DB_PASSWORD, and its value in the next line or attribute
