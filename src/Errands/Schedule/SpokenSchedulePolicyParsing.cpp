@@ -123,7 +123,6 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
                                      " (no|sorry|wait|rather|actually|i mean|make (it|that))*"
                                      " [at|in] ({digits}|{duration}|{moment})"; // "at 3, no, 4"
     static const Phrase clock = u"{moment}";
-    static const Phrase moreOfTheTime = u"{zone:3} (to|about|that)"; // "at 3 pm London time to join the call"
     static const Phrase reference =
         u"(this|that|it|these|those|them)"; // what was just talked about, as the brain knows
     // Its own time, and too late to be reminded of it.
@@ -137,9 +136,9 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
         return std::nullopt;
     QString label = withoutLeadingSigns(match.words("label"_L1));
     const QString moment = match.words("moment"_L1);
-    const bool isRightBehind = match.start("label"_L1) == match.start("moment"_L1) + 2; // each time is one character
-    if ((moment.isEmpty() && clock.atStart(label)) // "in a day at 9 to call Ann"
-        || (!moment.isEmpty() && isRightBehind && moreOfTheTime.atStart(label)))
+    // "At 3 pm London time to join the call". In the marked text each time is one character.
+    const bool isMoreOfTheTime = !moment.isEmpty() && match.start("label"_L1) == match.start("moment"_L1) + 2;
+    if (isMoreOfTheTime || (moment.isEmpty() && clock.atStart(label))) // "in a day at 9 to call Ann"
         return std::nullopt;
     const QString time = request.inWords(match.words("duration"_L1) + moment);
     auto delay = moment.isEmpty() ? SpokenTime::durationSeconds(time) : delayUntil(time, now);
