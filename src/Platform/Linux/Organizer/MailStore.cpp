@@ -145,7 +145,7 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
         InboxReader inbox(path);
         if (!inbox.isOpen())
             return MailError{u"Thunderbird's inbox can't be read."_s};
-        const auto index = path.endsWith("/INBOX"_L1) ? std::make_optional<ServerIndex>(store.index) : std::nullopt;
+        const auto index = path.contains("/ImapMail/"_L1) ? std::make_optional<ServerIndex>(store.index) : std::nullopt;
         qint64 arrival = QDateTime::currentSecsSinceEpoch();
         int count = 0;
         for (std::optional<QByteArray> mail; count < query.limit && (mail = inbox.previous());) {
@@ -212,8 +212,11 @@ MailStore MailStore::find(const QString &home)
         for (const auto &[accounts, inbox] :
              {std::pair("/ImapMail"_L1, "/INBOX"_L1), std::pair("/Mail"_L1, "/Inbox"_L1)}) {
             for (const QString &account : StampedFile::pathsIn(profile + accounts)) {
-                if (QFileInfo::exists(account + inbox))
-                    store.inboxes << account + inbox;
+                // Thunderbird gives it a number if the index of an earlier one lies there.
+                const QString numbered = account + inbox + "-1"_L1;
+                if (const QString path = QFileInfo::exists(numbered) ? numbered : account + inbox;
+                    QFileInfo::exists(path))
+                    store.inboxes << path;
             }
         }
         store.index = profile + "/global-messages-db.sqlite"_L1;

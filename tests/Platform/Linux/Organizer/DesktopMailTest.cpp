@@ -68,7 +68,8 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
     put(".thunderbird/profiles.ini", "[Profile0]\nPath=other\nDefault=1\n[Install1]\nDefault=p\n");
     const QString local = put(".thunderbird/p/Mail/pop/Inbox",
         "\xff\x00 damaged\n"_ba + entry("a", "0001", 1, "From here on\r\n" + QByteArray(600'000, 'x')) + entry("gone", "0009", 2) + entry("c", "0000", 5), 60);
-    put(".thunderbird/p/ImapMail/imap/INBOX", entry("b", "0001", 3) + entry("moved", "0001", 4) + entry("d", "0001", 6), 60);
+    put(".thunderbird/p/ImapMail/imap/INBOX", entry("left behind", "0000", 1));
+    put(".thunderbird/p/ImapMail/imap/INBOX-1", entry("b", "0001", 3) + entry("moved", "0001", 4) + entry("d", "0001", 6), 60);
     const QString index = put(".thunderbird/p/global-messages-db.sqlite", {});
     ASSERT_TRUE(ChildProcess::runBlocking({ChildProcess::find(u"sqlite3"_s), {index, uR"(
         CREATE TABLE attributeDefinitions(id, name); INSERT INTO attributeDefinitions VALUES (59, 'read');
