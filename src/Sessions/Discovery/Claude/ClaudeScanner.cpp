@@ -295,7 +295,9 @@ QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &sca
     QList<AgentSession> cards = findActiveClaudeSessions(scan);
     // A lookup is kept for a while, and what has no transcript can't be taken up again once its process has ended.
     const bool isEachProcessKnown = std::ranges::all_of(findClaudePids(scan), [&](int pid) {
-        return std::ranges::find(std::as_const(cards), pid, &AgentSession::cliPidOrZero) != cards.cend();
+        const bool hasJustEnded = !scan.processes.isAlive(pid);
+        return hasJustEnded
+            || std::ranges::find(std::as_const(cards), pid, &AgentSession::cliPidOrZero) != cards.cend();
     });
     if (scan.scope == ScanScope::Lookup)
         cards.removeIf([](const AgentSession &card) { return !card.transcriptPath; });
