@@ -15,7 +15,7 @@ static const Expression secretName(uR"((?ix)
     (?<sure> passw(?:or)?[dt] | passphrase | passcode | kennwort | contraseña | mot\ de\ passe | senha | пароль | 密码
            | secret | identified\h+(?:with\h+\S+\h+)?by | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
     | (?: (?<![a-z]) | (?-i: (?<=[a-z0-9])(?=[A-Z]) ) )
-      (?: (?<short> (?!(?-i:PASS:))pass | pwd? | psk ) | token | jwt | credentials? | salt
+      (?: (?<short> (?! (?-i: PASS | PSK ): ) (?: pass | pwd? | psk ) ) | token | jwt | credentials? | salt
         | (?: api | app | auth | access | private | account | signing | shared | master | encryption ) [_\-]? key )
       (?![a-z]) )");
 

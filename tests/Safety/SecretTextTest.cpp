@@ -97,7 +97,7 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"\"changePassword\": \"Change\",\n'password' => 'required|min:8',"_s,
              u"secret = value\nhash(value)\nconnect(password=pw, user=user)\ntype=\"password\" name=\"password\"\n"
              "password: string\nPasswords are hashed. The password: reset it by 'make reset'."_s,
-             u"PASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
+             u"ssl_ciphers HIGH:!PSK:!RC4:!LOW@STRENGTH;\nPASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
 }
