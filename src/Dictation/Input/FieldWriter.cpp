@@ -26,7 +26,12 @@ static bool isLiteral(const TextPlace &place)
 QString FieldWriter::fitted(const QString &before, const QString &after) const
 {
     using enum SentenceSpacing::Writing;
-    return SentenceSpacing::fitted(before, m_text.words, after, isLiteral(m_text.place) ? Code : Prose);
+    const TextPlace &place = m_text.place;
+    const bool isAsSpokenInto = place.anchor && place.anchor->isAtCaret; // he may have written on behind it
+    const QString words = isAsSpokenInto && !m_text.mustFindSelection
+        ? SentenceSpacing::withinSentence(before, m_text.words, place.selectedText, after)
+        : m_text.words;
+    return SentenceSpacing::fitted(before, words, after, isLiteral(place) ? Code : Prose);
 }
 
 /// An empty web editor makes a paragraph of its first line once the user has ended that.

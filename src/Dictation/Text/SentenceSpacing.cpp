@@ -5,6 +5,7 @@
 #include "Platform/Expression.h"
 
 using namespace Letters;
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -138,6 +139,24 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
         fitted.prepend(u' ');
     if (needsSpace(text, after) && !closesQuote)
         fitted.append(u' ');
+    return fitted;
+}
+
+QString SentenceSpacing::withinSentence(const QString &before, const QString &text, const QString &replaced,
+                                        const QString &after)
+{
+    static const Expression hasBegun(uR"([^\s.!?…][ \t]*$)"), goesOn(uR"(^[ \t]*[\p{Ll}.,;:!?])"),
+        hasNextWord(uR"(^[ \t]*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)");
+    const QString former = replaced.trimmed();
+    const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
+    const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())
+        && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch()));
+    if (!isWithin || hasSeveral->match(text).hasMatch())
+        return text;
+    QString fitted = text.endsWith(u'.') && !text.endsWith(u".."_s) ? text.chopped(1) : text;
+    // "JSON" and "I" stay as they are.
+    if (replacesWord && former.front().isLower() && fitted.size() > 1 && fitted[1].isLower())
+        fitted.front() = fitted.front().toLower();
     return fitted;
 }
 

@@ -42,3 +42,20 @@ TEST(SentenceSpacing, fitsADictationBetweenTheWordsOfAField)
     for (const auto &[before, text, after, inserted] : cases)
         EXPECT_EQ(fitted(before.toString(), text.toString(), after.toString()), inserted.toString());
 }
+
+TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
+{
+    // "|" is the caret, "[" and "]" what is replaced.
+    const struct { QStringView field, said, inserted; } cases[] = {
+        {u"The [quick] fox", u"Slow.", u"slow"}, {u"The [quick ]fox", u"Slow.", u"slow"}, {u"Fix the [bug].", u"Test.", u"test"}, {u"Ask [Ann] about it", u"Bob.", u"Bob"},
+        {u"Send it as [xml], please", u"JSON.", u"JSON"}, {u"Das ist [dein] Haus", u"Mein.", u"mein"},
+        {u"Please fix |the bug", u"All of.", u"All of"}, {u"We leave |.", u"Today.", u"Today"},
+        {u"We leave |", u"Today.", u"Today."}, {u"|ok, see you", u"Sounds good.", u"Sounds good."}, {u"Done. |and then", u"Well.", u"Well."},
+        {u"We |go", u"Fix it. Then test.", u"Fix it. Then test."}, {u"[see you]", u"Let's meet.", u"Let's meet."},
+        {u"Wait |for it", u"And so on...", u"And so on..."}, {u"Are you |sure", u"Really?", u"Really?"},
+    };
+    for (const auto &[field, said, inserted] : cases) {
+        const QStringList parts = field.toString().replace(u'|', u"[]"_s).replace(u']', u'[').split(u'[');
+        EXPECT_EQ(withinSentence(parts[0], said.toString(), parts[1], parts[2]), inserted.toString()) << field.toUtf8().data();
+    }
+}
