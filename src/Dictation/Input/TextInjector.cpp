@@ -319,7 +319,25 @@ void TextInjector::noteInserted(const Work &work, const QString &text)
         m_former.remove(place.window);
 }
 
-/// Once the user has written behind the last text, or moved the caret, the next one follows none.
+/// Behind the last text, and not an order to the program.
+static bool writes(const KeyEvent &event)
+{
+    constexpr KeyCode space = 49, backspace = 51;
+    return !(event.flags & (Modifier::control | Modifier::option | Modifier::command))
+        && (Key::isCharacter(event.keyCode) || event.keyCode == space || event.keyCode == backspace);
+}
+
+/// With a letter or digit, as most keyboards have them. Others may be a quotation mark or a slash.
+static bool endsWord(const KeyEvent &event)
+{
+    constexpr KeyCode signs[] = {10, 24, 27, 30, 33, 39, 41, 42, 43, 44, 47, 50}, firstDigit = 18, lastDigit = 29;
+    const bool isDigit = event.keyCode >= firstDigit && event.keyCode <= lastDigit;
+    return Key::isCharacter(event.keyCode) && !std::ranges::count(signs, event.keyCode)
+        && !(isDigit && event.flags & Modifier::shift);
+}
+
+/// Once the user has written behind the last text, or moved the caret, the next one follows none. In a terminal, whose
+/// text doesn't tell, it follows what he has written.
 void TextInjector::watchInput()
 {
     if (m_inputWatch)
@@ -333,8 +351,11 @@ void TextInjector::watchInput()
         if (event.keyCode == m_typeKey)
             return;
         ++*m_touches;
-        if (!m_former.isEmpty())
-            m_former.remove(Platform::current().windows->active());
+        const auto former = m_former.find(Platform::current().windows->active());
+        if (former != m_former.end() && former->isInTerminal && writes(event))
+            former->text = endsWord(event) ? u"…"_s : QString();
+        else if (former != m_former.end())
+            m_former.erase(former);
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
         ++*m_touches;
