@@ -104,6 +104,8 @@ static QString wordBefore(const QString &mark, const QString &text)
 /// that he wasn't shown.
 static qsizetype masksBehind(const QString &word, const QString &text)
 {
+    if (word.isEmpty())
+        return 0;
     return text.count(Expression::compile(
         uR"((?i)\b%1[\s"'`:=>,/(]*+(?:[*•.…x]{3}|…|<[^%?<>\v]*>|[^\s"'`]*(?:redacted|your|hidden|masked|placeholder|unchanged)))"_s
             .arg(word)));
