@@ -6,8 +6,8 @@
 using namespace Qt::StringLiterals;
 
 const Phrase refusals[] = {
-    u"!(no (problem|worries)) ((no|hell) (way|no|need)|no|nope|nah|nein|nee|non|never mind|nevermind|never|cancel|stop|dismiss"
-    "|abort|reject[ed]|den(y|ied))",
+    u"!(no (problem|worries)) ((no|hell) (way|no|need)|no|nope|nah|n|nein|nö|nee|non|never mind|nevermind|never|cancel|stop|dismiss"
+    "|abort|reject[ed]|den(y|ied)|decline[d]|scratch that|hold off)",
     u"(don't|dont|do not) !(know|ask|wait|worry|stop|hesitate|care|mind|forget|think|understand|see|get)[ {rest}]",
     u"not (now|yet|today|again|really|necessary|so fast|like (this|that)|at all)",
     u"not !(… (but|instead|rather)) (the|this|that|these|those|my|our|on|in|into|to|from|with|for) {rest}",
@@ -19,23 +19,23 @@ const Phrase refusals[] = {
     u"(i'd|i would) rather you (didn't|did not)",
     u"[that's|that is|it's|it is|this is] ([the] wrong [one|file|folder|agent|project]|a bad idea|not (right|a good idea|what i (meant|want|wanted|said)))",
     u"(leave|skip|forget) [about] (it|that|this) [alone|be]",
-    u"(auf keinen fall|(lieber|bloß|besser|bitte|natürlich) nicht|nicht (jetzt|so|das)|lass (das|es)|abbrechen)",
+    u"(auf keinen fall|(lieber|bloß|besser|bitte|natürlich) nicht|nicht (jetzt|so|das)|noch nicht|lass (das|es)|abbrechen)",
     u"(mach|tu|schick[e]|send[e]|sag[e]|schreib[e]|speicher[e]) (das|es) [bitte|lieber] nicht [ab]",
 };
 /// A no by themselves, but not before a question.
-const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)]"};
+const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)|mal]"};
 /// To "Stop what Codex is doing?"
 const Phrase goOns[] = {
-    u"[just] ({go-on}|(let|leave) (him|her|it|them|{agent})[ {rest}]|(don't|dont|do not) stop[ {rest}])",
-    u"([mach] weiter|lass (ihn|sie|es)[ {rest}])",
+    u"[just] ({go-on}|(let|leave|keep) (him|her|it|them|{agent})[ {rest}]|(don't|dont|do not) stop[ {rest}])",
+    u"([mach] weiter[machen]|lass (ihn|sie|es|laufen)[ {rest}])",
 };
 const Phrase approvals[] = {
-    u"[{yes}|of course] (i (do|agree|approve)|you (may|can|should))",
+    u"[{yes}|of course] (i (do|agree|approve)|i('m| am) sure|you (may|can|should))",
     u"{yes} to (both|all) [of them]",
     u"({yes} [thing]|{go-ahead}|go|of course|please do|(let's|lets) (do (it|that)|go)|proceed)",
-    u"(confirm|allow[ed]|approve[d]|agreed|absolutely|definitely|certainly|exactly|correct|right|good idea|by all means)",
+    u"(alright|all right|confirm[ed]|accept[ed]|allow[ed]|approve[d]|agreed|absolutely|definitely|certainly|exactly|correct|right|good idea|by all means)",
     u"[(that|this|it)] sounds ({fine}|like a plan) [to me]",
-    u"(einverstanden|in ordnung|(mach|tu) (das|es|mal)|[na] klar|gern[e]|natürlich|genau|los|kannst du [gern[e]] machen)",
+    u"(einverstanden|in ordnung|auf jeden fall|von mir aus|jo|jawohl|(mach|tu) (das|es|mal)|[na] klar|gern[e]|natürlich|genau|los|kannst du [gern[e]] machen)",
     u"(oui|d'accord|vas-y)",
 };
 /// Of what is asked. After "Stop what Codex is doing?" it may be of that, and then he wants it to go on.
@@ -48,7 +48,7 @@ const Phrase judgements[] = {
 };
 const Phrase courtesies[] = {
     u"(thank you [very much]|thanks [a lot]|please|sorry|bitte|danke|merci|if you (want|like)|no (problem|worries)|why not)",
-    u"(it|that|this|tools|now|immediately|quickly|asap|as soon as possible|sofort|[just] this once)",
+    u"(it|that|this|tools|now|immediately|quickly|asap|as soon as possible|sofort|[just] this once|just)",
     u"(good|great|perfect|cool|nice|excellent|super|hm|hmm|uh|um|oh|well|actually)",
 };
 /// He wants something else, also if all of it reads as a refusal.
@@ -85,11 +85,13 @@ constexpr QStringView deeds[] = {
     u" cancel ",
     u" open show öffne öffnen ",
     u" press click ",
-    u" stop interrupt halt pause stoppen ",
+    u" stop interrupt halt pause kill end abort stopp stoppen ",
 };
 const Phrase smallWords =
     u"(a|an|the|one|only|just|to|into|in|on|over|down|for|of|it|this|that|them|him|her|now|then|again|please|go|ahead|and|do|so"
-    "|with|order|message|task|right|away|das|dem|den|der|die|an|ab|es|jetzt|bitte)";
+    "|with|order|message|task|right|away|das|dem|den|der|die|an|ab|es|ihn|jetzt|bitte)";
+
+const Phrase theOneAskedAbout = u"(it|him|her|them|es|ihn)";
 
 static bool isDeedOf(const QString &question, const QString &word)
 {
@@ -161,7 +163,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
         if (const QString word = takeAskedWord(rest, question, hasDeed, approves); !word.isEmpty()) {
             if (!approves)
                 mayRefuse = Phrase::whole(refusals, word) || Phrase::whole(pauses, word);
-            else if (!smallWords.whole(word) && !isDeedOf(question, word))
+            else if (theOneAskedAbout.whole(word) || (!smallWords.whole(word) && !isDeedOf(question, word)))
                 mayRefuse = false;
             approves = true;
             hasDeed = hasDeed || isDeedOf(question, word);
