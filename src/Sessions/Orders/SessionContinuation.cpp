@@ -245,14 +245,14 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
     return cards;
 }
 
-/// A command is part of no conversation, but it leaves the prompt.
-static QCoro::Task<bool> isTaken(QString command, AgentSession target, TerminalProcess process,
-                                 SessionVoiceControl::Focused focused)
+/// A command is part of no conversation, but it leaves the prompt. OpenCode puts the likeliest there for one it doesn't know.
+static QCoro::Task<bool> takesCommand(AgentSession target, TerminalProcess process,
+                                      SessionVoiceControl::Focused focused)
 {
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + drawingTime;;) {
         const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
-        const bool isThere = prompt && prompt->holds(command);
+        const bool isThere = prompt && prompt->text && prompt->text->startsWith(u'/');
         if (!isThere || clock.elapsed() >= end)
             co_return !isThere;
         co_await clock.sleep(50ms);
@@ -301,7 +301,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     if (delivery.outcome != TerminalDelivery::Sent && delivery.outcome != TerminalDelivery::Unconfirmed)
         co_return delivery;
     if (isCommand) {
-        const bool isGone = co_await isTaken(order, target, now.process, focused);
+        const bool isGone = co_await takesCommand(target, now.process, focused);
         co_return isGone
             ? delivery
             : TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
