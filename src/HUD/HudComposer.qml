@@ -96,4 +96,14 @@ RowLayout {
             composer.hud.updateInputFocus(field.activeFocus)
         }
     }
+
+    // After a click into an answer it would be lost.
+    Connections {
+        target: ChatFeed
+
+        function onLetterComes() {
+            if (composer.Window.active)
+                field.forceActiveFocus()
+        }
+    }
 }

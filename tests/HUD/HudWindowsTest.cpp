@@ -4,6 +4,7 @@
 #include "Platform/KeyFocus.h"
 #include "Settings/CompanionSettings.h"
 
+#include "FakeKeys.h"
 #include "FakeScreens.h"
 #include "FakeWindows.h"
 #include "TestVariable.h"
@@ -17,6 +18,7 @@ namespace {
 struct HudWindowsTest : testing::Test
 {
     ViewStage stage;
+    FakeKeys &keys = FakeKeys::installIn(stage.platform);
     CompanionHudController &hud = *stage.app.companion()->hud();
     FakeWindows &desktop = stage.platform.use<FakeWindows>(stage.platform.windows);
     std::optional<HudWindows> windows;
@@ -64,6 +66,9 @@ TEST_F(HudWindowsTest, takeTypingAfterAClickAndLetThePointerThroughBesideThem)
     EXPECT_TRUE(bubble().inputRegion().contains(QPoint(700, 470)));
     EXPECT_FALSE(bubble().inputRegion().contains(QPoint(722, 470)));
     hud.appendDictatedText(u"sow"_s);
+    bubble().contentItem()->forceActiveFocus(); // as by a click into an answer
+    constexpr KeyCode letterN = 45;
+    keys.tap(letterN);
     QTest::keyClick(&bubble(), 'n');
     stage.app.chat()->setIsChatBusy(true);
     QTest::keyClick(&bubble(), Qt::Key_Return);
