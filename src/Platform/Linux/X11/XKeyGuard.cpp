@@ -189,9 +189,7 @@ void Watch::handle(const xcb_generic_event_t &event)
         m_heardOf.insert(made.window);
         const bool isStranger = !made.override_redirect && !m_origin.isOfSameProgram(made.window, m_own)
             && !m_origin.isOfSameProgram(made.window, m_manager);
-        if (isStranger && followsOurs(made.window))
-            break;
-        if (isStranger)
+        if (isStranger && !followsOurs(made.window))
             guard(made.window, true);
         // It may have had the keys before it was watched.
         if (m_x.hasFocus(made.window))

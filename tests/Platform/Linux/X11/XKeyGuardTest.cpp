@@ -295,7 +295,8 @@ TEST_F(XKeyGuardTest, whatAProgramOfOursShowsAsSoonAsItHasMadeItOpensWithoutTheK
     const auto opensWithoutKeys = [&](xcb_window_t window) {
         return waitUntil([&] { return XProperty(x, window, x.ewmh()->_NET_WM_USER_TIME).numbers() == QList<quint32>{0}; });
     };
-    const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {}, [] { return 1s; });
+    const auto returned = [this](WindowId, WindowId former) { activate(xcb_window_t(former)); };
+    const XKeyGuard guard(Windows::KeysStay::Always, returned, [] { return 1s; });
     press(letterA);
     const xcb_window_t neverSeen = make();
     const QByteArray mark = OpeningMark::make().toLatin1();
