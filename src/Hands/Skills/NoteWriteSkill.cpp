@@ -59,6 +59,7 @@ static Note splitTitleBody(QString text)
     static const Phrase framed = u"[about] {title} [in [apple] notes]";
     static constexpr QStringView separators[] = {u" with body ", u" — ", u" - ", u": "};
     static const Expression sentenceEnd(uR"(\.\s+)"); // not that in "192.168.1.20"
+    static const Expression code(uR"([{}()\[\]<>=$|`\\]|(?<!\S)["'])"); // "curl -H 'Accept: text/html' localhost"
     const bool isQuoted = text.size() > 1 && (text.front() == u'"' || text.front() == u'\'');
     if (isQuoted && text.back() == text.front())
         text = text.sliced(1, text.size() - 2).trimmed();
@@ -68,8 +69,9 @@ static Note splitTitleBody(QString text)
         const qsizetype at = text.indexOf(separator, 0, Qt::CaseInsensitive), end = at + separator.size();
         const bool isRange =
             at > 0 && end < text.size() && text[at - 1].isDigit() && text[end].isDigit(); // "10:30 - 11"
-        if (at > 0 && !isRange && !text.first(at).trimmed().isEmpty())
-            return {text.first(at).trimmed(), text.sliced(end).trimmed()};
+        const QString title = text.first(std::max<qsizetype>(at, 0)).trimmed();
+        if (!title.isEmpty() && !isRange && !code->match(title).hasMatch())
+            return {title, text.sliced(end).trimmed()};
     }
     text = Utterance(text).asSaid(framed.whole(text).words("title"_L1).trimmed());
     const auto end = Text::isLongerThan(text, 80) ? sentenceEnd->match(text) : QRegularExpressionMatch();
