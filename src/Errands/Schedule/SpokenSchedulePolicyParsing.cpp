@@ -49,7 +49,7 @@ const Phrase anotherOrder[] = {
 
 const Phrase timers[] = {
     (u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} [for|of|at|in|with|from]"
-     " [about|around|roughly|exactly|another|the next] {duration} [(for|to|called|named) {label}]"),
+     " [about|around|roughly|exactly|like|maybe|just|uh|um|another|the next] {duration} [(for|to|called|named) {label}]"),
     u"{set} [a|an|another] {duration} [{name:4}] {timer} [(for|to|called|named) {label}]",
     u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} (for|called|named) {label} [for|in] {duration}",
     u"{set} (the|my) {timer} for {duration} [(for|to|called|named) {label}]",
@@ -123,6 +123,11 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
                                      " (no|sorry|wait|rather|actually|i mean|make (it|that))*"
                                      " [at|in] ({digits}|{duration}|{moment})"; // "at 3, no, 4"
     static const Phrase clock = u"{moment}";
+    // "At 3 pm EST", "at 3 pm London time to join the call", "at 9 weekdays to stretch". An errand that looks alike only
+    // takes as long as the brain does.
+    static const Expression moreOfTheTime(
+        uR"((?i)\A(?:(?:[a-z]{1,2}[sd]t|[cew]et|gmt|utc|eastern|central|mountain|pacific)\b)"
+        R"(|\S+ (?:to|about|that)\b|(?:\S+ ){1,3}time\b))");
     static const Phrase reference =
         u"(this|that|it|these|those|them)"; // what was just talked about, as the brain knows
     // Its own time, and too late to be reminded of it.
@@ -136,9 +141,9 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
         return std::nullopt;
     QString label = withoutLeadingSigns(match.words("label"_L1));
     const QString moment = match.words("moment"_L1);
-    // "At 3 pm London time to join the call". In the marked text each time is one character.
-    const bool isMoreOfTheTime = !moment.isEmpty() && match.start("label"_L1) == match.start("moment"_L1) + 2;
-    if (isMoreOfTheTime || (moment.isEmpty() && clock.atStart(label))) // "in a day at 9 to call Ann"
+    const bool isRightBehind = match.start("label"_L1) == match.start("moment"_L1) + 2; // each time is one character
+    if ((moment.isEmpty() && clock.atStart(label)) // "in a day at 9 to call Ann"
+        || (!moment.isEmpty() && isRightBehind && moreOfTheTime->match(label).hasMatch()))
         return std::nullopt;
     const QString time = request.inWords(match.words("duration"_L1) + moment);
     auto delay = moment.isEmpty() ? SpokenTime::durationSeconds(time) : delayUntil(time, now);
