@@ -13,7 +13,7 @@ using SecretMarks::Blanking;
 /// Behind one that isn't "sure" may stand much else.
 static const Expression secretName(uR"((?ix)
     (?<sure> passw(?:or)?[dt] | passphrase | passcode | kennwort | contraseña | mot\ de\ passe | senha | пароль | 密码
-           | secret | identified\h+(?:with\h+\S+\h+)?by | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
+           | secret | identified\h+(?:with\h+\S+\h+)?by(?=\h+['"]) | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
     | (?: (?<![a-z]) | (?-i: (?<=[a-z0-9])(?=[A-Z]) ) )
       (?: (?<short> (?! (?-i: PASS | PSK ): ) (?: pass | pwd? | psk ) ) | token | jwt | credentials? | salt
         | (?: api | app | auth | access | private | account | signing | shared | master | encryption ) [_\-]? key )
@@ -48,7 +48,7 @@ static const Expression placed[] = {
     Expression(
         uR"((?i)(\s--?[\w\-]*(?:password|passwd|passphrase|pass|secret|token|api-key)\h+["']?)(?!(?:options?|flags?|arguments?|is|and|or|to|for|in|can|must)\b)[^\s"'\-]\S*\b)"),
     Expression(uR"((?m)(^\h*(?:#\h*)?(?:requirepass|masterauth)\h+["']?)[^\s"']+)"),
-    Expression(uR"((\blogin\s+\S+\s+password\h+)\S+)"),
+    Expression(uR"((\blogin\s+(?!and\b|or\b)\S+\s+password\h+)\S+)"),
     Expression(
         uR"((\b(?:sshpass\b.*?\s-p|(?:mysql|mariadb)\w*\b[^|;&\v]*\s-p(?=\S)|login\b[^|;&\v]*\s-p|redis-cli\b[^|;&\v]*\s-a)"
         uR"(|zip\b[^|;&\v]*\s-P|7z\w?\b[^|;&\v]*\s-p|openssl\b[^|;&\v]*\s-(?:k\b|pass\w*\h+pass:)|ssh-keygen\b[^|;&\v]*\s-N)\h*["']?)[^\s"']+)"),
@@ -102,11 +102,12 @@ static QSet<QString> variablesOf(const QString &text)
     return names;
 }
 
-/// A template, a path, a word for what belongs there, a label or a sentence.
+/// A template, a path, a word for what belongs there, a label, a sentence, or the code between two texts.
 static bool isNoSecret(const QString &value)
 {
     static const Expression harmless(
-        uR"((?ix)\A(?: \S{1,2} | \W+ | .*\b(?:your|redacted|x{3,})\b.* | (?:\$(?!\d)|[%&*~/@{<\[]|https?:).* | \#[0-9a-f]+ | \d+(?::\d+)+ | (?:\p{L}+[\s_.:\-]+)*(?:passw(?:or)?[dt]|pwd|secret|token|key|credential)s?(?:[\s_.:\-]+\p{L}+)*[\s:]*
+        uR"((?ix)\A(?: \S{1,2} | \W+ | .*\b(?:your|redacted|x{3,})\b.* | (?:\$(?!\d)|[%&*~/@{<\[]|https?:).* | \#[0-9a-f]+ | \d+(?::\d+)+ | (?:\p{L}+[\s_.:\-]+)*(?:passw(?:or)?[dt]|kennwort|contraseña|mot\ de\ passe|senha|пароль|密码|pwd|secret|token|key|credential)s?(?:[\s_.:\-]+\p{L}+)*[\s:]*
+        | \h* (?: ([+,.]) .* \g{-1} | , .* = ) \h*
         | (?:true|false|yes|none|null|nil|undefined|required|optional|string|str|text|number|buffer|bytes|any)\b.* )\z)");
     static const Expression sentence(
         uR"((?i)\h.*[.:!?…]\z|\b(?:your|enter|the|an?|must|is|are|has|have|be|for|of|to|in|with|not|or|and|new|old|invalid|wrong|at|it)\h)");

@@ -24,16 +24,17 @@ static const Expression keyFiles[] = {
     Expression(uR"(encrypted secret key\n\K[A-Za-z0-9+/=]+)"),
 };
 
-/// What services begin their keys with, so that they are known for keys.
+/// What services begin their keys with, so that they are known for keys. The short ones count within no word, as "task-force",
+/// but right behind "\n" in a quoted text.
 static const Expression keys[] = {
     Expression(uR"(AGE-SECRET-KEY-1[A-Z0-9]{20,})"),
-    Expression(uR"(sk-ant-[A-Za-z0-9_\-]{8,})"),
-    Expression(uR"((?:sk|rk)_(?:live|test)_[A-Za-z0-9]{8,})"),
-    Expression(uR"(sk-[A-Za-z0-9_\-]{16,})"),
+    Expression(uR"((?<!(?<!\\)\w)sk-ant-[A-Za-z0-9_\-]{8,})"),
+    Expression(uR"((?<!(?<!\\)\w)(?:sk|rk)_(?:live|test)_[A-Za-z0-9]{8,})"),
+    Expression(uR"((?<!(?<!\\)\w)sk-[A-Za-z0-9_\-]{16,})"),
     Expression(uR"(github_pat_[A-Za-z0-9_]{8,})"),
-    Expression(uR"(gh[pousr]_[A-Za-z0-9]{8,})"),
+    Expression(uR"((?<!(?<!\\)\w)gh[pousr]_[A-Za-z0-9]{8,})"),
     Expression(uR"(nvapi-[A-Za-z0-9_\-]{8,})"),
-    Expression(uR"(xai-[A-Za-z0-9]{8,})"),
+    Expression(uR"((?<!(?<!\\)\w)xai-[A-Za-z0-9]{8,})"),
     Expression(uR"(\bSG\.[A-Za-z0-9_\-]{16,}\.[A-Za-z0-9_\-]{16,})"),
     Expression(uR"(hooks\.slack\.com/services/[A-Za-z0-9/]{16,})"),
     Expression(uR"(api/webhooks/\K\d+/[A-Za-z0-9_\-]{40,})"),

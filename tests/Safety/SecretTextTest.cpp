@@ -71,6 +71,7 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"db_password: SecretStr = SecretStr(\""_s, u"tiger"_s, u"\")"_s},
         {u"signUp(name=\"wren\", password2=\""_s, u"tiger"_s, u"\")"_s},
         {u"use "_s, "hvs."_L1 + word, u" now"_s},
+        {u"\"1\\t"_s, "sk-"_L1 + word, u"\\n\""_s},
         {u"use "_s, "GOCSPX-"_L1 + word, u" now"_s},
     };
     for (const auto &[before, secret, after] : cases) {
@@ -98,6 +99,9 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"secret = value\nhash(value)\nconnect(password=pw, user=user)\ntype=\"password\" name=\"password\"\n"
              "password: string\nPasswords are hashed. The password: reset it by 'make reset'."_s,
              u"ssl_ciphers HIGH:!PSK:!RC4:!LOW@STRENGTH;\nPASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
+             u"git switch task-login-page-redesign\nfrom network_test_settings import daily_highs_forecast"_s,
+             u"print(\"Password: \", end=\"\")\nbody = 'user=wren&password=' + encode(password) + '&keep=1'"_s,
+             u"the header identified by `name`\nlogin and password for the server\n\"password\": \"Mot de passe\""_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
 }
