@@ -319,10 +319,12 @@ void TextInjector::noteInserted(const Work &work, const QString &text)
         m_former.remove(place.window);
 }
 
+constexpr KeyCode backspace = 51;
+
 /// Behind the last text, and not an order to the program.
 static bool writes(const KeyEvent &event)
 {
-    constexpr KeyCode space = 49, backspace = 51;
+    constexpr KeyCode space = 49;
     return !(event.flags & (Modifier::control | Modifier::option | Modifier::command))
         && (Key::isCharacter(event.keyCode) || event.keyCode == space || event.keyCode == backspace);
 }
@@ -352,10 +354,14 @@ void TextInjector::watchInput()
             return;
         ++*m_touches;
         const auto former = m_former.find(Platform::current().windows->active());
-        if (former != m_former.end() && former->isInTerminal && writes(event))
-            former->text = endsWord(event) ? u"…"_s : QString();
-        else if (former != m_former.end())
+        if (former == m_former.end())
+            return;
+        if (!former->isInTerminal || !writes(event))
             m_former.erase(former);
+        else if (event.keyCode == backspace)
+            former->text.chop(1);
+        else
+            former->text += endsWord(event) ? u'…' : u' ';
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
         ++*m_touches;

@@ -146,18 +146,13 @@ QString SentenceSpacing::withinSentence(const QString &before, const QString &te
                                         const QString &after)
 {
     static const Expression hasBegun(uR"([^\s.!?…][ \t]*$)"), goesOn(uR"(^[ \t]*[\p{Ll}.,;:!?])"),
-        hasNextWord(uR"(^[ \t]*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)");
+        hasNextWord(uR"(^[ \t]*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)");
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
     const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())
         && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch()));
-    if (!isWithin || hasSeveral->match(text).hasMatch())
-        return text;
-    QString fitted = text.endsWith(u'.') && !text.endsWith(u".."_s) ? text.chopped(1) : text;
-    // "JSON" and "I" stay as they are.
-    if (replacesWord && former.front().isLower() && fitted.size() > 1 && fitted[1].isLower())
-        fitted.front() = fitted.front().toLower();
-    return fitted;
+    const bool isSentence = hasSeveral->match(text).hasMatch() || needsPeriod->match(text).hasMatch();
+    return isWithin && !isSentence && text.endsWith(u'.') ? text.chopped(1) : text;
 }
 
 QString SentenceSpacing::spaceSentenceBoundaries(const QString &text)

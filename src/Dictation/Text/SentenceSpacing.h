@@ -12,8 +12,8 @@ bool needsSpaceBetween(const QString &dictated, const QString &next);
 /// A dictated text with the spaces that it needs between those of a field.
 enum class Writing { Prose, Code };
 QString fitted(const QString &before, const QString &text, const QString &after, Writing writing = Writing::Prose);
-/// Recognizers write all that they hear like a sentence. Within one, "Slow." has no period, and no capital either if it
-/// replaces "quick".
+/// Recognizers write all that they hear like a sentence. Within one, "Slow." has no period. Its capital stays: nobody knows
+/// whether it is a name's.
 QString withinSentence(const QString &before, const QString &text, const QString &replaced, const QString &after);
 
 /// "done.Next" becomes "done. Next"; names of files, hosts and versions stay whole.

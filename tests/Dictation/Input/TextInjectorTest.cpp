@@ -428,8 +428,8 @@ TEST(TextInjector, dictationsInARowDoNotStickTogetherInATerminal)
     desk.keys.tap(0); // in another window
     desk.windows.activeWindow = 7;
     EXPECT_EQ(pasted(u"2 more times"_s), u" 2 more times"_s);
-    constexpr KeyCode letter = 0, slash = 44;
-    for (const auto &[last, text] : {std::pair(letter, u" and stop"_s), {slash, u"and stop"_s}, {letter, u" and stop"_s}}) {
+    constexpr KeyCode letter = 0, slash = 44, backspace = 51;
+    for (const auto &[last, text] : {std::pair(letter, u" and stop"_s), {slash, u"and stop"_s}, {backspace, u" and stop"_s}}) {
         desk.keys.tap(last);
         EXPECT_EQ(pasted(u"and stop"_s), text) << "behind what he has typed";
     }

@@ -47,8 +47,8 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
 {
     // "|" is the caret, "[" and "]" what is replaced.
     const struct { QStringView field, said, inserted; } cases[] = {
-        {u"The [quick] fox", u"Slow.", u"slow"}, {u"The [quick ]fox", u"Slow.", u"slow"}, {u"Fix the [bug].", u"Test.", u"test"}, {u"Ask [Ann] about it", u"Bob.", u"Bob"},
-        {u"Send it as [xml], please", u"JSON.", u"JSON"}, {u"Das ist [dein] Haus", u"Mein.", u"mein"},
+        {u"The [quick] fox", u"Slow.", u"Slow"}, {u"The [quick ]fox", u"Slow.", u"Slow"}, {u"Ask [him] about it", u"Anna.", u"Anna"},
+        {u"Das ist [es].", u"Mein Haus.", u"Mein Haus"}, {u"We meet [later] today", u"At 9 a.m.", u"At 9 a.m."},
         {u"Please fix |the bug", u"All of.", u"All of"}, {u"We leave |.", u"Today.", u"Today"},
         {u"We leave |", u"Today.", u"Today."}, {u"|ok, see you", u"Sounds good.", u"Sounds good."}, {u"Done. |and then", u"Well.", u"Well."},
         {u"We |go", u"Fix it. Then test.", u"Fix it. Then test."}, {u"[see you]", u"Let's meet.", u"Let's meet."},
