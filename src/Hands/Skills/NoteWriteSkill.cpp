@@ -124,9 +124,10 @@ QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
 
     using Outcome = MacActionResult::Status;
     // "Note: shopping list: milk" goes into the list that is there, but who wants "a new note" gets one.
-    const bool isForAny = context.command.request().startsWith("note"_L1, Qt::CaseInsensitive);
-    auto writing = isForAny ? MacProductivityService::notesWrite(title, body)
-                            : MacProductivityService::notesCreate(title, body, {});
+    static const Phrase wantsNew = u"(create|new|another)";
+    const bool isNew = bool(wantsNew.in(context.command.request().section(u':', 0, 0)));
+    auto writing =
+        isNew ? MacProductivityService::notesCreate(title, body, {}) : MacProductivityService::notesWrite(title, body);
     const MacActionResult result = co_await std::move(writing);
     const bool isSaved = result.status == Outcome::Ok || result.status == Outcome::Partial;
     receipt.speak = isSaved ? u"Saved note \"%1\" in Notes."_s.arg(title) : u"Couldn't create that note."_s;

@@ -55,7 +55,7 @@ TEST(Notes, takeWhatIsWrittenUnderATitleThatIsThere)
     TestPlatform platform;
     const QDir root(platform.folders.home + "/Notes"_L1);
     platform.use<MarkdownNotes>(platform.notes, platform, root.path());
-    for (const char *said : {"note: Shopping list: milk", "note: shopping list: eggs", "note: list: rope", "make a new note: shopping list: nails"})
+    for (const char *said : {"note: Shopping list: milk", "make a note: shopping list: eggs", "note: list: rope", "make a new note: shopping list: nails"})
         EXPECT_EQ(wait(HandsRuntime::shared().execute({QString::fromUtf8(said)})).status, SkillReceipt::Status::Ok);
     QStringList notes;
     for (const QString &file : root.entryList(QDir::Files))
