@@ -41,7 +41,7 @@ void GPTRealtimeSession::start(Mode mode)
     if (isLive()) {
         if (std::exchange(m_conversationMode, mode) == mode)
             return;
-        m_pttHolding = false;
+        m_pttHolding = m_isUserSpeaking = false;
         if (m_isConfigurationSent)
             sendSessionUpdate();
         return refreshMicGate();
@@ -138,7 +138,8 @@ void GPTRealtimeSession::resetSession(State state, const QString &message)
     m_safetyCheck.cancel();
     m_rearm.cancel();
     m_conversationMode = Mode::FullDuplex;
-    m_pttHolding = m_isConfigurationSent = m_sessionReady = m_responseInFlight = m_awaitingPlaybackIdle = false;
+    m_pttHolding = m_isUserSpeaking = m_isConfigurationSent = m_sessionReady = false;
+    m_responseInFlight = m_awaitingPlaybackIdle = false;
     m_hasPulse = true;
     m_micResumeGraceUntil.reset();
     m_response = {};

@@ -144,6 +144,7 @@ private:
     State m_state = State::Idle;
     ConversationMode m_conversationMode = ConversationMode::FullDuplex;
     bool m_pttHolding = false;
+    bool m_isUserSpeaking = false; ///< in full duplex, as the server hears it
     bool m_isConfigurationSent = false;
     bool m_sessionReady = false; ///< the server has confirmed it
     bool m_responseInFlight = false; ///< until it has been heard

@@ -60,9 +60,12 @@ void GPTRealtimeSession::handleSessionUpdated()
 
 void GPTRealtimeSession::handleSpeechEdge(State state)
 {
+    const bool hasStarted = state == State::Listening;
+    if (!hasStarted && std::exchange(m_isUserSpeaking, false))
+        m_response.nextRequest.reset(); // the server answers by itself, also to what tools have found meanwhile
     if (blocksMicUplink())
         return;
-    const bool hasStarted = state == State::Listening;
+    m_isUserSpeaking = hasStarted;
     if (hasStarted)
         m_userText.clear();
     tell(hasStarted ? onUserTurnBegan : onUserTurnEnded);

@@ -68,7 +68,8 @@ void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool,
     const std::stop_token stop = m_connection.token();
     const auto showBusy = [this, stop, callID, line = plan->busyLine] {
         // The gate takes a moment, in which the user may have cancelled, or begun the next question.
-        if (stop.stop_requested() || line.isEmpty() || m_pttHolding || !m_pendingToolCalls.contains(callID))
+        if (stop.stop_requested() || line.isEmpty() || m_pttHolding || m_isUserSpeaking
+            || !m_pendingToolCalls.contains(callID))
             return;
         setState(State::Thinking);
         sendEvent("input_audio_buffer.clear"_L1);
@@ -97,7 +98,7 @@ void GPTRealtimeSession::finishToolCall(const QString &callID, const QString &ou
 
 void GPTRealtimeSession::sendDueResponseRequest()
 {
-    if (!m_response.nextRequest || m_response.phase != Response::None || m_pttHolding)
+    if (!m_response.nextRequest || m_response.phase != Response::None || m_pttHolding || m_isUserSpeaking)
         return;
     QJsonObject request = *m_response.nextRequest;
     request["type"_L1] = "response.create"_L1;

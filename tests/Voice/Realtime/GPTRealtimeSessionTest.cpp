@@ -212,6 +212,28 @@ TEST_F(GPTRealtimeSessionTest, answersEveryCallOnceAndThenAsksForOneResponse)
     EXPECT_EQ(server.refusals, QStringList());
 }
 
+TEST_F(GPTRealtimeSessionTest, whoSpeaksWhenAToolIsDoneIsHeardToTheEnd)
+{
+    server.replies = {{.calls = {{u"run_agent_task"_s, R"({"task":"a"})"}}}, {u"Both."_s}};
+    session.start(Mode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    server.beginResponse();
+    settle();
+    platform.time().advance(1s);
+    server.send("input_audio_buffer.speech_started");
+    for (int quarter = 0; quarter < 4; ++quarter) {
+        settle();
+        platform.time().advance(15s);
+    }
+    EXPECT_GT(say(), 0);
+    EXPECT_EQ(server.received(u"conversation.item.create").size(), 1);
+    server.send("input_audio_buffer.speech_stopped");
+    server.beginResponse();
+    hearOut();
+    EXPECT_EQ(answers, QStringList{u"Both."_s});
+    EXPECT_EQ(server.received(u"response.create").size(), 0);
+}
+
 TEST_F(GPTRealtimeSessionTest, aCancelledToolEndsInSilence)
 {
     server.replies = {{.calls = {{u"run_agent_task"_s, R"({"task":"a"})"}}}};

@@ -66,7 +66,7 @@ TEST_F(ZuveZurezMicPipeTest, warnsOnceOfASilentMicrophone)
     // On the pipe's thread, which alone reads the clock here.
     pipe.onLevel = [this](float) { clock.advance(std::chrono::seconds(3)); };
     hear(24000, QList<float>(40, 0));
-    hear(24000, QList<float>(45, 0.1f) + QList<float>(5, 0)); // a pause, without the noise that some devices suppress
+    hear(24000, QList<float>(5, 0.1f) + QList<float>(50, 0)); // a pause, without the noise that some devices suppress
     isHeard = false; // silence is right while the key is up
     hear(24000, QList<float>(50, 0));
     EXPECT_EQ(warnings.size(), 0);

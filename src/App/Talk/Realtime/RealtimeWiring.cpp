@@ -92,7 +92,7 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
     TalkState &talk = *m_app.talk();
     ActivityState &activity = *m_app.activity();
     if (!m_session.isLive()) {
-        m_isTurnOpen = false;
+        m_isTurnOpen = m_isQuestionWritten = false;
         talk.turn().abandon(); // also after the answer, a transcript may be half written
         m_heldCalls.clear();
         m_said.clear();
@@ -140,6 +140,8 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text, cons
     if (isDrill)
         wizard.ingestTalkDrillTranscript(text);
     if (m_isTurnOpen && !isCancelled && !isOlder) {
+        if (std::exchange(m_isQuestionWritten, true)) // tools are still at work for what was said before
+            talk.turn().abandon();
         talk.turn().finalizePTTUserTranscript(isDrill ? QString() : text);
     } else {
         if (!isOlder)
@@ -177,6 +179,7 @@ void RealtimeWiring::showAnswer(const QString &text)
 
 void RealtimeWiring::closeTurn()
 {
+    m_isQuestionWritten = false;
     if (std::exchange(m_isTurnOpen, false))
         m_app.talk()->turn().abandon();
 }

@@ -42,6 +42,7 @@ private:
     AppState &m_app;
     GPTRealtimeSession &m_session;
     bool m_isTurnOpen = false; ///< the user has spoken, and the chat waits for the answer
+    bool m_isQuestionWritten = false; ///< in this turn
     QSet<QString> m_heldCalls; ///< of this connection, that have not passed the gate
     QList<Words> m_said; ///< on this connection
     QObject m_listener;

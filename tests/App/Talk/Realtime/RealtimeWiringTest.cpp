@@ -125,6 +125,36 @@ TEST_F(RealtimeWiringTest, wordsThatAreTranscribedAfterLaterOnesStandBeforeThem)
     EXPECT_TRUE(shows(u"First?|Beans…|Second?|Two."_s)) << lines().toStdString();
 }
 
+static QCoro::Task<QString> slowWork(Clock *clock)
+{
+    co_await clock->sleep(std::chrono::seconds(10));
+    co_return u"OK"_s;
+}
+
+TEST_F(RealtimeWiringTest, wordsSpokenWhileAToolIsAtWorkStandBelowThoseBefore)
+{
+    talk.realtime().onToolCall = [this](const auto &) { return slowWork(platform.clock.get()); };
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    realtime.replies = {opensPage, {u"Both."_s}};
+    const auto say = [this](const QString &words) {
+        realtime.send("input_audio_buffer.speech_started");
+        realtime.send("input_audio_buffer.speech_stopped");
+        realtime.committed << QByteArray();
+        realtime.send("input_audio_buffer.committed", "item_id", QString::number(realtime.committed.size()));
+        if (realtime.committed.size() == 1)
+            realtime.beginResponse();
+        realtime.transcribe(words);
+    };
+    say(u"First?"_s);
+    ASSERT_TRUE(shows(u"First?|…"_s)) << lines().toStdString();
+    platform.time().advance(std::chrono::seconds(1));
+    say(u"Second?"_s);
+    EXPECT_TRUE(shows(u"First?|Second?|…"_s)) << lines().toStdString();
+    platform.time().advance(std::chrono::seconds(10));
+    EXPECT_TRUE(shows(u"First?|Second?|Both."_s)) << lines().toStdString();
+}
+
 TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
 {
     realtime.replies = {{.staysOpen = true}, {u"And that too."_s}};
