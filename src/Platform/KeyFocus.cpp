@@ -76,7 +76,7 @@ QObject *KeyFocus::field() const
 
 bool KeyFocus::isTypingIn(const QWindow &window) const
 {
-    return window.isActive() && field();
+    return window.isActive() ? field() != nullptr : desktop().hasKeys(window);
 }
 
 bool KeyFocus::isTypingInto(QLatin1StringView fieldName) const

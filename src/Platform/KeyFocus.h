@@ -30,6 +30,7 @@ public:
 
     /// The text field of ours that the user is typing in; none while another program has the keys.
     QObject *field() const;
+    /// Or about to: while the keys are on their way there.
     bool isTypingIn(const QWindow &window) const;
     /// By its `objectName`.
     bool isTypingInto(QLatin1StringView fieldName) const;

@@ -54,6 +54,7 @@ private:
         if (event->type() == QEvent::FocusIn && m_overlay) {
             m_hadKeys = true;
             tell(XCB_FOCUS_IN);
+            m_overlay->raise(); // Sway lifts the window that had them, and then the pointer seems to have left the overlay
         }
         return QRasterWindow::event(event);
     }
