@@ -26,6 +26,8 @@ GNOME = {"XDG_CURRENT_DESKTOP": "GNOME", "XDG_MENU_PREFIX": "gnome-"}
 KDE = {"XDG_CURRENT_DESKTOP": "KDE", "KDE_FULL_SESSION": "true", "KDE_SESSION_VERSION": "5"}
 XFCE = {"XDG_CURRENT_DESKTOP": "XFCE", "XDG_DATA_DIRS": "/usr/share/xfce4:/usr/local/share:/usr/share"}
 CALL = "dbus-send --session --print-reply --dest="
+SHELL = CALL + "org.gnome.Shell /org/gnome/Shell org.freedesktop.DBus.Properties"
+OVERVIEW = ["string:org.gnome.Shell", "string:OverviewActive"]
 KDE_LOCKS = CALL + "org.freedesktop.ScreenSaver /ScreenSaver org.freedesktop.ScreenSaver.Lock"
 GNOME_LOCKS = CALL + "org.gnome.ScreenSaver /org/gnome/ScreenSaver org.gnome.ScreenSaver.SetActive boolean:true"
 
@@ -83,8 +85,8 @@ class Desktop:
                 self.follow_into_wayland()
         until("a window manager", lambda: "window id" in output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK"))
         if name.startswith("gnome"):
-            time.sleep(5)
-            until("the end of its overview, which takes the first click", self.has_left_overview)
+            until("its overview, which takes the first click", self.shows_overview)
+            until("the end of that", self.has_left_overview)
 
     def start(self, command):
         program, *arguments = command.split()
@@ -104,11 +106,12 @@ class Desktop:
         (Path.home() / file).write_text(script.replace("status = false", "status = true"))
         os.environ["G_RESOURCE_OVERLAYS"] = f"{place}/{file}={Path.home() / file}"
 
+    def shows_overview(self):
+        return "true" in output(*f"{SHELL}.Get".split(), *OVERVIEW)
+
     def has_left_overview(self):
-        properties = f"{CALL}org.gnome.Shell /org/gnome/Shell org.freedesktop.DBus.Properties"
-        overview = ["string:org.gnome.Shell", "string:OverviewActive"]
-        output(*f"{properties}.Set".split(), *overview, "variant:boolean:false")
-        return "false" in output(*f"{properties}.Get".split(), *overview)
+        output(*f"{SHELL}.Set".split(), *OVERVIEW, "variant:boolean:false")
+        return "false" in output(*f"{SHELL}.Get".split(), *OVERVIEW)
 
     def let_gnome_lock(self):
         os.environ["XDG_SESSION_ID"] = "1"
