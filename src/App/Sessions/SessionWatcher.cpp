@@ -48,10 +48,24 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
 {
     QList<Snapshot> snapshots;
     for (const AgentSession &card : sessions) {
-        snapshots << Snapshot{card.id, card.sourceLabel(), SessionVoiceControl::friendlyProject(card.projectName),
-                              SessionWatchService::isWaitingForUser(card, now), SessionWatchService::currentAsk(card)};
+        snapshots << Snapshot{card.id,
+                              card.sourceLabel(),
+                              SessionVoiceControl::friendlyProject(card.projectName),
+                              SessionWatchService::isWaitingForUser(card, now),
+                              SessionWatchService::currentAsk(card),
+                              !SessionWatchService::asksForUser(card)};
     }
     return snapshots;
+}
+
+/// In another tab, as a window doesn't tell which one it shows.
+bool hasTypedElsewhere(const DesktopWindow &window, const QDateTime &since)
+{
+    const Platform &platform = Platform::current();
+    return std::ranges::any_of(platform.processes->all(), [&](int pid) {
+        return platform.terminals->untouchedSince({pid}) > since
+            && platform.terminals->placeIn(window, {pid}) != TerminalPlace::Elsewhere;
+    });
 }
 
 /// Those that the user sees wait: he has just typed into their terminal, and is still there.
@@ -66,7 +80,8 @@ QSet<QString> attendedWaits(const QList<AgentSession> &sessions, const QDateTime
             continue;
         const QDateTime lastKey = platform.terminals->untouchedSince({*card.cliPid});
         if (lastKey.isValid() && lastKey.secsTo(now) < secondsOfAttention
-            && platform.terminals->placeIn(*active, {*card.cliPid}) != TerminalPlace::Elsewhere)
+            && platform.terminals->placeIn(*active, {*card.cliPid}) != TerminalPlace::Elsewhere
+            && !hasTypedElsewhere(*active, lastKey))
             ids << card.id;
     }
     return ids;
@@ -229,7 +244,7 @@ void SessionWatcher::postAgentWaitNotifications(const QList<Snapshot> &snapshots
         AgentWaitNotificationPolicy::evaluate(snapshots, isEnabled, m_agentWaitNotificationState,
                                               agentWaitSessionsAlreadyOnScreen() + m_attendedWaits, now());
     m_postedWaits.removeIf([&](const Post &post) {
-        const bool lasts = AgentWaitNotificationPolicy::lasts(post, m_agentWaitNotificationState);
+        const bool lasts = AgentWaitNotificationPolicy::lasts(post, snapshots, m_agentWaitNotificationState);
         if (!lasts)
             notifications.takeBack(AgentWaitNotifier::identifier(post));
         return !lasts;

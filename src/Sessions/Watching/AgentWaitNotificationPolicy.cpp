@@ -50,10 +50,11 @@ QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &session
     return posts;
 }
 
-bool AgentWaitNotificationPolicy::lasts(const Post &post, const State &state)
+bool AgentWaitNotificationPolicy::lasts(const Post &post, const QList<Snapshot> &sessions, const State &state)
 {
-    const Memory memory = state.value(post.sessionId);
-    return memory.wasWaiting && episodeKey(post.sessionId, memory) == post.episodeKey;
+    const auto session = std::ranges::find(sessions, post.sessionId, &Snapshot::sessionId);
+    return (session == sessions.end() || !session->isAnswered)
+        && episodeKey(post.sessionId, state.value(post.sessionId)) == post.episodeKey;
 }
 
 QString AgentWaitNotificationPolicy::clippedProjectName(const QString &projectName)

@@ -16,6 +16,7 @@ struct Snapshot
     QString projectName;
     bool waiting = false;
     QString ask; ///< another one is another episode
+    bool isAnswered = false; ///< a question that nobody answers counts as waiting only for a while
 };
 
 struct Post
@@ -42,8 +43,8 @@ using State = QHash<QString, Memory>;
 QList<Post> evaluate(const QList<Snapshot> &sessions, bool notificationsEnabled, State &state,
                      const QSet<QString> &suppressSessionIds, const QDateTime &now);
 
-/// Whether that session still waits for the same.
-bool lasts(const Post &post, const State &state);
+/// Whether that session would still like to have that answer.
+bool lasts(const Post &post, const QList<Snapshot> &sessions, const State &state);
 
 QString clippedProjectName(const QString &projectName);
 QString waitingSentence(const QString &sourceLabel, const QString &projectName);

@@ -126,9 +126,11 @@ TEST_F(SessionsStateTest, whoHasJustTypedIntoAnAgentIsToldThatItWaitsOnceHeIsEls
     auto &windows = platform.use<FakeWindows>(platform.windows);
     auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     windows.windows = {{.id = 7}, {.id = 8}};
-    terminals.places = {{41, 7}};
+    terminals.places = {{41, 7}, {42, 7}};
+    processes.running[42] = {};
     const MadeUpSession session = add(u"lantern"_s, 1s, Doing::Working);
-    for (const bool leaves : {true, false}) {
+    enum { AnotherWindow, AnotherTab, Nowhere };
+    for (const auto turnsTo : {AnotherWindow, AnotherTab, Nowhere}) {
         notifications.shown.clear();
         run(session, Doing::Working);
         beat();
@@ -142,14 +144,35 @@ TEST_F(SessionsStateTest, whoHasJustTypedIntoAnAgentIsToldThatItWaitsOnceHeIsEls
         EXPECT_NE(status(), u"lantern is waiting for you."_s);
         EXPECT_TRUE(notifications.shown.isEmpty());
 
-        if (leaves)
+        if (turnsTo == AnotherWindow)
             windows.activeWindow = 8;
+        else if (turnsTo == AnotherTab)
+            terminals.lastTyped[42] = platform.clock->now();
         else
             platform.time().advance(30s);
         beat();
         EXPECT_EQ(status(), u"lantern is waiting for you."_s);
         EXPECT_EQ(notifications.shown.size(), 1);
     }
+}
+
+TEST_F(SessionsStateTest, aQuestionStaysAmongTheNotificationsUntilItIsAnswered)
+{
+    const MadeUpSession session{.id = u"lantern"_s, .folder = home.addProject(u"lantern"_s),
+                                .lastActive = platform.clock->now(), .answer = u"Shall I sort them too?"_s};
+    home.add(session);
+    run(session, Doing::Resting);
+    refresh();
+    ASSERT_EQ(notifications.shown.size(), 1);
+
+    platform.time().advance(1h);
+    refresh();
+    EXPECT_FALSE(showsAWait());
+    EXPECT_TRUE(notifications.withdrawn.isEmpty());
+
+    run(session, Doing::Working);
+    refresh();
+    EXPECT_EQ(notifications.withdrawn, QStringList{notifications.shown[0].identifier});
 }
 
 TEST_F(SessionsStateTest, aWaitIsSpokenNeitherIntoAConversationNorOverAnAnnouncement)
