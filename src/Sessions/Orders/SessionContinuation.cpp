@@ -12,6 +12,7 @@
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
@@ -41,6 +42,7 @@ struct Look
     TerminalProcess process;
     std::optional<QString> obstacle;
     bool isInEditor = false;
+    bool isAtWork = false;
 };
 
 QString sessionNotFound()
@@ -96,7 +98,7 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
                                                       OpeningDialogs::mayShow(card, running, platform), tabTitle};
-        look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now())};
+        look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now()), false, card.isBusy()};
         if (look->obstacle)
             break;
     }
@@ -277,6 +279,11 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
+    // Claude Code keeps it until then. Codex refuses it, and Pi gives up its work for "/compact".
+    if (isCommand && now.isAtWork && LiveAgentKinds::fromSource(target.source) != LiveAgentKind::Claude)
+        co_return TerminalDelivery{.reason = u"it is at work, and takes a command only when that is done"_s};
+    if (isCommand && AgentCommand::mayRunAnother(LiveAgentKinds::fromSource(target.source), message))
+        co_return TerminalDelivery{.reason = u"it may take another command for that one; enter it there"_s};
 
     const bool isThread = target.source == "t3"_L1;
     if (now.isInEditor && !focused.window)

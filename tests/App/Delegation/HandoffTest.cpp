@@ -695,6 +695,9 @@ TEST_F(HandoffTest, anAgentsOwnCommandReachesItAsThatLine)
         ASSERT_EQ(terminals.sent.size(), 1);
         EXPECT_EQ(terminals.sent[0].text, u"/compact"_s);
     }
+    add(Tool::Codex, u"harbor"_s, 43, Doing::Working);
+    EXPECT_HAS(order(u"codex harbor"_s, u"Run /compact"_s), u"takes a command only when that is done. Nothing was sent."_s);
+    EXPECT_TRUE(terminals.sent.isEmpty());
 }
 
 TEST_F(HandoffTest, anOrderNeverEndsInWhatWouldTakeTheReturn)
