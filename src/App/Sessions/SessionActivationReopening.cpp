@@ -100,10 +100,6 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     const QString detail = launched.detail + u" · "_s + plan.resumeNote;
     if (!MacAppLauncher::hasRun(launched))
         co_return reportFailure(failureStatus(plan), detail);
-    if (route == Route::DesktopAgent && !folder.isEmpty() && folder == plan.cwd)
-        co_await MacAppLauncher::openPathOrURL(folder);
-    if (stop.stop_requested())
-        co_return;
 
     SessionIslandStore::shared().forgetLookupScan();
     co_await sessions.refreshSessionsAndWait(Force::Yes);

@@ -45,8 +45,6 @@ ReopenPlan::Route ReopenPlan::route(const QString &existingFolder) const
 {
     if (kind == LiveAgentKind::Cursor)
         return Route::Cursor;
-    if (kind == LiveAgentKind::Codex)
-        return Route::DesktopAgent;
     if (!existingFolder.isEmpty())
         return Route::TerminalAtExistingPath;
     if (isResumed())

@@ -6,7 +6,7 @@
 /// How a session that has ended is opened again.
 struct ReopenPlan
 {
-    enum class Route { Cursor, DesktopAgent, TerminalAtExistingPath, TerminalByResumeToken, Transcript, Generic, None };
+    enum class Route { Cursor, TerminalAtExistingPath, TerminalByResumeToken, Transcript, Generic, None };
 
     explicit ReopenPlan(const AgentSession &card);
 

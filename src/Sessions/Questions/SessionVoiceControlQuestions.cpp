@@ -40,7 +40,8 @@ const Phrase recaps[] = {
     u"how did (today|the day) go",
     u"today['s|s] (work|progress)",
 };
-const Phrase recapTimes[] = {u"(today|this morning|this afternoon|this week|past week)"};
+const Phrase recapTimes[] = {u"(today|this morning|this afternoon|this week|past week)",
+                             u"while i was (away|gone|out|at lunch)"};
 const Phrase workDone[] = {
     u"what (happened|changed)",
     u"what (have|did) (we|i)",
@@ -146,12 +147,12 @@ constexpr QStringView overviewWords =
     "status still tell terminal that the there to up us vessa waiting want we what whats which who whos would you";
 /// What else stands in questions about the user's work, besides the names of his projects.
 constexpr QStringView workWords =
-    u"7 accomplish afternoon am app backlog been brainstorm brillhaven build building catch change changed changes codebase come "
-    "daily day days did does done draft explain finish finished focus found from get go got greenfield happened happening "
-    "has here hows idea ideas improve improvement last leave left make map milestone miss morning move moves new next off out past "
+    u"7 accomplish afternoon am app away backlog been brainstorm brillhaven build building catch change changed changes codebase come "
+    "daily day days did does done draft explain finish finished focus found from get go gone got greenfield happened happening "
+    "has here hows idea ideas improve improvement last leave left lunch make map milestone miss morning move moves new next off out past "
     "pitch plan priorities prioritise prioritize progress project projects propose purpose recap recent release repo repos "
     "repository road roadmap said say saying seven ship should side something sprint start startup step steps stuck suggest "
-    "summarise summarize summary tackle this today todays was week weekly weeks were where why with work worked working";
+    "summarise summarize summary tackle this today todays was week weekly weeks were where while why with work worked working";
 
 QSet<QString> wordsIn(QStringView texts)
 {

@@ -51,6 +51,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"what did we do in my sessions today", "dayRecap", "", 0.8},
         {"remind me what we did today", "dayRecap", "", 0.8},
         {"give me a recap of the day", "dayRecap", "", 0.8},
+        {"what happened while I was away?", "dayRecap", "", 0.8},
         {"Explain what a day recap is", "chat", "", 0.8},
         {"what does the day recap do?", "chat", "", 0.8},
         {"please carry on with what we did and check the spelling", "chat", "", 0.8},

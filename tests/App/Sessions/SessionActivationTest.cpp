@@ -104,6 +104,7 @@ TEST_F(SessionActivationTest, saysWhatCameOfReopening)
         EXPECT_EQ(status(), expected);
     }
     EXPECT_EQ(notices, 3);
+    EXPECT_EQ(opener.opened.size(), 1) << "Crewhall; an agent in a terminal needs no file manager beside it";
 
     // "No conversation found with session ID": it is gone as soon as it was seen.
     sessions.activateSessionCard(closed(u"pi"_s, u"lantern"_s));
