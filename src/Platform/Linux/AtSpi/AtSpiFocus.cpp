@@ -10,7 +10,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto searchTime = 300ms, deepSearchTime = 1000ms;
+constexpr auto searchTime = 1000ms; // LibreOffice's many buttons alone take half of it on a busy machine
 constexpr int mostChildren = 200;
 constexpr qsizetype mostAnnounced = 4;
 
@@ -123,8 +123,7 @@ std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, 
     }
     // GTK 4 says of no control in a window that it shows, and packs them in many boxes.
     const bool tellsWhatShows = AtSpiCall::toolkit(bus, program).value().toString() != "GTK"_L1;
-    const auto found =
-        search(bus, program, tellsWhatShows, QDeadlineTimer(tellsWhatShows ? searchTime : deepSearchTime));
+    const auto found = search(bus, program, tellsWhatShows, QDeadlineTimer(searchTime));
     if (found && !tellsWhatShows)
         remember(*found);
     return found ? found : claimant;
