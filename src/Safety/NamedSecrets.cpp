@@ -106,7 +106,7 @@ static QSet<QString> variablesOf(const QString &text)
 static bool isNoSecret(const QString &value)
 {
     static const Expression harmless(
-        uR"((?ix)\A(?: \S{1,2} | \W+ | .*\b(?:your|redacted|x{3,})\b.* | (?:\$(?!\d)|[%&*~/@{<\[]|https?:).* | \#[0-9a-f]+ | \d+(?::\d+)+ | (?:\p{L}+[\s_.:\-]+)*(?:passw(?:or)?[dt]|kennwort|contraseña|mot\ de\ passe|senha|пароль|密码|pwd|secret|token|key|credential)s?(?:[\s_.:\-]+\p{L}+)*[\s:]*
+        uR"((?ix)\A(?: \S{1,2} | \W+ | .*\b(?:your|redacted|x{3,})\b.* | (?:\$(?!\d)|https?:|<<).* | \{.*\}.* | <.*>.* | \[.*\].* | %(?:\w|.*[%)}]).? | [&*@]+[a-z_.]+ | ~?/[\w.\-/]*(?:\h.*)? | \#[0-9a-f]+ | \d+(?::\d+)+ | (?:\p{L}+[\s_.:\-]+)*(?:passw(?:or)?[dt]|kennwort|contraseña|mot\ de\ passe|senha|пароль|密码|pwd|secret|token|key|credential)s?(?:[\s_.:\-]+\p{L}+)*[\s:]*
         | \h* (?: ([+,.]) .* \g{-1} | , .* = ) \h*
         | (?:true|false|yes|none|null|nil|undefined|required|optional|string|str|text|number|buffer|bytes|any)\b.* )\z)");
     static const Expression sentence(

@@ -53,6 +53,8 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"password: |\n  "_s, u"Tr0ub4dor"_s, u"\n"_s},
         {u"curl -u wren:"_s, u"swordfish"_s, u" https://example.com"_s},
         {u"mysql -u wren -p"_s, u"swordfish"_s, u" shop"_s},
+        {u"'password': '"_s, u"@Dm1n2024"_s, u"',"_s},
+        {u"DB_PASSWORD="_s, u"%Xk9mango"_s, u"\n"_s},
         {u"psk=\""_s, word, u"\""_s},
         {u"\"refresh_token\": \""_s, word, u"\","_s},
         {u"Cookie: session="_s, word, u"\n"_s},
