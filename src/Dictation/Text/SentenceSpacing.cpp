@@ -151,8 +151,9 @@ QString SentenceSpacing::withinSentence(const QString &before, const QString &te
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
     const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())
         && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch()));
-    const bool isSentence = hasSeveral->match(text).hasMatch() || needsPeriod->match(text).hasMatch();
-    return isWithin && !isSentence && text.endsWith(u'.') ? text.chopped(1) : text;
+    const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod->match(text).hasMatch();
+    const bool isOneSentence = text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
+    return isWithin && isOneSentence && !keepsPeriod ? text.chopped(1) : text;
 }
 
 QString SentenceSpacing::spaceSentenceBoundaries(const QString &text)

@@ -48,7 +48,7 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
     // "|" is the caret, "[" and "]" what is replaced.
     const struct { QStringView field, said, inserted; } cases[] = {
         {u"The [quick] fox", u"Slow.", u"Slow"}, {u"The [quick ]fox", u"Slow.", u"Slow"}, {u"Ask [him] about it", u"Anna.", u"Anna"},
-        {u"Das ist [es].", u"Mein Haus.", u"Mein Haus"}, {u"We meet [later] today", u"At 9 a.m.", u"At 9 a.m."},
+        {u"Das ist [es].", u"Mein Haus.", u"Mein Haus"}, {u"We meet [later] today", u"At 9 a.m.", u"At 9 a.m."}, {u"We meet [later].", u"At 9 a.m.", u"At 9 a.m"},
         {u"Please fix |the bug", u"All of.", u"All of"}, {u"We leave |.", u"Today.", u"Today"},
         {u"We leave |", u"Today.", u"Today."}, {u"|ok, see you", u"Sounds good.", u"Sounds good."}, {u"Done. |and then", u"Well.", u"Well."},
         {u"We |go", u"Fix it. Then test.", u"Fix it. Then test."}, {u"[see you]", u"Let's meet.", u"Let's meet."},
