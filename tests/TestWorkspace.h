@@ -7,6 +7,7 @@
 
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 #include <QDir>
 
@@ -50,4 +51,5 @@ struct WorkspaceTest : testing::Test
     TestPlatform platform;
     const QString home = platform.folders.home;
     const QString project = home + QStringLiteral("/project");
+    const TestVariable trash{"XDG_DATA_HOME", home.toUtf8()};
 };

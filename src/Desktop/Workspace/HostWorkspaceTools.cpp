@@ -200,17 +200,16 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
     const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
     if (!bytes)
         return failed(u"write_file"_s, u"the file is in an encoding that can't hold this text"_s);
-    const auto kept = append ? KeptCopy::Copy() : KeptCopy::make(place, *bytes);
+    const auto kept = append ? QString() : KeptCopy::make(place, *bytes);
     if (!kept)
         return failed(u"write_file"_s, u"a copy of the old file could not be made, so it was not replaced"_s);
     if (const QString problem = store(place, *bytes, append); !problem.isEmpty()) {
-        if (kept->isNew)
-            QFile::remove(kept->path);
+        if (!kept->isEmpty())
+            QFile::remove(*kept);
         return failed(u"write_file"_s, problem);
     }
     const QString lineEnds = form.hasWindowsLines ? u", with Windows line ends as before"_s : QString();
-    const QString copy =
-        kept->path.isEmpty() ? QString() : ". The old file is kept beside it as "_L1 + Paths::lastComponent(kept->path);
+    const QString copy = kept->isEmpty() ? QString() : ". The old file is kept as "_L1 + KeptCopy::putAway(*kept);
     return {.action = u"write_file"_s,
             .detail = u"%1 (%2 chars)%3%4"_s.arg(path, QString::number(characters), lineEnds, copy),
             .made = path};

@@ -31,14 +31,11 @@ static std::optional<QByteArray> contentOf(const QString &path)
     return file.open(QIODevice::ReadOnly) && file.size() <= largest ? std::optional(file.readAll()) : std::nullopt;
 }
 
-std::optional<KeptCopy::Copy> KeptCopy::make(const QString &path, const QByteArray &newContent)
+std::optional<QString> KeptCopy::make(const QString &path, const QByteArray &newContent)
 {
     const QFileInfo old(path);
-    if (!old.isFile() || old.size() == 0)
-        return Copy{};
-    const auto content = contentOf(path);
-    if (content == newContent || isInGit(path))
-        return Copy{};
+    if (!old.isFile() || old.size() == 0 || contentOf(path) == newContent || isInGit(path))
+        return QString();
 
     const QString ending = old.suffix().isEmpty() ? QString() : u'.' + old.suffix();
     const QString name = old.path() + u'/' + old.completeBaseName();
@@ -46,14 +43,18 @@ std::optional<KeptCopy::Copy> KeptCopy::make(const QString &path, const QByteArr
         const QString copy = name + (number == 1 ? u" (old)"_s : u" (old %1)"_s.arg(number)) + ending;
         if (QFile::copy(path, copy)) {
             if (QFileInfo(copy).size() == old.size())
-                return Copy{copy, true};
+                return copy;
             QFile::remove(copy); // a full disk took only a part
             break;
         }
-        if (content && contentOf(copy) == content)
-            return Copy{copy};
         if (!QFileInfo::exists(copy))
             break;
     }
     return std::nullopt;
+}
+
+QString KeptCopy::putAway(const QString &copy)
+{
+    QString place;
+    return QFile::moveToTrash(copy, &place) ? place : copy;
 }

@@ -6,14 +6,11 @@
 
 namespace KeptCopy {
 
-struct Copy
-{
-    QString path = {}; ///< empty if none was needed
-    bool isNew = false; ///< else it lay there before, perhaps as the user's own
-};
+/// Puts a copy beside a file that is about to be replaced, unless git has it as it is now: then the path is empty. None if it
+/// failed. Waits for the disk and for git.
+std::optional<QString> make(const QString &path, const QByteArray &newContent);
 
-/// Puts a copy beside a file that is about to be replaced, unless git has it as it is now. None if it failed. Waits for the
-/// disk and for git.
-std::optional<Copy> make(const QString &path, const QByteArray &newContent);
+/// Into the trash, where it gets into no commit. A disk without one keeps it beside the file. Tells where it lies.
+QString putAway(const QString &copy);
 
 } // namespace KeptCopy

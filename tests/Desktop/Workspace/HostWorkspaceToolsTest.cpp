@@ -68,22 +68,17 @@ TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
     const struct
     {
         const char *file, *content;
-        QString kept;
+        QByteArray kept;
     } cases[] = {
-        {"novel.odt", "1", u"novel (old).odt"_s},
-        {"novel.odt", "1", {}},
-        {"novel.odt", "2", u"novel (old 2).odt"_s},
-        {"committed", "1", {}},
-        {"changed", "1", u"changed (old)"_s},
-        {"settings", "1", u"settings (old)"_s},
+        {"novel.odt", "1", "old\n"}, {"novel.odt", "1", {}}, {"novel.odt", "2", "1\n"},
+        {"committed", "1", {}},      {"changed", "1", "new\n"}, {"settings", "1", "new\n"},
     };
     for (const auto &[file, content, kept] : cases) {
         const QString result = call("write", R"({"path": ")" + QByteArray(file) + R"(", "content": ")" + content + "\"}");
-        EXPECT_TRUE(result.endsWith(kept.isEmpty() ? u"(1 chars)"_s : "kept beside it as "_L1 + kept)) << result.toStdString();
+        QFile copy(result.section(u" The old file is kept as "_s, 1));
+        EXPECT_EQ(copy.open(QIODevice::ReadOnly) ? copy.readAll() : QByteArray(), kept) << result.toStdString();
     }
-    QFile first(project + "/novel (old).odt"_L1);
-    EXPECT_TRUE(first.open(QIODevice::ReadOnly));
-    EXPECT_EQ(first.readAll(), "old\n");
+    EXPECT_EQ(QDir(project).entryList(QDir::Files), QStringList({u"changed"_s, u"committed"_s, u"novel.odt"_s, u"settings"_s}));
 }
 
 TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
@@ -99,8 +94,8 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
                     .contains("too large for the notch (200001 chars)"_L1));
     EXPECT_EQ(contentOf("script"), "old\n");
 
-    EXPECT_EQ(call("write_file", R"({"path": "link", "content": "é", "append": "yes"})"),
-              u"OK: write_file — %1/link (1 chars). The old file is kept beside it as script (old)"_s.arg(project));
+    EXPECT_TRUE(call("write_file", R"({"path": "link", "content": "é", "append": "yes"})")
+                    .startsWith(u"OK: write_file — %1/link (1 chars). The old file is kept as /"_s.arg(project)));
     call("write", R"({"path": "script", "content": "+", "append": "1"})");
     EXPECT_EQ(contentOf("script"), "é\n+");
     EXPECT_TRUE(QFileInfo(project + "/script"_L1).isExecutable());
