@@ -54,7 +54,8 @@ private:
         if (event->type() == QEvent::FocusIn && m_overlay) {
             m_hadKeys = true;
             tell(XCB_FOCUS_IN);
-            m_overlay->raise(); // Sway lifts the window that had them, and then the pointer seems to have left the overlay
+            // Sway lifts the window that had them, and then the pointer seems to have left the overlay.
+            m_overlay->raise();
         }
         return QRasterWindow::event(event);
     }
