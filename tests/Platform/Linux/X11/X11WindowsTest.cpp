@@ -79,10 +79,12 @@ TEST_F(X11WindowsTest, tellsWhoseWindowAClickWouldReach)
     setNumbers(editor, atoms._NET_WM_PID, XCB_ATOM_CARDINAL, {4321});
     ASSERT_TRUE(show(editor));
     const X11Windows windows(1);
-    const auto shown = windows.all();
-    ASSERT_EQ(shown.size(), 1);
-    const QPoint middle = QRectF(shown[0].position, shown[0].size).center().toPoint();
-    EXPECT_TRUE(waitUntil([&] { return windows.ownerAt(middle) == 4321; }));
+    QPoint middle;
+    ASSERT_TRUE(waitUntil([&] { // the window manager may still be moving it
+        const DesktopWindow shown = windows.all().value(0);
+        middle = QRectF(shown.position, shown.size).center().toPoint();
+        return windows.ownerAt(middle) == 4321;
+    }));
 
     const std::array place{uint32_t(middle.x() - 10), uint32_t(middle.y() - 10)};
     const uint32_t above = XCB_STACK_MODE_ABOVE;
