@@ -5,7 +5,7 @@
 
 #include <QObject>
 
-/// What the user has typed and not sent. It is there again after a restart, but for the keys and passwords in it.
+/// What the user has typed and not sent. It is there again after a restart, but for the keys in it.
 class KeptDraft : public QObject
 {
 public:

@@ -60,7 +60,7 @@ static const Expression keys[] = {
         uR"(\b(?:dapi(?=[0-9a-f]{32})|ATATT3|ATCTT3|ATBB|AKCp8|NRAK-(?=[A-Z0-9]{27}\b)|ops_eyJ|oy2(?=[a-z0-9]{43}\b)|SK(?=[0-9a-f]{32}\b))[A-Za-z0-9_\-=]{20,})"),
 };
 
-static QString hidden(QString text, const Blanking &blankOf)
+static QString keysHidden(QString text, const Blanking &blankOf)
 {
     // Half a surrogate pair would make every expression fail, and the secrets beside it pass.
     if (!text.isValidUtf16())
@@ -69,12 +69,28 @@ static QString hidden(QString text, const Blanking &blankOf)
         SecretMarks::put(text, keyFile, blankOf);
     for (const Expression &key : keys)
         SecretMarks::put(text, key, blankOf);
-    return SecretMarks::withoutLearned(NamedSecrets::hidden(text, blankOf), blankOf);
+    return text;
+}
+
+static QString hidden(QString text, const Blanking &blankOf)
+{
+    text = keysHidden(std::move(text), blankOf);
+    return SecretMarks::withoutLearned(NamedSecrets::hidden(std::move(text), blankOf), blankOf);
+}
+
+static QString sameBlank(const QString & /*secret*/)
+{
+    return blank.toString();
 }
 
 QString SecretText::redacted(QString text)
 {
-    return hidden(std::move(text), [](const QString &) { return blank.toString(); });
+    return hidden(std::move(text), sameBlank);
+}
+
+QString SecretText::withoutKeys(QString text)
+{
+    return keysHidden(std::move(text), sameBlank);
 }
 
 QString SecretText::redactedBeginning(const QString &text, qsizetype characters)

@@ -14,6 +14,10 @@ QString redacted(QString text);
 /// So many characters of that. Of a pasted file no more is read than they need.
 QString redactedBeginning(const QString &text, qsizetype characters);
 
+/// Without those that are known by their form. For what the user writes himself: behind his "reset-password: " stands a
+/// command, and he would lose it.
+QString withoutKeys(QString text);
+
 /// For whoever may write the text back: each blank has a mark that tells which secret it stands for, as in
 /// "[redacted-3f2a9c]".
 QString marked(QString text);

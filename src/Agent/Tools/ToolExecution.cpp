@@ -96,8 +96,10 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
 static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
 {
     const BrainTool *tool = BrainTools::find(call.tool);
-    const QString mark = SecretText::firstMark(QString::fromUtf8(Json::text(call.args)));
-    if (mark.isEmpty() || !tool || tool->onlyReads || tool->name == u"write_file")
+    const QString args = QString::fromUtf8(Json::text(call.args));
+    const QString mark = args.contains(SecretText::blank) ? SecretText::blank.toString() : SecretText::firstMark(args);
+    const bool isOwnWord = call.ownWords.value_or(call.userText.value_or(QString())).contains(mark);
+    if (mark.isEmpty() || isOwnWord || !tool || tool->onlyReads || tool->name == u"write_file")
         return std::nullopt;
     return failure(call.tool,
                    u"nothing was done. “%1” stands for a key or password that you weren't shown. Say where "

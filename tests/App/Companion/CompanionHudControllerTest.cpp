@@ -312,15 +312,15 @@ TEST_F(CompanionHud, losesNothingThatWasTyped)
     EXPECT_FALSE(wait(std::move(first)) || wait(std::move(second)));
 }
 
-TEST(Drafts, areThereAgainAfterARestartWithoutTheirSecrets)
+TEST(Drafts, areThereAgainAfterARestartWithoutTheirKeys)
 {
     TestPlatform platform;
     std::optional<AppState> app{std::in_place};
-    app->chat()->setChatInputDraft(u"half a sent"_s);
+    app->chat()->setChatInputDraft(u"reset-password: node scripts/reset.js"_s);
     app->companion()->hud()->setDraft(u"another for sk-ant-0123456789abcdef"_s);
     app.reset();
     app.emplace();
-    EXPECT_EQ(app->chat()->chatInputDraft(), u"half a sent"_s);
+    EXPECT_EQ(app->chat()->chatInputDraft(), u"reset-password: node scripts/reset.js"_s);
     EXPECT_EQ(app->companion()->hud()->draft(), u"another for [redacted]"_s);
 
     // A logout may end us before we do so ourselves, or be cancelled.

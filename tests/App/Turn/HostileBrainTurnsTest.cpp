@@ -133,11 +133,14 @@ TEST_F(HostileBrainTurns, whatStandsForAKeyIsNotWrittenInItsPlace)
 {
     write("server.yml", "password: swordfish\n");
     const QByteArray mark = SecretText::firstMark(SecretText::marked(u"password: swordfish"_s)).toUtf8();
-    script({Brain::calls("read_file", R"({"path":"server.yml"})"),
-            Brain::calls("notes_create", R"({"title":"Server","body":")" + mark + R"("})"), Brain::says("It is " + mark + ".")});
-    EXPECT_EQ(ask("put the password of server.yml into my notes"), u"It is [redacted]."_s);
-    EXPECT_TRUE(brainSaw("password: " + mark) && brainSaw("nothing was done"));
-    EXPECT_FALSE(chat().islandConfirm());
+    for (const QByteArray &sign : {mark, QByteArray("[redacted]")}) { // the latter stands in briefs and earlier answers
+        script({Brain::calls("read_file", R"({"path":"server.yml"})"),
+                Brain::calls("notes_create", R"({"title":"Server","body":")" + sign + R"("})"),
+                Brain::says("It is " + sign + ".")});
+        EXPECT_EQ(ask("put the password of server.yml into my notes"), u"It is [redacted]."_s);
+        EXPECT_TRUE(brainSaw("password: " + mark) && brainSaw("“" + sign + "” stands for"));
+        EXPECT_FALSE(chat().islandConfirm());
+    }
 }
 
 TEST_F(HostileBrainTurns, aQuestionFromElsewhereOpensNothingHere)
