@@ -166,7 +166,7 @@ void GPTRealtimeSession::beginPushToTalk()
     start(Mode::PushToTalk);
     if (!isLive())
         return;
-    if (m_state == State::Speaking || m_responseInFlight || isResponseComing())
+    if (isAnswering())
         interrupt();
     m_pttHolding = true;
     m_micResumeGraceUntil.reset(); // whoever answers at once has words to lose, and the room hardly an echo
@@ -249,6 +249,11 @@ void GPTRealtimeSession::silence()
 void GPTRealtimeSession::interrupt()
 {
     sendEvent("response.cancel"_L1);
+    dropAnswer();
+}
+
+void GPTRealtimeSession::dropAnswer()
+{
     m_response.isCancelled = true;
     m_response.nextRequest.reset();
     breakOffAnswer();
@@ -335,10 +340,10 @@ void GPTRealtimeSession::feelPulse()
 bool GPTRealtimeSession::blocksMicUplink() const
 {
     const bool isKeyUp = m_conversationMode == Mode::PushToTalk && !m_pttHolding;
-    const bool isAnswering = m_state == State::Speaking || (m_state == State::Thinking && m_responseInFlight);
-    const bool mayEcho = m_isDeaf || m_audioPlayer->hasPendingPlayback() || m_awaitingPlaybackIdle
+    const bool mayEcho = m_isDeaf || m_state == State::Speaking || m_audioPlayer->hasPendingPlayback()
+        || m_awaitingPlaybackIdle
         || (m_micResumeGraceUntil && Platform::current().clock->elapsed() < *m_micResumeGraceUntil);
-    return isKeyUp || isAnswering || mayEcho;
+    return isKeyUp || mayEcho;
 }
 
 void GPTRealtimeSession::refreshMicGate()

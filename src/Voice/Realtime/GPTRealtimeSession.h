@@ -40,6 +40,8 @@ public:
     bool isLive() const { return m_state != State::Idle && m_state != State::Error; }
     ConversationMode conversationMode() const { return m_conversationMode; }
     bool pttHolding() const { return m_pttHolding; }
+    /// In full duplex, as the server hears it.
+    bool isUserSpeaking() const { return m_isUserSpeaking; }
 
     /// Of the last connection.
     const QString &reasonOfEnd() const { return m_reasonOfEnd; }
@@ -105,6 +107,8 @@ private:
 
     void submitAudio();
     void interrupt();
+    void dropAnswer();
+    bool isAnswering() const;
     void connectOncePermitted();
     void connect();
     void resetSession(State state, const QString &message);
@@ -139,12 +143,13 @@ private:
 
     void finishAfterPlaybackDrains();
     void finishReply();
+    void finishTurn();
     void rearmMic();
 
     State m_state = State::Idle;
     ConversationMode m_conversationMode = ConversationMode::FullDuplex;
     bool m_pttHolding = false;
-    bool m_isUserSpeaking = false; ///< in full duplex, as the server hears it
+    bool m_isUserSpeaking = false;
     bool m_isConfigurationSent = false;
     bool m_sessionReady = false; ///< the server has confirmed it
     bool m_responseInFlight = false; ///< until it has been heard

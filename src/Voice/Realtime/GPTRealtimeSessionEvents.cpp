@@ -63,6 +63,8 @@ void GPTRealtimeSession::handleSpeechEdge(State state)
     const bool hasStarted = state == State::Listening;
     if (!hasStarted && std::exchange(m_isUserSpeaking, false))
         m_response.nextRequest.reset(); // the server answers by itself, also to what tools have found meanwhile
+    if (hasStarted && isAnswering())
+        dropAnswer(); // the server has cancelled it: the user had only made a pause
     if (blocksMicUplink())
         return;
     m_isUserSpeaking = hasStarted;
@@ -92,6 +94,10 @@ void GPTRealtimeSession::handleResponseCreated()
 {
     const bool wasAskedFor = std::exchange(m_response.phase, Response::Active) == Response::Requested;
     ++m_response.number;
+    if (m_isUserSpeaking) { // the request was on its way
+        m_response.isCancelled = true;
+        return sendEvent("response.cancel"_L1);
+    }
     if (wasAskedFor && m_response.isCancelled)
         return; // the cancel is on its way behind the request
     m_response.isCancelled = m_response.hasFailed = false;
@@ -206,8 +212,11 @@ void GPTRealtimeSession::dropEmptyTurn()
 void GPTRealtimeSession::finishAfterPlaybackDrains()
 {
     m_audioPlayer->onPlaybackIdle = nullptr;
+    const bool isSilent = !m_audioPlayer->hasPendingPlayback(); // else its turn is still open
     m_audioPlayer->drainCoalesce(Force::Yes);
     m_audioPlayer->endPlaybackTurn();
+    if (isSilent)
+        return finishTurn();
     if (!m_audioPlayer->hasPendingPlayback())
         return finishReply();
 
@@ -226,19 +235,23 @@ void GPTRealtimeSession::finishAfterPlaybackDrains()
 
 void GPTRealtimeSession::finishReply()
 {
+    if (!m_pttHolding) {
+        Clock &clock = *Platform::current().clock;
+        m_micResumeGraceUntil = clock.elapsed() + grace;
+        m_rearm.start(clock, grace + 80ms, [this] { rearmMic(); });
+    }
+    finishTurn();
+}
+
+void GPTRealtimeSession::finishTurn()
+{
     m_awaitingPlaybackIdle = false;
     m_responseInFlight = m_response.phase == Response::Active && !m_response.isCancelled;
-    if (m_pttHolding) {
-        setState(State::Listening);
-        return refreshMicGate();
-    }
-    Clock &clock = *Platform::current().clock;
-    m_micResumeGraceUntil = clock.elapsed() + grace;
-    m_rearm.start(clock, grace + 80ms, [this] { rearmMic(); });
+    const bool isGoingOn = !m_pttHolding && (!m_pendingToolCalls.isEmpty() || isResponseComing());
+    setState(isGoingOn ? State::Thinking : State::Listening);
     refreshMicGate();
-    if (!m_pendingToolCalls.isEmpty() || isResponseComing())
-        return setState(State::Thinking);
-    setState(State::Listening);
+    if (isGoingOn || m_pttHolding)
+        return;
     if (!m_response.hasFailed)
         report(readyLine());
     tell(onTurnFinished);

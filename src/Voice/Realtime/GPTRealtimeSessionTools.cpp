@@ -72,7 +72,6 @@ void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool,
             || !m_pendingToolCalls.contains(callID))
             return;
         setState(State::Thinking);
-        sendEvent("input_audio_buffer.clear"_L1);
         report(line);
     };
     onToolCall({tool, plan->args, showBusy, stop}).then([this, stop, callID](const QString &output) {
@@ -104,6 +103,11 @@ void GPTRealtimeSession::sendDueResponseRequest()
     request["type"_L1] = "response.create"_L1;
     m_response = {.phase = Response::Requested, .number = m_response.number};
     sendJSON(request);
+}
+
+bool GPTRealtimeSession::isAnswering() const
+{
+    return m_state == State::Speaking || m_responseInFlight || isResponseComing();
 }
 
 bool GPTRealtimeSession::isResponseComing() const

@@ -218,8 +218,7 @@ TEST_F(GPTRealtimeSessionTest, whoSpeaksWhenAToolIsDoneIsHeardToTheEnd)
     session.start(Mode::FullDuplex);
     ASSERT_TRUE(reaches(State::Listening));
     server.beginResponse();
-    settle();
-    platform.time().advance(1s);
+    EXPECT_GT(say(), 0);
     server.send("input_audio_buffer.speech_started");
     for (int quarter = 0; quarter < 4; ++quarter) {
         settle();
@@ -232,6 +231,30 @@ TEST_F(GPTRealtimeSessionTest, whoSpeaksWhenAToolIsDoneIsHeardToTheEnd)
     hearOut();
     EXPECT_EQ(answers, QStringList{u"Both."_s});
     EXPECT_EQ(server.received(u"response.create").size(), 0);
+}
+
+TEST_F(GPTRealtimeSessionTest, whoPausesInASentenceIsHeardToItsEnd)
+{
+    session.start(Mode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    for (const QString &begun : {QString(), u"Your garden"_s}) {
+        server.replies = {{.words = begun, .staysOpen = true}, {u"In summer, water."_s}};
+        server.send("input_audio_buffer.speech_started");
+        server.send("input_audio_buffer.speech_stopped");
+        server.beginResponse();
+        EXPECT_EQ(say() > 0, begun.isEmpty());
+        server.send("input_audio_buffer.speech_started"); // was on its way if the answer has begun
+        server.finishResponse(R"({"status":"cancelled"})");
+        EXPECT_GT(say(), 0);
+        EXPECT_FALSE(speaker.isPlaying());
+        server.send("input_audio_buffer.speech_stopped");
+        server.beginResponse();
+        hearOut();
+        EXPECT_EQ(answers.last(), u"In summer, water."_s);
+        platform.time().advance(1s);
+    }
+    EXPECT_EQ(speaker.heard.size(), 2 * server.sound.size());
+    EXPECT_EQ(server.received(u"response.cancel").size(), 0) << "It could hit the next answer";
 }
 
 TEST_F(GPTRealtimeSessionTest, aCancelledToolEndsInSilence)

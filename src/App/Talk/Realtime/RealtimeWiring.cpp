@@ -134,12 +134,13 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text, cons
     const auto known = std::ranges::find(m_said, item, &Words::item);
     const Words words = known == m_said.end() ? Words{item, Platform::current().clock->now(), shownCard()} : *known;
     const bool isOlder = !m_said.isEmpty() && m_said.constLast().item != item;
-    const bool isCancelled = m_isTurnOpen && m_session.state() == State::Listening;
+    const bool isInterrupted = m_isTurnOpen && m_session.state() == State::Listening;
+    const bool isCancelled = isInterrupted && !m_session.isUserSpeaking(); // else he speaks on after a pause
     DictationWizard &wizard = DictationController::shared().wizard();
     const bool isDrill = wizard.isTalkConfirmDrillActive();
     if (isDrill)
         wizard.ingestTalkDrillTranscript(text);
-    if (m_isTurnOpen && !isCancelled && !isOlder) {
+    if (m_isTurnOpen && !isInterrupted && !isOlder) {
         if (std::exchange(m_isQuestionWritten, true)) // tools are still at work for what was said before
             talk.turn().abandon();
         talk.turn().finalizePTTUserTranscript(isDrill ? QString() : text);

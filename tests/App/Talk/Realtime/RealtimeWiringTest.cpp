@@ -311,6 +311,32 @@ TEST_F(RealtimeWiringTest, aYesIsForTheCardThatWasThereAndNotForACallThatCameAft
     EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
 }
 
+TEST_F(RealtimeWiringTest, aYesCountsAlsoIfMoreWordsFollowAfterAPause)
+{
+    askForThePage();
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    const auto say = [this](const QString &words) {
+        platform.time().advance(std::chrono::seconds(1));
+        realtime.send("input_audio_buffer.speech_stopped");
+        realtime.committed << QByteArray();
+        realtime.send("input_audio_buffer.committed", "item_id", QString::number(realtime.committed.size()));
+        realtime.beginResponse();
+        if (realtime.isResponding()) {
+            realtime.send("input_audio_buffer.speech_started");
+            realtime.finishResponse(R"({"status":"cancelled"})");
+        }
+        realtime.transcribe(words);
+    };
+    platform.time().advance(std::chrono::seconds(1)); // the end of the answer's echo
+    realtime.replies = {{.staysOpen = true}, {u"It is open."_s}};
+    realtime.send("input_audio_buffer.speech_started");
+    say(u"Yes."_s);
+    ASSERT_TRUE(until([this] { return opener.opened.size() == 1; }));
+    say(u"And tell me when."_s);
+    EXPECT_TRUE(shows(u"May I?|Yes.|You said Yes: Open this page?|And tell me when.|It is open."_s)) << lines().toStdString();
+    EXPECT_FALSE(chat().isChatBusy());
+}
+
 TEST_F(RealtimeWiringTest, aYesThatWasCancelledApprovesNothing)
 {
     askForThePage();
