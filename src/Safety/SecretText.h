@@ -15,7 +15,7 @@ QString redacted(QString text);
 QString redactedBeginning(const QString &text, qsizetype characters);
 
 /// Without those that are known by their form. For what the user writes himself: behind his "reset-password: " stands a
-/// command, and he would lose it.
+/// command, and it would be lost.
 QString withoutKeys(QString text);
 
 /// For whoever may write the text back: each blank has a mark that tells which secret it stands for, as in

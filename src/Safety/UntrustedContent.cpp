@@ -45,6 +45,11 @@ QString UntrustedContent::fence(const QString &source, const QString &body, cons
     return fenceAround(source, body, token, SecretText::redacted);
 }
 
+QString UntrustedContent::fenceWords(const QString &source, const QString &words, const std::optional<QString> &token)
+{
+    return fenceAround(source, words, token, SecretText::withoutKeys);
+}
+
 QString UntrustedContent::toolResult(const QString &source, const QString &result)
 {
     return fenceAround(source, result, {}, SecretText::marked);

@@ -10,6 +10,8 @@ namespace UntrustedContent {
 /// Whatever looks like a key is redacted. `source` is a short word: "message", "file", "tool_result".
 /// Without a token the markers carry a random tag.
 QString fence(const QString &source, const QString &body, const std::optional<QString> &token = {});
+/// What somebody has asked or answered. Only keys are redacted: "the error Password: wrong" would lose its end.
+QString fenceWords(const QString &source, const QString &words, const std::optional<QString> &token = {});
 /// What a tool has read may be written back by another: each blank has its mark.
 QString toolResult(const QString &source, const QString &result);
 
