@@ -28,6 +28,7 @@ public:
     TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
     TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
     std::optional<TerminalNotOpened> openFailure;
+    std::optional<TerminalScreen> answer; ///< seen once a line was sent
     std::function<void(const Line &)> onSent = [](const Line &) {};
     std::function<void(const NewWindow &)> onOpened = [](const NewWindow &) {};
 
@@ -40,6 +41,7 @@ public:
 
     Listening listening(TerminalProcess process) const override { return states.value(process.pid, Listening::Yes); }
     QDateTime untouchedSince(TerminalProcess process) const override { return lastTyped.value(process.pid); }
+    std::optional<TerminalScreen> screen(TerminalProcess) const override { return sent.isEmpty() ? std::nullopt : answer; }
     QDateTime drawnAt(TerminalProcess process) const override { return lastDrawn.value(process.pid); }
 
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override

@@ -34,6 +34,7 @@ const QString unseenDraft =
     "send it, or clear it and press Return there"_s;
 const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
+constexpr auto answeringTime = 400ms; // to a command
 constexpr auto longestStart = 40s;
 constexpr int activationLooks = 20;
 
@@ -261,6 +262,22 @@ static QCoro::Task<bool> takesCommand(AgentSession target, TerminalProcess proce
     }
 }
 
+/// Why a command that left the prompt may not be done, as at Claude Code's "Switch model?"; else empty.
+static QString objectionTo(const QString &command, const AgentSession &target, const TerminalProcess &process,
+                           const SessionVoiceControl::Focused &focused)
+{
+    const auto prompt = promptOf(target, process, focused);
+    if (!prompt)
+        return {};
+    if (!prompt->text)
+        return u"it has opened a menu or a page"_s;
+    const QString name = command.section(u' ', 0, 0);
+    const auto screen = Platform::current().terminals->screen(process);
+    const QStringList naming = screen ? screen->rows.filter(name) : QStringList();
+    const bool isUnknown = !naming.isEmpty() && naming.constLast().contains("Unknown command: "_L1 + name);
+    return isUnknown ? u"it doesn't know that command"_s : QString();
+}
+
 /// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
 /// are told of coming to the front as of a key. So is `usersWindow`. Without a mark it is a command.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
@@ -309,9 +326,13 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         co_return delivery;
     if (isCommand) {
         const bool isGone = co_await takesCommand(target, now.process, focused);
-        co_return isGone
-            ? delivery
-            : TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
+        if (!isGone)
+            co_return TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
+        co_await Platform::current().clock->sleep(answeringTime);
+        const QString objection =
+            co_await Background::ResultOf([=] { return objectionTo(message, target, now.process, focused); });
+        co_return objection.isEmpty() ? delivery
+                                      : TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road, objection};
     }
     if (!co_await OrderReceipt::comesTo(target, mark, stop)) {
         if (!Platform::current().processes->status(now.process.pid))

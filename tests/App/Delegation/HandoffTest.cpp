@@ -700,6 +700,20 @@ TEST_F(HandoffTest, anAgentsOwnCommandReachesItAsThatLine)
     EXPECT_TRUE(terminals.sent.isEmpty());
 }
 
+TEST_F(HandoffTest, aCommandIsNotSentIfTheAgentAsksBackOrDoesNotKnowIt)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    const struct { QString command, answer, result; } cases[] = {
+        {u"/model opus"_s, u"▔▔▔▔▔▔\n  Switch model?\n  ❯ 1. Yes\n    2. No"_s, u"it has opened a menu or a page. It may have arrived"_s},
+        {u"/foo"_s, u"∷ Unknown command: /foo. Did you mean /loop?\n──────\n❯ \n──────"_s, u"it doesn't know that command"_s},
+        {u"/compact"_s, u"❯ /compact\n──────\n❯ \n──────"_s, u"OK:"_s},
+    };
+    for (const auto &[command, answer, result] : cases) {
+        terminals.answer = TerminalScreen{answer.split(u'\n'), 2};
+        EXPECT_HAS(order(u"claude lantern"_s, u"Run "_s + command), result);
+    }
+}
+
 TEST_F(HandoffTest, anOrderNeverEndsInWhatWouldTakeTheReturn)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
