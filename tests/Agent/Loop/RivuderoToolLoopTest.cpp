@@ -303,7 +303,7 @@ TEST_F(ToolLoop, whatFailedIsToldUnlessItWorkedInTheEnd)
 TEST_F(ToolLoop, anOrderThatFoundNobodyIsNotListedWhileItsNextTryWaitsForAYes)
 {
     toolApprovalPosture.set(ToolApprovalPosture::Strict);
-    request.host.addressee = [](const QString &query, const QString &, const QString &)
+    request.host.addressee = [](QString query, QString, QString)
         -> QCoro::Task<Result<QString, OrderResult>> {
         if (query == "lantern"_L1)
             co_return u"Claude in lantern"_s;
