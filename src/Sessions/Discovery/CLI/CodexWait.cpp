@@ -12,6 +12,13 @@ static bool isWithin(const QString &folder, const QString &cwd)
     return folder == cwd || folder.startsWith(cwd + u'/');
 }
 
+/// All the time Codex asks git and tmux, too. A process that is just starting has no arguments yet.
+static bool mayBeAskedByCodex(const QStringList &arguments)
+{
+    return arguments.isEmpty() || arguments.contains("safe.bareRepository=explicit"_L1)
+        || arguments.contains("if-shell"_L1);
+}
+
 /// One server runs the commands of all sessions, so only the folder tells whose a command is. Where that leaves a
 /// doubt, the session counts as waiting: a Return sent to it would approve.
 static bool hasStartedCommand(const QDateTime &since, const QString &cwd, const QList<CLIAgentProcess> &agents,
@@ -21,6 +28,8 @@ static bool hasStartedCommand(const QDateTime &since, const QString &cwd, const 
     return std::ranges::any_of(scan.pidsSeenSince(since), [&](int pid) {
         const auto status = scan.processes.status(pid);
         if (!status || status->startedAt < since.addSecs(-1) || !isCodex(status->parent) || isCodex(pid))
+            return false;
+        if (mayBeAskedByCodex(scan.processes.arguments(pid).value_or(QStringList())))
             return false;
         const QString folder = scan.processes.folder(pid);
         const auto mayOwnIt = [&](const CLIAgentProcess &agent) {

@@ -659,7 +659,10 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
     }
 
     // The approval writes nothing: the command that the server starts tells of it.
-    run(20, u"/usr/bin/make"_s).status = {.parent = 11, .startedAt = ago(1s)};
+    run(18, u"/usr/bin/git"_s, {u"git"_s, u"-c"_s, u"safe.bareRepository=explicit"_s, u"status"_s}).status = {.parent = 11, .startedAt = ago(1s)};
+    run(19, u"/usr/bin/tmux"_s, {u"tmux"_s, u"if-shell"_s, u"-F"_s}).status = {.parent = 10, .startedAt = ago(1s)};
+    EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "Codex asks them by itself";
+    run(20, u"/usr/bin/make"_s, {u"make"_s}).status = {.parent = 11, .startedAt = ago(1s)};
     run(12, codex).status.startedAt = ago(2h);
     EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "with two in the folder it may be the other's";
     processes.running.remove(12);
