@@ -61,8 +61,11 @@ void GPTRealtimeSession::handleSessionUpdated()
 void GPTRealtimeSession::handleSpeechEdge(State state)
 {
     const bool hasStarted = state == State::Listening;
-    if (!hasStarted && std::exchange(m_isUserSpeaking, false))
+    if (!hasStarted && std::exchange(m_isUserSpeaking, false)) {
         m_response.nextRequest.reset(); // the server answers by itself, also to what tools have found meanwhile
+        if (m_response.phase == Response::Requested)
+            m_response.phase = Response::None; // cut off before it began: the next to begin is another
+    }
     if (hasStarted && isAnswering())
         dropAnswer(); // the server has cancelled it: the user had only made a pause
     if (blocksMicUplink())

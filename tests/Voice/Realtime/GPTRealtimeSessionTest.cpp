@@ -233,6 +233,21 @@ TEST_F(GPTRealtimeSessionTest, whoSpeaksWhenAToolIsDoneIsHeardToTheEnd)
     EXPECT_EQ(server.received(u"response.create").size(), 0);
 }
 
+TEST_F(GPTRealtimeSessionTest, aNoiseBeforeTheAnswerDoesNotHideTheNextOne)
+{
+    server.replies = {{.calls = {{u"read_notch_state"_s, "{}"}}}, {.words = u"Both."_s, .staysOpen = true}};
+    session.start(Mode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    server.beginResponse();
+    server.send("input_audio_buffer.speech_started");
+    server.send("input_audio_buffer.speech_stopped");
+    server.beginResponse(); // before it has read the request for one
+    settle();
+    server.finishResponse();
+    hearOut();
+    EXPECT_EQ(answers, QStringList{u"Both."_s});
+}
+
 TEST_F(GPTRealtimeSessionTest, whoPausesInASentenceIsHeardToItsEnd)
 {
     session.start(Mode::FullDuplex);
