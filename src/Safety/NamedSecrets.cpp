@@ -81,7 +81,8 @@ static const struct
 {
     Expression section, value;
 } sections[] = {
-    {Expression(uR"((?ms)^kind:\h*["']?Secret\b.*?(?=^---|\z))"), // Kubernetes keeps each under a name of its own
+    // Kubernetes keeps each under a name of its own, and prints them before the kind.
+    {Expression(uR"((?m)^(?:data:.*+(?:\v++(?!---|kind:|data:).*+)*+\v++)?kind:\h*["']?Secret\b(?s:.*?)(?=^---|\z))"),
      Expression(uR"((?m)(^\h+(?!name:|namespace:)[\w.\-]+:\h+)\S.*$)")},
     {Expression(uR"((?i)\bvariable\h+"[\w\-]*(?:passw(?:or)?d|secret|api_?key|token)["]\h*\{[^{}]*)"),
      Expression(uR"((\bdefault\h*=\h*")[^"\v]+)")},

@@ -33,15 +33,19 @@ QString SecretMarks::of(const QString &secret)
     return markOf(secret, storedSalt());
 }
 
-void SecretMarks::learn(const QString &text, const QString &mark, qsizetype length)
+QString SecretMarks::wordBefore(qsizetype at, const QString &text)
 {
     static const Expression marks(uR"(\[redacted-[0-9a-f]{6}\])");
     static const Expression lastWord(uR"(\w+(?=\W*\z))");
+    return lastWord->match(text.first(at).last(std::min(at, farthest)).remove(marks)).captured();
+}
+
+void SecretMarks::learn(const QString &text, const QString &mark, qsizetype length)
+{
     constexpr qsizetype most = 500;
     QStringList secrets = learnedSecrets();
     for (qsizetype at = 0; (at = text.indexOf(mark, at)) >= 0; at += mark.size()) {
-        const QString before = text.first(at).last(std::min(at, farthest)).remove(marks);
-        const QString word = lastWord->match(before).captured();
+        const QString word = wordBefore(at, text);
         if (const QString secret = u"%1 %2 %3"_s.arg(word, QString::number(length), mark);
             !word.isEmpty() && !secrets.contains(secret))
             secrets << secret;

@@ -10,6 +10,9 @@ namespace SecretMarks {
 /// The same for the same secret. It tells nothing of it: who doesn't know the salt can't try words.
 QString of(const QString &secret);
 
+/// The last one before that position, which may tell what the secret there is. Marks don't count.
+QString wordBefore(qsizetype at, const QString &text);
+
 /// Called "DB_PW" now, a password is no longer known by its name. From now on, a secret of this mark and length is known
 /// behind the words that it has before it in `text`, where its mark stands.
 void learn(const QString &text, const QString &mark, qsizetype length);

@@ -110,13 +110,6 @@ QString SecretText::firstMark(const QString &text)
     return mark->match(text).captured();
 }
 
-static QString wordBefore(const QString &mark, const QString &text)
-{
-    static const Expression lastWord(uR"(\w+(?=\W*\z))");
-    const qsizetype at = text.indexOf(mark);
-    return lastWord->match(text.first(at).last(std::min<qsizetype>(at, 60))).captured();
-}
-
 /// How many signs such as "********" stand behind the word in place of a password. Nobody means to put them there for one
 /// that he wasn't shown.
 static qsizetype masksBehind(const QString &word, const QString &text)
@@ -140,14 +133,18 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
     for (const auto &[mark, secret] : std::as_const(secrets))
         whole.replace(mark, secret);
     const auto isMasked = [&](const auto &secret) {
-        return text.count(secret.first) < shown.count(secret.first)
-            && masksBehind(wordBefore(secret.first, shown), whole) > masksBehind(wordBefore(secret.first, shown), old);
+        if (text.count(secret.first) >= shown.count(secret.first))
+            return false;
+        const QString word = SecretMarks::wordBefore(shown.indexOf(secret.first), shown);
+        return masksBehind(word, whole) > masksBehind(word, old);
     };
     if (std::ranges::any_of(secrets, isMasked))
         return std::nullopt;
     static const Expression almostMark(uR"((?i)redacted\W{0,2}[0-9a-f]{6}\b)"); // as "[REDACTED-3F2A9C]"
     if (const QString unknown = almostMark->match(whole).captured(); !unknown.isEmpty() && !old.contains(unknown))
         return std::nullopt;
+    if (whole == text) // no secret was put back
+        return whole;
     const auto areHidden = [&] { // also from the next who reads the file
         const QString shownThen = marked(whole);
         return std::ranges::all_of(

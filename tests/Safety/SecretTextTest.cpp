@@ -62,6 +62,7 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"https://example.com/a?v=2&sig="_s, word, u"&x=1"_s},
         {u"recovery phrase: "_s, u"legal winner thank year wave sausage worth useful legal winner thank yellow"_s, u"\n"_s},
         {u"kind: Secret\nmetadata:\n  name: db\ndata:\n  user: "_s, u"d3Jlbg=="_s, u"\n---\nkind: Service\n"_s},
+        {u"data:\n  user: "_s, u"d3Jlbg=="_s, u"\nkind: Secret\nmetadata:\n  name: db\n"_s},
         {u"Private-Lines: "_s, u"1\n"_s + word + u'\n', u"Private-MAC: 0"_s},
         {u"...\n"_s, "  "_L1 + word + "\n  "_L1 + word + "==\n  -----END RSA PRIVATE KEY-----"_L1, u"\nport: 80"_s},
         {u"wren:"_s, "$2y$10$"_L1 + word + word, u"\n"_s},
