@@ -68,20 +68,24 @@ bool hasTypedElsewhere(const DesktopWindow &window, const QDateTime &since)
     });
 }
 
-/// Those that the user sees wait: he has just typed into their terminal, and is still there.
-QSet<QString> attendedWaits(const QList<AgentSession> &sessions, const QDateTime &now)
+bool isStillAt(int pid, const QDateTime &lastKey)
 {
     const Platform &platform = Platform::current();
     const QList<DesktopWindow> windows = platform.windows->all();
     const auto active = std::ranges::find(windows, platform.windows->active(), &DesktopWindow::id);
+    return active != windows.end() && platform.terminals->placeIn(*active, {pid}) != TerminalPlace::Elsewhere
+        && !hasTypedElsewhere(*active, lastKey);
+}
+
+/// Those that the user sees wait: he has just typed into their terminal, and is still there.
+QSet<QString> attendedWaits(const QList<AgentSession> &sessions, const QDateTime &now)
+{
     QSet<QString> ids;
     for (const AgentSession &card : sessions) {
-        if (active == windows.end() || !card.cliPid || !SessionWatchService::isWaitingForUser(card, now))
+        if (!card.cliPid || !SessionWatchService::isWaitingForUser(card, now))
             continue;
-        const QDateTime lastKey = platform.terminals->untouchedSince({*card.cliPid});
-        if (lastKey.isValid() && lastKey.secsTo(now) < secondsOfAttention
-            && platform.terminals->placeIn(*active, {*card.cliPid}) != TerminalPlace::Elsewhere
-            && !hasTypedElsewhere(*active, lastKey))
+        const QDateTime lastKey = Platform::current().terminals->untouchedSince({*card.cliPid});
+        if (lastKey.isValid() && lastKey.secsTo(now) < secondsOfAttention && isStillAt(*card.cliPid, lastKey))
             ids << card.id;
     }
     return ids;

@@ -48,18 +48,11 @@ QStringList nameTokens(const QString &text, const QString &homeName)
 }
 
 /// "lantern" isn't named by "lantern-web".
-bool namesOneOf(const QString &title, const QStringList &tokens)
+bool namesOneOf(QString title, const QStringList &tokens)
 {
-    const auto isOfName = [&title](qsizetype place) {
-        const QChar letter = place < 0 || place >= title.size() ? QChar(u' ') : title[place];
-        return letter.isLetterOrNumber() || letter == u'-' || letter == u'_';
-    };
-    return std::ranges::any_of(tokens, [&](const QString &token) {
-        qsizetype start = title.indexOf(token);
-        while (start >= 0 && (isOfName(start - 1) || isOfName(start + token.size())))
-            start = title.indexOf(token, start + 1);
-        return start >= 0;
-    });
+    title.replace(u'-', u'_');
+    return std::ranges::any_of(
+        tokens, [&title](QString token) { return Text::containsWord(title, token.replace(u'-', u'_')); });
 }
 
 bool namesAgent(const QString &title)

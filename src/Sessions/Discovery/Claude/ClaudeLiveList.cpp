@@ -54,12 +54,14 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
                                                   const QList<int> &claudePids)
 {
     QList<Entry> entries;
+    QHash<QString, QString> sessionIds; // by file
     const QList<StampedFile> keys = StampedFile::list(claudeFolder + "/sessions"_L1, ".key"_L1);
     for (const StampedFile &file : StampedFile::list(claudeFolder + "/sessions"_L1, ".json"_L1)) {
         const QJsonObject entry = Transcripts::readJson(file.path).toObject();
         const int pid =
             processOf(file.name().section(u'.', 0, 0).toInt(), entry["procStart"_L1].toString(), processes, claudePids);
         const QString sessionId = entry["sessionId"_L1].toString();
+        sessionIds.insert(file.path, sessionId);
         if (pid > 0 && Transcripts::isFileName(sessionId) && !isShared(file, keys, processes, claudePids)) {
             const qint64 since = entry["statusUpdatedAt"_L1].toInteger();
             entries << Entry{.pid = pid,
@@ -72,9 +74,8 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
         }
     }
     // One that has ended may have begun in the same moment as another, which has an entry of its own.
-    entries.removeIf([&claudeFolder](const Entry &entry) {
-        const QString own = claudeFolder + u"/sessions/%1.json"_s.arg(entry.pid);
-        const QString sessionId = Transcripts::readJson(own)["sessionId"_L1].toString();
+    entries.removeIf([&](const Entry &entry) {
+        const QString sessionId = sessionIds.value(claudeFolder + u"/sessions/%1.json"_s.arg(entry.pid));
         return !sessionId.isEmpty() && sessionId != entry.sessionId;
     });
     std::ranges::sort(entries, {}, &Entry::pid);

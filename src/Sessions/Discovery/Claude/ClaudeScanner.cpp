@@ -198,10 +198,9 @@ void Unlisted::readScreens()
     QList<CLIAgentProcess> agents;
     QMap<QString, StampedFile> transcripts; // by path and last change
     for (const auto &[pid, claude] : m_claudes.asKeyValueRange()) {
-        const QDateTime start = m_scan.startTime(pid).value_or(QDateTime());
-        agents << CLIAgentProcess{.pid = pid,
-                                  .key = u"claude %1 %2"_s.arg(pid).arg(start.toMSecsSinceEpoch()),
-                                  .kind = LiveAgentKind::Claude};
+        const Processes::Status status = m_scan.processes.status(pid).value_or(Processes::Status());
+        agents << CLIAgentProcess{
+            .pid = pid, .key = u"claude %1 %2"_s.arg(pid).arg(status.startTicks), .kind = LiveAgentKind::Claude};
         for (const StampedFile &file : claude.transcripts)
             transcripts.insert(u"%1 %2"_s.arg(file.path).arg(file.stamp.modifiedNanoseconds), file);
     }
