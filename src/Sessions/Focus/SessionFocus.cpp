@@ -5,10 +5,10 @@
 #include "Platform/Platform.h"
 #include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
-#include "Platform/Text.h"
 #include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/T3SessionFocus.h"
 #include "Sessions/Launch/AgentLauncher.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -34,7 +34,7 @@ std::optional<DesktopWindow> applicationWindow(const AgentSession &session, cons
         QList<DesktopWindow> owned = all;
         owned.removeIf([pid](const DesktopWindow &window) { return window.ownerPid != pid || window.layer != 0; });
         for (const DesktopWindow &window : std::as_const(owned)) {
-            if (!session.cwd.isEmpty() && Text::containsWord(window.title, Paths::lastComponent(session.cwd)))
+            if (!session.cwd.isEmpty() && ProjectFolders::isNamedIn(window.title, Paths::lastComponent(session.cwd)))
                 return window;
         }
         if (!owned.isEmpty())

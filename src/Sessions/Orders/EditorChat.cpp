@@ -5,6 +5,7 @@
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -41,7 +42,7 @@ std::optional<DesktopWindow> windowAt(const EditorChat::Address &address)
     windows.removeIf([&](const DesktopWindow &window) { return window.ownerPid != address.pid || window.layer != 0; });
     const auto window = windows.size() == 1 ? windows.constFirst() : FocusedField::activeWindow(address.pid);
     const bool isMeant =
-        window && (address.titleWord.isEmpty() || Text::containsWord(window->title, address.titleWord));
+        window && (address.titleWord.isEmpty() || ProjectFolders::isNamedIn(window->title, address.titleWord));
     return isMeant ? window : std::nullopt;
 }
 

@@ -55,6 +55,11 @@ std::optional<QString> ProjectFolders::nearestProjectRoot(const QString &cwd, co
     return {};
 }
 
+bool ProjectFolders::isNamedIn(QString title, QString name)
+{
+    return Text::containsWord(title.replace(u'-', u'_'), name.replace(u'-', u'_'));
+}
+
 std::optional<QString> ProjectFolders::projectNamed(const QString &name, const QString &home)
 {
     for (const std::string_view parent : parents) {

@@ -5,6 +5,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -45,14 +46,6 @@ QStringList nameTokens(const QString &text, const QString &homeName)
             || LiveAgentKinds::agentNames().contains(token) || beginsAsGrokPlaceholder(token);
     });
     return tokens;
-}
-
-/// "lantern" isn't named by "lantern-web".
-bool namesOneOf(QString title, const QStringList &tokens)
-{
-    title.replace(u'-', u'_');
-    return std::ranges::any_of(
-        tokens, [&title](QString token) { return Text::containsWord(title, token.replace(u'-', u'_')); });
 }
 
 bool namesAgent(const QString &title)
@@ -112,7 +105,7 @@ qsizetype TerminalWindowLiveness::countMatchingTitles(const QStringList &titles,
     const QString ownWords[] = {LiveAgentKinds::displayName(LiveAgentKinds::fromSource(session.source)).toLower(),
                                 session.source.toLower()};
     return std::ranges::count_if(titles, [&](const QString &title) {
-        return namesOneOf(title, tokens)
+        return std::ranges::any_of(tokens, std::bind_front(ProjectFolders::isNamedIn, title))
             && (Text::containsAny(title, ownWords) || namesAgent(title)
                 || Text::containsAny(title, titleStructureMarks));
     });
