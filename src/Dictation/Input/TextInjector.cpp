@@ -13,6 +13,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
 #include "Safety/OutsideText.h"
+#include "Settings/HotkeyBinding.h"
 
 #include <QCoroFuture>
 
@@ -332,10 +333,9 @@ static bool writes(const KeyEvent &event)
 /// With a letter or digit, as most keyboards have them. Others may be a quotation mark or a slash.
 static bool endsWord(const KeyEvent &event)
 {
-    constexpr KeyCode signs[] = {10, 24, 27, 30, 33, 39, 41, 42, 43, 44, 47, 50}, firstDigit = 18, lastDigit = 29;
-    const bool isDigit = event.keyCode >= firstDigit && event.keyCode <= lastDigit;
-    return Key::isCharacter(event.keyCode) && !std::ranges::count(signs, event.keyCode)
-        && !(isDigit && event.flags & Modifier::shift);
+    const QString name = HotkeyBinding::keyCodeSymbol(event.keyCode);
+    const QChar sign = name.size() == 1 ? name.front() : QChar();
+    return sign.isLetter() || (sign.isDigit() && !(event.flags & Modifier::shift));
 }
 
 /// Once the user has written behind the last text, or moved the caret, the next one follows none. In a terminal, whose

@@ -160,11 +160,13 @@ void GPTRealtimeSession::handleResponseDone(const QJsonObject &response)
     // The cancel has finished it already, and a grace now would swallow the first words of the next question.
     if (m_response.isCancelled)
         return sendDueResponseRequest();
-    if (response["status"_L1] == "failed"_L1) {
-        const QJsonValue error = response["status_details"_L1]["error"_L1];
+    const bool hasFailed = response["status"_L1] == "failed"_L1;
+    if (hasFailed || !m_lastError.isEmpty()) { // or its request was refused
         m_response.hasFailed = true;
         breakOffAnswer();
-        reportFailure(error["message"_L1].toString(error["code"_L1].toString(u"Realtime error"_s)));
+        const QJsonValue error = response["status_details"_L1]["error"_L1];
+        if (hasFailed)
+            reportFailure(error["message"_L1].toString(error["code"_L1].toString(u"Realtime error"_s)));
         tell(onAnswerFailed, QString(m_lastError));
     }
     sendDueResponseRequest();
@@ -196,10 +198,8 @@ void GPTRealtimeSession::handleError(const QJsonObject &error)
     reportFailure(message);
     if (Text::containsAny(lower, {u"auth", u"invalid_api_key"}) || code.contains("auth"_L1))
         return resetSession(State::Error, message);
-    if (m_response.phase == Response::Requested) { // refused, so it has no "response.done" to end its turn
-        const QJsonObject details{{"error"_L1, QJsonObject{{"message"_L1, message}}}};
-        handleResponseDone({{"status"_L1, "failed"_L1}, {"status_details"_L1, details}});
-    }
+    if (m_response.phase == Response::Requested)
+        handleResponseDone({}); // refused, so it has no "response.done" to end its turn
 }
 
 /// The model has been asked for an answer, and would speak although nobody has.

@@ -303,6 +303,12 @@ TEST_F(GPTRealtimeSessionTest, aFailedReplyStaysOnTheStatusLine)
     ASSERT_TRUE(reaches(State::Listening));
     platform.time().advance(1s);
     EXPECT_EQ(lines.last(), u"The speaker was disconnected"_s);
+
+    ask();
+    server.isCutOff = true;
+    server.sendError("rate_limit_exceeded", "Slow down.");
+    ASSERT_TRUE(reaches(State::Listening));
+    EXPECT_EQ(lines.count(u"Realtime: Slow down."_s), 1);
 }
 
 TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
