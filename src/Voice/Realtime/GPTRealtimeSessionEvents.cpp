@@ -13,6 +13,12 @@ using namespace std::chrono_literals;
 /// For the room's echo of a reply to die away.
 constexpr auto grace = 850ms;
 
+/// Without keys: the answer to a wrong one quotes it.
+static QString messageOf(const QJsonValue &error)
+{
+    return SecretText::redacted(error["message"_L1].toString(error["code"_L1].toString(u"Realtime error"_s)));
+}
+
 void GPTRealtimeSession::handleIncoming(const QByteArray &text)
 {
     const QJsonObject event = Json::parse(text).toObject();
@@ -166,7 +172,7 @@ void GPTRealtimeSession::handleResponseDone(const QJsonObject &response)
         breakOffAnswer();
         const QJsonValue error = response["status_details"_L1]["error"_L1];
         if (hasFailed)
-            reportFailure(error["message"_L1].toString(error["code"_L1].toString(u"Realtime error"_s)));
+            reportFailure(messageOf(error));
         tell(onAnswerFailed, QString(m_lastError));
     }
     sendDueResponseRequest();
@@ -181,8 +187,7 @@ void GPTRealtimeSession::reportFailure(const QString &message)
 
 void GPTRealtimeSession::handleError(const QJsonObject &error)
 {
-    // The answer to a wrong key quotes it.
-    const QString message = SecretText::redacted(error["message"_L1].toString(u"Realtime error"_s));
+    const QString message = messageOf(error);
     const QString code = error["code"_L1].toString();
     const QString lower = message.toLower();
     if (Text::containsAny(lower, {u"cancellation", u"already"}))
