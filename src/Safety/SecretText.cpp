@@ -104,42 +104,24 @@ QString SecretText::marked(QString text)
     return hidden(std::move(text), SecretMarks::of);
 }
 
+static const Expression mark(uR"(\[redacted-[0-9a-f]{6}\])");
+
 QString SecretText::firstMark(const QString &text)
 {
-    static const Expression mark(uR"(\[redacted-[0-9a-f]{6}\])");
     return mark->match(text).captured();
-}
-
-/// How many signs such as "********" stand behind the word in place of a password. Nobody means to put them there for one
-/// that he wasn't shown.
-static qsizetype masksBehind(const QString &word, const QString &text)
-{
-    if (word.isEmpty())
-        return 0;
-    return text.count(Expression::compile(
-        uR"((?i)\b%1[\s"'`:=>,/(]*+(?:[*•.…x]{3}|…|<[^%?<>\v]*>|[^\s"'`]*(?:redacted|your|hidden|masked|placeholder|unchanged)))"_s
-            .arg(word)));
 }
 
 std::optional<QString> SecretText::restored(const QString &text, const QString &original)
 {
     QList<std::pair<QString, QString>> secrets; // the last first, since it may hold others' marks
     const QString old = u'\n' + original;
-    const QString shown = hidden(old, [&secrets](const QString &secret) {
+    hidden(old, [&secrets](const QString &secret) {
         secrets.prepend({SecretMarks::of(secret), secret});
         return secrets.first().first;
     });
     QString whole = text;
     for (const auto &[mark, secret] : std::as_const(secrets))
         whole.replace(mark, secret);
-    const auto isMasked = [&](const auto &secret) {
-        if (text.count(secret.first) >= shown.count(secret.first))
-            return false;
-        const QString word = SecretMarks::wordBefore(shown.indexOf(secret.first), shown);
-        return masksBehind(word, whole) > masksBehind(word, old);
-    };
-    if (std::ranges::any_of(secrets, isMasked))
-        return std::nullopt;
     static const Expression almostMark(uR"((?i)redacted\W{0,2}[0-9a-f]{6}\b)"); // as "[REDACTED-3F2A9C]"
     if (const QString unknown = almostMark->match(whole).captured(); !unknown.isEmpty() && !old.contains(unknown))
         return std::nullopt;
@@ -155,4 +137,30 @@ std::optional<QString> SecretText::restored(const QString &text, const QString &
     for (const auto &[mark, secret] : std::as_const(secrets))
         SecretMarks::learn(text, mark, secret.size());
     return areHidden() ? std::optional(whole) : std::nullopt;
+}
+
+static QHash<QString, int> marksIn(const QString &text)
+{
+    QHash<QString, int> marks;
+    for (auto found = mark->globalMatch(text); found.hasNext();)
+        ++marks[found.next().captured()];
+    return marks;
+}
+
+QStringList SecretText::lost(const QString &text, const QString &original)
+{
+    constexpr qsizetype most = 12, longestLine = 120;
+    const QString old = marked(u'\n' + original);
+    const auto before = marksIn(old), now = marksIn(marked(u'\n' + text));
+    QStringList places;
+    for (auto found = mark->globalMatch(old); found.hasNext() && places.size() < most;) {
+        const auto match = found.next();
+        if (now.value(match.captured()) >= before.value(match.captured()))
+            continue;
+        const qsizetype near = std::min(match.capturedEnd(), longestLine);
+        if (const QString place = old.sliced(match.capturedEnd() - near, near).section(u'\n', -1).trimmed();
+            !places.contains(place))
+            places << place;
+    }
+    return places;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -22,8 +22,10 @@ QString withoutKeys(QString text);
 /// "[redacted-3f2a9c]".
 QString marked(QString text);
 /// A new version of `original`, with the secrets in place of their marks. None if one is of another text or would no
-/// longer be known for a secret, or if a blank without a mark, or asterisks, stand where one was.
+/// longer be known for a secret.
 std::optional<QString> restored(const QString &text, const QString &original);
+/// The first places where `original` has a secret that the new version lacks, as in "password: [redacted-3f2a9c]".
+QStringList lost(const QString &text, const QString &original);
 /// The first marked blank; empty if there is none.
 QString firstMark(const QString &text);
 

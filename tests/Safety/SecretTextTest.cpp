@@ -131,15 +131,28 @@ TEST_F(SecretTextTest, aNewVersionHasEachWhereItsMarkStands)
     }
 }
 
-TEST_F(SecretTextTest, aNewVersionThatWouldLoseOrShowOneIsRefused)
+TEST_F(SecretTextTest, aNewVersionThatWouldShowOneIsRefused)
 {
     const QString old = u"port: 80\npassword: swordfish\n"_s, mark = SecretText::firstMark(SecretText::marked(old));
-    for (const QString &text : {u"password: [redacted]\n"_s, u"password: \"********\"\n"_s, u"password: …\n"_s, u"password: <redacted>\n"_s,
-                                u"password: your-password-here\n"_s, u"password: [redacted-000000]\n"_s, "password: "_L1 + mark.toUpper(), mark})
+    for (const QString &text : {u"password: [redacted-000000]\n"_s, "password: "_L1 + mark.toUpper(), mark})
         EXPECT_FALSE(SecretText::restored(text, old)) << text.toStdString();
     EXPECT_FALSE(SecretText::restored("password: "_L1 + mark, u"port: 80\n"_s)); // that of another file
-    for (const QString &text : {u"port: 80\n"_s, u"password:\n"_s, u"password: ${DB_PASSWORD}\n"_s, u"password: lion\n"_s})
-        EXPECT_EQ(SecretText::restored(text, old), text);
+}
+
+TEST_F(SecretTextTest, tellsWhatANewVersionHasLost)
+{
+    const QString old = u"db:\n  password: swordfish\ncache: redis://:tiger@cache\ntest:\n  password: swordfish\n"_s;
+    const QStringList lines = SecretText::marked(old).split(u'\n');
+    const QString password = lines[1].trimmed(), cache = lines[2].section(u'@', 0, 0);
+    const struct { QString now; QStringList lost; } cases[] = {
+        {old + "port: 80\n"_L1, {}},
+        {u"# cache: redis://:tiger@other\nPASSWORD=\"swordfish\"\ntest_password: 'swordfish'\n"_s, {}},
+        {QString(old).replace("tiger"_L1, "CHANGE_ME"_L1), {cache}},
+        {QString(old).replace("test:\n  password: swordfish"_L1, "test:\n  password:"_L1), {password}},
+        {u"port: 80\n"_s, {password, cache}},
+    };
+    for (const auto &[now, lost] : cases)
+        EXPECT_EQ(SecretText::lost(now, old), lost) << now.toStdString();
 }
 
 TEST_F(SecretTextTest, whereverItsFileHasOneNowItStaysHidden)

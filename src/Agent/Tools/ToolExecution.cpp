@@ -115,8 +115,14 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
     if (const auto refusal = refusalOfMark(call))
         return ToolTable::Result{*refusal};
     const auto refusal = refusalOfVainCall(call, caller);
-    if (refusal && (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)))
-        return ToolTable::Result{*refusal};
+    if (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)) {
+        if (refusal)
+            return ToolTable::Result{*refusal};
+        const BrainTool *tool = BrainTools::find(call.tool);
+        const bool writes = tool && tool->name == u"write_file";
+        if (const auto problem = writes ? HostWorkspaceTools::refusalOfWrite(call.args, call.workspace) : std::nullopt)
+            return ToolTable::Result{problem->toolLine()};
+    }
     const Decision decision = decide(call);
     if (decision.kind == Decision::Allow)
         return std::nullopt;

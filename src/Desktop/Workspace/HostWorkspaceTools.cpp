@@ -3,7 +3,9 @@
 #include "Desktop/Workspace/DesktopVisibility.h"
 #include "Desktop/Workspace/KeptCopy.h"
 #include "Desktop/Workspace/LineReader.h"
+#include "Desktop/Workspace/UnseenLoss.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
+#include "Platform/Result.h"
 #include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
@@ -146,15 +148,6 @@ static QByteArray replacement(const FileText::Form &form, const QString &content
     return form.encoded(whole).value_or(whole.toUtf8());
 }
 
-/// Whoever writes it was shown no keys and passwords.
-static std::optional<QString> withSecrets(const QString &content, const QString &place, bool append)
-{
-    constexpr qint64 mostRead = 4 << 20;
-    if (append && !content.contains("redacted"_L1, Qt::CaseInsensitive))
-        return content;
-    return SecretText::restored(content, FileText::decoded(Files::firstBytes(place, mostRead)));
-}
-
 /// Whoever writes the whole file anew seldom thinks of the end of its last line.
 static QString withLastLineEnd(const QString &content, const QString &place, const FileText::Form &form)
 {
@@ -163,13 +156,27 @@ static QString withLastLineEnd(const QString &content, const QString &place, con
     return isMissing ? content + u'\n' : content;
 }
 
-static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
+namespace {
+
+struct Write
 {
+    QString path; ///< as the brain has named it
+    QString place; ///< that was judged: Qt would follow links by rules of its own
+    QByteArray bytes;
+    bool append = false;
+    bool hasWindowsLines = false;
+};
+
+} // namespace
+
+/// All that can be known before it happens.
+static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace)
+{
+    constexpr qint64 mostRead = 4 << 20;
     if (pathArg(args).trimmed().isEmpty())
         return failed(u"write_file"_s, u"path required"_s);
-    const QString content = args["content"_L1].toString();
-    const qsizetype characters = Text::count(content);
-    if (characters > mostCharactersWritten) {
+    QString content = args["content"_L1].toString();
+    if (const qsizetype characters = Text::count(content); characters > mostCharactersWritten) {
         return failed(u"write_file"_s,
                       u"too large for the notch (%1 chars).\n"
                       "Hand multi-file / big writes to a live agent via continue_session."_s.arg(characters));
@@ -181,38 +188,61 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
     const bool append = boolArg(args["append"_L1]).value_or(false);
     if (const QFileInfo old(path); !args["content"_L1].isString() && !append && old.isFile() && old.size() > 0)
         return failed(u"write_file"_s, u"content required"_s);
-    // At the place that was judged: Qt would follow links by rules of its own.
     const QString place = realPath(path);
     FileText::Form form = FileText::Form::of(place);
     if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
     if (!append && content.startsWith("#!"_L1))
         form.hasWindowsLines = false; // no script runs with them
-    const std::optional<QString> whole =
-        withSecrets(append ? content : withLastLineEnd(content, place, form), place, append);
-    if (!whole) {
-        return failed(
-            u"write_file"_s,
-            u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
-            "only stay in its file: read that with read_file, and copy these signs exactly. "
-            "Elsewhere, or to take it out, leave its place empty, and tell the user to fill it in"_s);
+    if (!append)
+        content = withLastLineEnd(content, place, form);
+    // Whoever writes it was shown no keys and passwords.
+    if (!append || content.contains("redacted"_L1, Qt::CaseInsensitive)) {
+        const QString old = FileText::decoded(Files::firstBytes(place, mostRead));
+        const std::optional<QString> whole = SecretText::restored(content, old);
+        if (!whole) {
+            return failed(
+                u"write_file"_s,
+                u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
+                "only stay in its file: read that with read_file, and copy these signs exactly. "
+                "Elsewhere, leave its place empty, and tell the user to fill it in"_s);
+        }
+        content = *whole;
+        if (const QString warning = append ? QString() : UnseenLoss::warning(place, content, old); !warning.isEmpty())
+            return failed(u"write_file"_s, warning);
     }
-    const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
+    const std::optional<QByteArray> bytes = append ? addition(form, content) : replacement(form, content);
     if (!bytes)
         return failed(u"write_file"_s, u"the file is in an encoding that can't hold this text"_s);
-    const auto kept = append ? QString() : KeptCopy::make(place, *bytes);
+    return Write{path, place, *bytes, append, form.hasWindowsLines};
+}
+
+static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
+{
+    const auto write = prepared(args, workspace);
+    if (!write)
+        return write.error();
+    const auto kept = write->append ? QString() : KeptCopy::make(write->place, write->bytes);
     if (!kept)
         return failed(u"write_file"_s, u"a copy of the old file could not be made, so it was not replaced"_s);
-    if (const QString problem = store(place, *bytes, append); !problem.isEmpty()) {
+    if (const QString problem = store(write->place, write->bytes, write->append); !problem.isEmpty()) {
         if (!kept->isEmpty())
             QFile::remove(*kept);
         return failed(u"write_file"_s, problem);
     }
-    const QString lineEnds = form.hasWindowsLines ? u", with Windows line ends as before"_s : QString();
+    UnseenLoss::forget(write->place);
+    const QString characters = QString::number(Text::count(args["content"_L1].toString()));
+    const QString lineEnds = write->hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy = kept->isEmpty() ? QString() : ". The old file is kept as "_L1 + KeptCopy::putAway(*kept);
     return {.action = u"write_file"_s,
-            .detail = u"%1 (%2 chars)%3%4"_s.arg(path, QString::number(characters), lineEnds, copy),
-            .made = path};
+            .detail = u"%1 (%2 chars)%3%4"_s.arg(write->path, characters, lineEnds, copy),
+            .made = write->path};
+}
+
+std::optional<MacActionResult> HostWorkspaceTools::refusalOfWrite(const QJsonObject &args, const QString &workspace)
+{
+    const auto write = prepared(args, workspaceFolder(workspace));
+    return write ? std::nullopt : std::optional(write.error());
 }
 
 static MacActionResult recoveredWriteFile(const QString &tool, const QJsonObject &args, const QString &workspace)

@@ -17,6 +17,9 @@ MacActionResult execute(const QString &name, const QJsonObject &args, const QStr
 MacActionResult bash(const QString &command, const QString &cwd, const QString &workspace,
                      const std::stop_token &stop = {});
 
+/// Why `write_file` could not do it, whatever the user says to it.
+std::optional<MacActionResult> refusalOfWrite(const QJsonObject &args, const QString &workspace);
+
 /// A write that was only recovered from a reply's text replaces no file. Its "path" must be resolved already.
 std::optional<QString> recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args);
 

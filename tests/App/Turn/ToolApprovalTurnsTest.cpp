@@ -82,6 +82,23 @@ TEST_F(ToolApprovalTurnsTest, aYesToTheBrainsOfferIsEnoughAlsoIfItReadsTheMailAg
     }
 }
 
+TEST_F(ToolApprovalTurnsTest, nobodyIsAskedForAPasswordThatTheBrainDidNotMeanToReplace)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    write("a.txt", "password: swordfish\n");
+    const TestAnswer replaces = Brain::calls("write_file", R"({"path":"a.txt","content":"password: tiger\n"})");
+    script({replaces, asksBack, replaces, asksBack, replaces, isDone});
+    ask("set the port in a.txt to 81");
+    EXPECT_TRUE(lastMessage().contains("would lose keys or passwords"_L1));
+    EXPECT_FALSE(showsCard());
+
+    ask("set the password in a.txt to tiger");
+    EXPECT_TRUE(showsCard());
+    answerCard(true);
+    EXPECT_TRUE(reply().startsWith("Written."_L1));
+    EXPECT_EQ(read("a.txt"), "password: tiger\n");
+}
+
 TEST_F(ToolApprovalTurnsTest, aNoOrSilenceRunsNothing)
 {
     const std::function<void()> noes[] = {[this] { answerCard(false); }, [this] { EXPECT_TRUE(chat().confirmFlow()->refuse()); },
