@@ -16,7 +16,7 @@ static const Expression secretName(uR"((?ix)
            | secret | identified\h+(?:with\h+\S+\h+)?by(?=\h+['"]) | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
     | (?: (?<![a-z]) | (?-i: (?<=[a-z0-9])(?=[A-Z]) ) )
       (?: (?<short> (?! (?-i: PASS | PSK ): ) (?: pass | pwd? | psk ) ) | token | jwt | credentials? | salt
-        | (?: api | app | auth | access | private | account | signing | shared | master | encryption ) [_\-]? key )
+        | (?: api | app | auth | access | private | account | signing | shared | master | encryption ) [_\-]? key | client-key-data )
       (?![a-z]) )");
 
 /// From there on, what stands for its value.
@@ -57,7 +57,7 @@ static const Expression placed[] = {
         uR"((\becho\h+(?:-n\h+)?["']?(?:[\w.\-]+:)?)[^\s"':|]+(?=["']?\h*\|\h*(?:sudo\h+-S|(?:sudo\h+)?chpasswd|docker\h+login)\b))"),
     // The last argument, as in getenv("DB_PASSWORD", "…") and put("password", "…").
     Expression(
-        uR"((?i)(\(\h*["'][\w.\-]*(?:passw(?:or)?d|pass|secret(?:_key)?|api[_\-]?key|(?:auth|secure|logged_in|nonce)_(?:key|salt))["'])"
+        uR"((?i)(\(\h*["'][\w.#\-]*(?:passw(?:or)?d|pass|secret(?:_key)?|api[_\-]?key|(?:auth|secure|logged_in|nonce)_(?:key|salt))["'])"
         uR"(\h*,\h*(?:default\h*=\h*)?["'])[^"'\v]+(?=["']\h*\)))"),
     Expression(
         uR"((?i)(\b(?:auth\h*=\h*|\w*BasicAuth|login|smtp\.auth|getConnection|mysqli(?:_connect)?|PDO|Sequelize)\()"
@@ -82,8 +82,10 @@ static const struct
     Expression section, value;
 } sections[] = {
     // Kubernetes keeps each under a name of its own, and prints them before the kind.
-    {Expression(uR"((?m)^(?:data:.*+(?:\v++(?!---|kind:|data:).*+)*+\v++)?kind:\h*["']?Secret\b(?s:.*?)(?=^---|\z))"),
-     Expression(uR"((?m)(^\h+(?!name:|namespace:)[\w.\-]+:\h+)\S.*$)")},
+    {Expression(uR"((?mx)(?(DEFINE) (?<begin> \h* (?: -\h+ )? ) )
+                     ^ (?: (?&begin) data: .*+ (?: \v++ (?! --- | \h*-\h | (?&begin) (?: kind | data ): ) .*+ )*+ \v++ )?
+                     (?&begin) kind: \h* ["']? Secret\b (?s:.*?) (?= ^--- | ^\h*-\h | \z ))"),
+     Expression(uR"((?m)(^\h+(?!(?:name|namespace|type|creationTimestamp|resourceVersion|uid):)[\w.\-]+:\h+)\S.*$)")},
     {Expression(uR"((?i)\bvariable\h+"[\w\-]*(?:passw(?:or)?d|secret|api_?key|token)["]\h*\{[^{}]*)"),
      Expression(uR"((\bdefault\h*=\h*")[^"\v]+)")},
     {Expression(uR"((?i)["']?\b(?:jwt|auth\w*)["']?\h*[:=]\h*\{[^{}]{0,1000})"),
@@ -111,7 +113,7 @@ static bool isNoSecret(const QString &value)
         | \h* (?: ([+,.]) .* \g{-1} | , .* = ) \h*
         | (?:true|false|yes|none|null|nil|undefined|required|optional|string|str|text|number|buffer|bytes|any)\b.* )\z)");
     static const Expression sentence(
-        uR"((?i)\h.*[.:!?…]\z|\b(?:your|enter|the|an?|must|is|are|has|have|be|for|of|to|in|with|not|or|and|new|old|invalid|wrong|at|it)\h)");
+        uR"((?i)\h.*[.:!?…]\z|,\h|\b(?:your|enter|ask|see|the|an?|must|is|are|has|have|be|for|of|to|in|with|not|or|and|new|old|invalid|wrong|at|it)\h)");
     return value.contains(harmless) || value.contains(sentence);
 }
 
@@ -125,7 +127,8 @@ static bool isSecret(const QString &text, const QRegularExpressionMatch &name, c
     const QString word = value.captured();
     if (isNoSecret(word))
         return false;
-    const QString before = text.first(name.capturedStart()).last(std::min<qsizetype>(name.capturedStart(), 40));
+    const qsizetype near = std::min<qsizetype>(name.capturedStart(), 40);
+    const QString before = text.sliced(name.capturedStart() - near, near);
     const QString between = text.sliced(name.capturedEnd(), value.capturedStart() - name.capturedEnd());
     const bool isQuoted = between.endsWith(u'"') || between.endsWith(u'\'') || between.endsWith(u'`');
     const bool isWanted = name.hasCaptured("sure"_L1)

@@ -37,7 +37,8 @@ QString SecretMarks::wordBefore(qsizetype at, const QString &text)
 {
     static const Expression marks(uR"(\[redacted-[0-9a-f]{6}\])");
     static const Expression lastWord(uR"(\w+(?=\W*\z))");
-    return lastWord->match(text.first(at).last(std::min(at, farthest)).remove(marks)).captured();
+    const qsizetype near = std::min(at, farthest);
+    return lastWord->match(text.sliced(at - near, near).remove(marks)).captured();
 }
 
 void SecretMarks::learn(const QString &text, const QString &mark, qsizetype length)

@@ -30,18 +30,15 @@ static const Expression keys[] = {
     Expression(uR"(AGE-SECRET-KEY-1[A-Z0-9]{20,})"),
     Expression(uR"((?<!(?<!\\)\w)sk-ant-[A-Za-z0-9_\-]{8,})"),
     Expression(uR"((?<!(?<!\\)\w)(?:sk|rk)_(?:live|test)_[A-Za-z0-9]{8,})"),
-    Expression(uR"((?<!(?<!\\)\w)sk-[A-Za-z0-9_\-]{16,})"),
     Expression(uR"(github_pat_[A-Za-z0-9_]{8,})"),
     Expression(uR"((?<!(?<!\\)\w)gh[pousr]_[A-Za-z0-9]{8,})"),
     Expression(uR"(nvapi-[A-Za-z0-9_\-]{8,})"),
-    Expression(uR"((?<!(?<!\\)\w)xai-[A-Za-z0-9]{8,})"),
     Expression(uR"(\bSG\.[A-Za-z0-9_\-]{16,}\.[A-Za-z0-9_\-]{16,})"),
     Expression(uR"(hooks\.slack\.com/services/[A-Za-z0-9/]{16,})"),
     Expression(uR"(api/webhooks/\K\d+/[A-Za-z0-9_\-]{40,})"),
     Expression(uR"(A[KS]IA[A-Z0-9]{16})"),
     Expression(uR"(AIza[A-Za-z0-9_\-]{20,})"),
     Expression(uR"(xox[abeoprs][.\-][A-Za-z0-9.\-]{8,})"),
-    Expression(uR"((?<!\d)\d{8,10}:[A-Za-z0-9_\-]{30,}\b)"),
     Expression(uR"(eyJ[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,})"),
     Expression(uR"(\b[xyzt]prv[A-Za-z0-9]{80,})"),
     Expression(uR"(\b[5KL][1-9A-HJ-NP-Za-km-z]{50,51}\b)"),
@@ -50,15 +47,31 @@ static const Expression keys[] = {
     Expression(uR"(\b[A-Za-z0-9]{14}\.atlasv1\.[A-Za-z0-9_\-]{40,})"),
     Expression(uR"(\b1//0[A-Za-z0-9_\-]{30,})"),
     Expression(uR"(\$(?:apr1|1|2[abxy]|5|6|7|y|argon2\w+|scrypt)\$[^\s:"']{20,})"),
-    // These may begin a name in somebody's code too, where no letter stands between two digits far apart.
+};
+
+/// These may also begin a name, as of a branch: "sk-2026-05-12-login-page".
+static const Expression keysOrNames[] = {
+    Expression(uR"((?<!(?<!\\)\w)sk-[A-Za-z0-9_\-]{16,})"),
+    Expression(uR"((?<!(?<!\\)\w)xai-[A-Za-z0-9]{8,})"),
+    Expression(uR"((?<!\d)\d{8,10}:[A-Za-z0-9_\-]{30,}\b)"),
     Expression(
-        uR"(\b(?:GOCSPX|glpat|glptt|glrt|gldt|glsoat|glft|dop_v1|doo_v1|dor_v1|shpat|shpss|shpca|shppa|pypi|npm|hf|gsk|r8|dckr_pat|dckr_oat)"
-        uR"(|sntrys|sntryu|lin_api|whsec|sq0atp|sq0csp|xapp|hvs|hvb|dp\.[ps]t|ntn|secret|figd|pplx|tvly|sbp|pscale_(?:tkn|pw|oauth))"
-        uR"(|PMAK|glsa|glc|lsv2_[ps][tk]|fw|rnd|xkeysib|phx|sgp|nfp|rubygems|pul|csk|tfp|CCIPAT|shippo_live|ya29|key|sk|sl|re)[-_.])"
-        uR"((?=[A-Za-z_\-]*[0-9][0-9_\-]*[A-Za-z][A-Za-z_\-]*[0-9])(?![a-z]+[_\-])[A-Za-z0-9_\-]{20,})"),
+        uR"(\b(?:GOCSPX-|gl(?:pat|ptt|rt|dt|soat|ft)-|do[opr]_v1_|shp(?:at|ss|ca|pa)_|pypi-|npm_|hf_|gsk_|dckr_[po]at_|sntry[su]_|lin_api_)"
+        uR"(|whsec_|sq0(?:atp|csp)-|xapp-|hv[sb]\.|dp\.[ps]t\.|ntn_|figd_|pplx-|tvly-|sbp_|pscale_(?:tkn|pw|oauth)_|PMAK-|glsa_|glc_)"
+        uR"(|lsv2_[ps][tk]_|xkeysib-|rubygems_|CCIPAT_|shippo_live_|ya29\.)[A-Za-z0-9_\-]{20,})"),
+    // In code, no letter stands between two digits far apart.
+    Expression(uR"(\b(?:r8|fw|rnd|phx|sgp|nfp|pul|csk|tfp|secret|key|sk|sl|re)[-_.])"
+               uR"((?=[A-Za-z_\-]*[0-9][0-9_\-]*[A-Za-z][A-Za-z_\-]*[0-9])[A-Za-z0-9_\-]{20,})"),
     Expression(
         uR"(\b(?:dapi(?=[0-9a-f]{32})|ATATT3|ATCTT3|ATBB|AKCp8|NRAK-(?=[A-Z0-9]{27}\b)|ops_eyJ|oy2(?=[a-z0-9]{43}\b)|SK(?=[0-9a-f]{32}\b))[A-Za-z0-9_\-=]{20,})"),
 };
+
+/// Made of words, numbers and short commits. A key is one long mixture.
+static bool isName(const QString &found)
+{
+    static const Expression name(
+        uR"(\A(?:(?:[A-Z]?[a-z]{0,16}\d{0,8}|[A-Z]{2,10}\d{0,8}|[a-z0-9]{1,10})(?:[-_.:]+|\z))++\z)");
+    return found.contains(name);
+}
 
 static QString keysHidden(QString text, const Blanking &blankOf)
 {
@@ -69,6 +82,9 @@ static QString keysHidden(QString text, const Blanking &blankOf)
         SecretMarks::put(text, keyFile, blankOf);
     for (const Expression &key : keys)
         SecretMarks::put(text, key, blankOf);
+    const Blanking blankOfKey = [&](const QString &found) { return isName(found) ? found : blankOf(found); };
+    for (const Expression &key : keysOrNames)
+        SecretMarks::put(text, key, blankOfKey);
     return text;
 }
 

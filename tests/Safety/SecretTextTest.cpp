@@ -63,6 +63,8 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"recovery phrase: "_s, u"legal winner thank year wave sausage worth useful legal winner thank yellow"_s, u"\n"_s},
         {u"kind: Secret\nmetadata:\n  name: db\ndata:\n  user: "_s, u"d3Jlbg=="_s, u"\n---\nkind: Service\n"_s},
         {u"data:\n  user: "_s, u"d3Jlbg=="_s, u"\nkind: Secret\nmetadata:\n  name: db\n"_s},
+        {u"items:\n- data:\n    user: "_s, u"d3Jlbg=="_s, u"\n  kind: Secret\n  type: Opaque\n- kind: ConfigMap\n  data:\n    colour: green\n"_s},
+        {u"    client-key-data: "_s, word, u"\n"_s},
         {u"Private-Lines: "_s, u"1\n"_s + word + u'\n', u"Private-MAC: 0"_s},
         {u"...\n"_s, "  "_L1 + word + "\n  "_L1 + word + "==\n  -----END RSA PRIVATE KEY-----"_L1, u"\nport: 80"_s},
         {u"wren:"_s, "$2y$10$"_L1 + word + word, u"\n"_s},
@@ -102,6 +104,8 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"secret = value\nhash(value)\nconnect(password=pw, user=user)\ntype=\"password\" name=\"password\"\n"
              "password: string\nPasswords are hashed. The password: reset it by 'make reset'."_s,
              u"ssl_ciphers HIGH:!PSK:!RC4:!LOW@STRENGTH;\nPASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
+             u"git merge sk-fix-login-redirect-loop re-2026-05-12-v2-login-page\nnpm-10-to-11-upgrade-2026, 20260512:sessions-by-country-and-device"_s,
+             u"<div class=\"sk-toggleable__control xai-dashboard\">\nPassword: ask Ann\n\"wrongPassword\": \"Sorry, try again\""_s,
              u"git switch task-login-page-redesign\nfrom network_test_settings import daily_highs_forecast"_s,
              u"print(\"Password: \", end=\"\")\nbody = 'user=wren&password=' + encode(password) + '&keep=1'"_s,
              u"the header identified by `name`\nlogin and password for the server\n\"password\": \"Mot de passe\""_s,
