@@ -6,12 +6,14 @@
 #include "Safety/OutsideText.h"
 #include "Sessions/Briefs/Conversation.h"
 #include "Sessions/Briefs/ProjectAboutStore.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 #include "Sessions/Watching/SessionWatchService.h"
 
+#include <functional>
 #include <ranges>
 
 using namespace Qt::StringLiterals;
@@ -240,8 +242,7 @@ std::optional<QString> SessionVoiceControl::resolvePlanningTarget(const QString 
         names << friendlyProject(card.projectName).toLower();
     const QStringList chat = priorChatBlob.right(recentChatCharacters).toLower().split(u'\n');
     for (const QString &line : chat | std::views::reverse) {
-        const auto name =
-            std::ranges::find_if(names, [&line](const QString &each) { return Text::containsWord(line, each); });
+        const auto name = std::ranges::find_if(names, std::bind_front(ProjectFolders::isNamedIn, line));
         if (name != names.end())
             return cards[name - names.begin()].projectName;
     }

@@ -55,9 +55,9 @@ std::optional<QString> ProjectFolders::nearestProjectRoot(const QString &cwd, co
     return {};
 }
 
-bool ProjectFolders::isNamedIn(QString title, QString name)
+bool ProjectFolders::isNamedIn(QString text, QString name)
 {
-    return Text::containsWord(title.replace(u'-', u'_'), name.replace(u'-', u'_'));
+    return Text::containsWord(text.replace(u'-', u'_'), name.replace(u'-', u'_'));
 }
 
 std::optional<QString> ProjectFolders::projectNamed(const QString &name, const QString &home)

@@ -21,8 +21,8 @@ bool isSubagentWorktree(const QString &cwd);
 
 std::optional<QString> nearestProjectRoot(const QString &cwd, const QString &home);
 
-/// By the title of a window. "lantern" isn't named by "lantern-web".
-bool isNamedIn(QString title, QString name);
+/// "lantern" isn't named by "lantern-web".
+bool isNamedIn(QString text, QString name);
 
 /// The folder of that name in the first of the `parents` that has one.
 std::optional<QString> projectNamed(const QString &name, const QString &home);

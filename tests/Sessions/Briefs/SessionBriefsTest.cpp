@@ -81,6 +81,7 @@ TEST_F(SessionBriefsTest, plansForTheProjectOfTheWordsThenTheHintThenTheChat)
     EXPECT_EQ(target(u"what's next for harbor?"_s, u"lantern"_s, u"lantern"_s), u"harbor"_s);
     EXPECT_EQ(target(u"what's next?"_s, u"harbor"_s, u"lantern"_s), u"lantern"_s);
     EXPECT_EQ(target(u"what's next?"_s, u"lantern is done\nnow harbor fails\nok"_s, {}), u"harbor"_s);
+    EXPECT_EQ(target(u"what's next?"_s, u"harbor is done\nlantern-web fails"_s, {}), u"harbor"_s);
     EXPECT_EQ(target(u"what's next?"_s, {}, {}), QString());
     EXPECT_FALSE(planningBrief(u"harbor"_s, cards, 40, 2).contains("lantern"_L1));
 }

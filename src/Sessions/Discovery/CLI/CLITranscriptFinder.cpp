@@ -29,6 +29,7 @@ struct CodexFiles
 };
 
 static constexpr qint64 startUpSeconds = 60;
+static constexpr qint64 coarseness = 10; // of the time when a terminal was drawn on
 
 CodexFiles CodexFiles::in(const QString &codexFolder, const ScanContext &scan)
 {
@@ -251,7 +252,6 @@ static bool wasStartedWithPromptOf(const CLIAgentProcess &process, const CLITran
 
 void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files)
 {
-    constexpr qint64 coarseness = 10; // of the time when a terminal was drawn on
     const QDateTime since = pi.startedAt->addSecs(-1), drawnAt = m_scan.terminals.drawnAt({pi.pid});
     const QDateTime quietSince = ::quietSince(pi, m_scan);
     const auto mayHaveWritten = [&](const StampedFile &file) { // it shows what it is asked
@@ -300,7 +300,10 @@ void PossibleTalks::addBegunByPi(const QString &folder, const QList<CLIAgentProc
         return;
     QList<int> possible;
     for (const CLIAgentProcess &pi : pis) {
-        if (m_scan.terminals.untouchedSince({pi.pid}) >= at && !m_scan.screenOf(pi.pid))
+        // Whoever turns from one window to another touches both, but only the one that begins anew draws.
+        const QDateTime drawnAt = m_scan.terminals.drawnAt({pi.pid});
+        const bool hasDrawn = !drawnAt.isValid() || drawnAt.addSecs(coarseness) >= at;
+        if (hasDrawn && m_scan.terminals.untouchedSince({pi.pid}) >= at && !m_scan.screenOf(pi.pid))
             possible << pi.pid;
     }
     addEmpty(u"%1 %2"_s.arg(folder).arg(at.toMSecsSinceEpoch()), at, possible);

@@ -343,6 +343,11 @@ TEST_F(CLIAgentSessionsTest, aPiKeepsItsConversationWhenAnotherStarts)
     EXPECT_EQ(shown(10), first);
     GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(20s));
     terminals.lastTyped[10] = ago(19s);
+    run(11, node, {u"pi"_s}).status.startedAt = ago(30s);
+    terminals.lastTyped[11] = ago(18s);
+    terminals.lastDrawn = {{10, ago(45s)}, {11, ago(19s)}};
+    EXPECT_EQ(shown(10), first) << "he only turned from this one to the other, and typed it there";
+    terminals.lastDrawn[10] = ago(19s);
     EXPECT_EQ(shown(10), QString()) << "that was his \"/new\"";
 }
 
