@@ -7,6 +7,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Opener.h"
+#include "Platform/Facilities/Processes.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -96,6 +97,13 @@ QCoro::Task<> SessionActivation::focusLinkedOrchestratorSessionIfPresent(AgentSe
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Focused linked session"_s, focused.line);
 }
 
+/// Claude Code keeps some running without a window, and opens one of these instead of resuming it.
+static bool isInBackground(const AgentSession &card)
+{
+    const auto arguments = Platform::current().processes->arguments(card.cliPidOrZero());
+    return arguments && arguments->contains("--bg-spare"_L1);
+}
+
 QCoro::Task<> SessionActivation::raiseOrReopenSession(AgentSession card)
 {
     const std::stop_token stop = m_life.token();
@@ -104,7 +112,7 @@ QCoro::Task<> SessionActivation::raiseOrReopenSession(AgentSession card)
     if (stop.stop_requested())
         co_return;
     m_app.sessions()->setCachedTerminalWindowScan(presence.scan);
-    if (presence.isLive())
+    if (presence.isLive() && !isInBackground(card))
         co_return co_await raiseExistingSession(card, presence.word());
 
     // A double click would set two agents to work on one session.

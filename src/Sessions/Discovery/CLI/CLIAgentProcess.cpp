@@ -79,6 +79,13 @@ QList<CLIAgentProcess> CLIAgentProcess::all(const ScanContext &scan)
                 codexParents << process->parent;
         }
     }
+    // What an agent starts looks like itself until it runs its own program.
+    const auto isOfAnother = [agents = found](const CLIAgentProcess &process) {
+        return process.kind != Codex && std::ranges::any_of(agents, [&](const CLIAgentProcess &other) {
+                   return other.pid == process.parent && other.kind == process.kind;
+               });
+    };
+    found.removeIf(isOfAnother);
     // Under an older Node, the script that starts Codex stays as its parent. It may be seen before Codex runs.
     found.removeIf([&](const CLIAgentProcess &process) {
         return process.kind == Codex && process.isInterpreter

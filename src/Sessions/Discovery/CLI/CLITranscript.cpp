@@ -14,7 +14,7 @@ using enum SessionAgentStatus;
 namespace {
 
 constexpr qint64 window = 96 * 1024; // Codex begins with some 20 kB of instructions
-constexpr qint64 longestTurn = 8 << 20;
+constexpr qint64 longTurns[] = {4 * window, 16 * window, 64 * window};
 constexpr qsizetype keptMessages = 4, longestPrompt = 280;
 
 void readHeader(CLITranscript &transcript, const QJsonValue &header)
@@ -48,22 +48,32 @@ void append(CLITranscript &transcript, SessionChatMessage message)
     }
 }
 
-/// After some files that the agent has read, it lies far back. `member` has the message in a line.
-void addEarlierPrompt(CLITranscript &transcript, const QString &path, QLatin1StringView member)
+/// `member` has the message in a line.
+QString lastPrompt(const QByteArray &turn, QLatin1StringView member)
 {
-    if (std::ranges::any_of(transcript.messages, &SessionChatMessage::isUser))
-        return;
-    const QByteArray turn = Files::lastBytes(path, longestTurn);
     for (const QByteArrayView text : JsonLines::newestFirst(turn)) {
         if (!text.contains(R"("role":"user")"))
             continue;
         const QJsonValue message = JsonLines::object(text)[member];
         const QString prompt = Transcripts::extractTextContent(message["content"_L1]);
-        if (message["role"_L1] != "user"_L1 || prompt.isEmpty() || Transcripts::isInjected(prompt))
-            continue;
-        transcript.messages.prepend({.isUser = true, .text = Text::first(prompt, longestPrompt)});
-        return;
+        if (message["role"_L1] == "user"_L1 && !prompt.isEmpty() && !Transcripts::isInjected(prompt))
+            return prompt;
     }
+    return {};
+}
+
+/// After some files that the agent has read, it lies far back.
+void addEarlierPrompt(CLITranscript &transcript, const QString &path, QLatin1StringView member)
+{
+    if (std::ranges::any_of(transcript.messages, &SessionChatMessage::isUser))
+        return;
+    QString prompt;
+    for (const qint64 size : longTurns) {
+        if (prompt.isEmpty())
+            prompt = lastPrompt(Files::lastBytes(path, size), member);
+    }
+    if (!prompt.isEmpty())
+        transcript.messages.prepend({.isUser = true, .text = Text::first(prompt, longestPrompt)});
 }
 
 /// Follows the lines of a rollout.

@@ -8,6 +8,7 @@
 
 using namespace Qt::StringLiterals;
 using ClaudeLiveList::Activity;
+using ClaudeLiveList::Entry;
 
 static Activity activityOf(const QString &status)
 {
@@ -50,8 +51,38 @@ static bool isShared(const StampedFile &entry, QList<StampedFile> keys, const Pr
         > 1;
 }
 
-QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &processes,
-                                                  const QList<int> &claudePids)
+static QDateTime timeOf(const QJsonValue &milliseconds)
+{
+    return QDateTime::fromMSecsSinceEpoch(milliseconds.toInteger(), Qt::UTC);
+}
+
+/// One key takes a session to the background. Its terminal then shows it from there, or whatever else is chosen.
+static void findViewers(QList<Entry> &entries, const QString &claudeFolder, const Processes &processes,
+                        const QList<int> &claudePids)
+{
+    const QJsonValue jobs = Transcripts::readJson(claudeFolder + "/daemon/roster.json"_L1)["workers"_L1];
+    for (Entry &entry : entries) {
+        if (entry.backgroundId.isEmpty())
+            continue;
+        const QJsonValue start = jobs[entry.backgroundId]["dispatch"_L1];
+        const QString former = Transcripts::conversationId(start["launch"_L1]["sessionId"_L1].toString());
+        for (Entry &other : entries) {
+            if (start["source"_L1] == "slash"_L1 && other.sessionId == former
+                && other.sessionSince < timeOf(start["createdAt"_L1])) { // else it was taken up once more
+                other.hasMoved = true;
+                entry.viewerPid = other.pid;
+            }
+        }
+        for (const int pid : claudePids) {
+            if (processes.arguments(pid).value_or(QStringList()).mid(1) == QStringList{u"attach"_s, entry.backgroundId})
+                entry.viewerPid = pid;
+        }
+        if (!entry.isWatched)
+            entry.viewerPid = 0;
+    }
+}
+
+QList<Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &processes, const QList<int> &claudePids)
 {
     QList<Entry> entries;
     QHash<QString, QString> sessionIds; // by file
@@ -63,14 +94,16 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
         const QString sessionId = entry["sessionId"_L1].toString();
         sessionIds.insert(file.path, sessionId);
         if (pid > 0 && Transcripts::isFileName(sessionId) && !isShared(file, keys, processes, claudePids)) {
-            const qint64 since = entry["statusUpdatedAt"_L1].toInteger();
             entries << Entry{.pid = pid,
                              .sessionId = sessionId,
                              .cwd = entry["cwd"_L1].toString(processes.folder(pid)),
                              .name = entry["nameSource"_L1] == "user"_L1 ? entry["name"_L1].toString() : QString(),
                              .isInteractive = entry["kind"_L1].toString(u"interactive"_s) == "interactive"_L1,
                              .activity = activityOf(entry["status"_L1].toString()),
-                             .activitySince = QDateTime::fromMSecsSinceEpoch(since, Qt::UTC)};
+                             .activitySince = timeOf(entry["statusUpdatedAt"_L1]),
+                             .sessionSince = std::max(timeOf(entry["startedAt"_L1]), timeOf(entry["sessionSince"_L1])),
+                             .backgroundId = entry["jobId"_L1].toString(),
+                             .isWatched = !entry["unwatched"_L1].toBool()};
         }
     }
     // One that has ended may have begun in the same moment as another, which has an entry of its own.
@@ -78,6 +111,7 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
         const QString sessionId = sessionIds.value(claudeFolder + u"/sessions/%1.json"_s.arg(entry.pid));
         return !sessionId.isEmpty() && sessionId != entry.sessionId;
     });
+    findViewers(entries, claudeFolder, processes, claudePids);
     std::ranges::sort(entries, {}, &Entry::pid);
     return entries;
 }

@@ -3,6 +3,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
 #include "Quota/Claude/ClaudeCLIUsage.h"
 #include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 #include "Sessions/Discovery/CLI/ShownTalk.h"
@@ -84,13 +85,13 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
 {
     const auto transcript = ClaudeProjects::findTranscript(projectsRoot(claudeFolder), entry.cwd, entry.sessionId);
     const bool isInTurn = entry.activity == Activity::Busy || entry.activity == Activity::Waiting;
-    const bool isOfInterest =
-        entry.isInteractive || (transcript && (isInTurn || scan.isRecent(transcript->stamp.mtime())));
+    const bool isOfInterest = entry.isInteractive || entry.viewerPid > 0
+        || (transcript && (isInTurn || scan.isRecent(transcript->stamp.mtime())));
     if (!isOfInterest || ProjectFolders::isSubagentWorktree(entry.cwd))
         return std::nullopt;
 
     AgentSession card = transcript ? cardOf(scan, *transcript, entry.cwd) : freshCard(scan, entry);
-    card.cliPid = entry.pid;
+    card.cliPid = entry.viewerPid > 0 ? entry.viewerPid : entry.pid;
     if (!entry.name.isEmpty())
         card.subtitle = entry.name;
     // List and transcript keep the name that the folder had when the agent was started.
@@ -144,6 +145,13 @@ static bool isHelper(const ScanContext &scan, int pid, const QList<int> &claudeP
     constexpr int mostAncestors = 4;
     return std::ranges::any_of(ProcessFamily::withAncestors(pid, mostAncestors, scan.processes),
                                [&](int ancestor) { return ancestor != pid && claudePids.contains(ancestor); });
+}
+
+/// Its list of agents, and what keeps those in the background, have no session or a listed one.
+static bool isForBackground(const ScanContext &scan, int pid)
+{
+    return Text::isAmong(scan.cachedProcessArgs(pid).value(1),
+                         {u"agents", u"attach", u"daemon", u"--bg-pty-host", u"--bg-spare"});
 }
 
 namespace {
@@ -252,24 +260,43 @@ std::optional<AgentSession> Unlisted::card(int pid) const
 
 } // namespace
 
-QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &scan)
+struct ActiveSessions
 {
     QList<AgentSession> cards;
+    QStringList movedIds; ///< of sessions that go on under another one
+    bool isEachProcessKnown = true;
+};
+
+static ActiveSessions activeSessions(const ScanContext &scan)
+{
+    ActiveSessions active;
     const QList<int> pids = findClaudePids(scan);
     QList<int> unlisted = pids;
-    unlisted.removeIf([&](int pid) { return isHelper(scan, pid, pids); });
+    unlisted.removeIf([&](int pid) { return isHelper(scan, pid, pids) || isForBackground(scan, pid); });
     for (const QString &folder : scan.agentFolders(LiveAgentKind::Claude)) {
         for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(folder, scan.processes, pids)) {
             unlisted.removeOne(entry.pid);
-            Transcripts::addIfNew(cards, listedCard(scan, folder, entry));
+            if (entry.hasMoved)
+                active.movedIds << "claude:"_L1 + entry.sessionId;
+            else
+                Transcripts::addIfNew(active.cards, listedCard(scan, folder, entry));
         }
     }
     if (unlisted.isEmpty())
-        return cards;
-    const Unlisted others(scan, unlisted, cards);
-    for (const int pid : std::as_const(unlisted))
-        Transcripts::addIfNew(cards, others.card(pid));
-    return cards;
+        return active;
+    const Unlisted others(scan, unlisted, active.cards);
+    for (const int pid : std::as_const(unlisted)) {
+        const auto card = others.card(pid);
+        const bool hasJustEnded = !scan.processes.isAlive(pid);
+        active.isEachProcessKnown &= card || hasJustEnded;
+        Transcripts::addIfNew(active.cards, card);
+    }
+    return active;
+}
+
+QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &scan)
+{
+    return activeSessions(scan).cards;
 }
 
 QList<AgentSession> ClaudeScanner::findClaudeSessionsFromTranscripts(const ScanContext &scan)
@@ -291,13 +318,8 @@ QList<AgentSession> ClaudeScanner::findClaudeSessionsFromTranscripts(const ScanC
 QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &scan)
 {
     // Not merged: the card of a process has all that its transcript tells, and knows better what goes on.
-    QList<AgentSession> cards = findActiveClaudeSessions(scan);
+    auto [cards, movedIds, isEachProcessKnown] = activeSessions(scan);
     // A lookup is kept for a while, and what has no transcript can't be taken up again once its process has ended.
-    const bool isEachProcessKnown = std::ranges::all_of(findClaudePids(scan), [&](int pid) {
-        const bool hasJustEnded = !scan.processes.isAlive(pid);
-        return hasJustEnded
-            || std::ranges::find(std::as_const(cards), pid, &AgentSession::cliPidOrZero) != cards.cend();
-    });
     if (scan.scope == ScanScope::Lookup)
         cards.removeIf([](const AgentSession &card) { return !card.transcriptPath; });
     for (AgentSession &card : findClaudeSessionsFromTranscripts(scan)) {
@@ -305,7 +327,8 @@ QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &sca
             card.status = SessionAgentStatus::Idle;
             Transcripts::withdrawQuestions(card);
         }
-        Transcripts::addIfNew(cards, card);
+        if (!movedIds.contains(card.id))
+            Transcripts::addIfNew(cards, card);
     }
     return cards;
 }

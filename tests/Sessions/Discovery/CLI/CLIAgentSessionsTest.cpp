@@ -95,6 +95,7 @@ TEST_F(CLIAgentSessionsTest, knowsAgentsByExecutableOrArguments)
     run(16, codex).folder.clear(); // has just ended
     run(17, codex).folder = home;
     run(18, node, {u"node"_s, u"/usr/bin/pi"_s}); // is still starting
+    run(20, node, {u"pi"_s}).status.parent = 14; // is about to run a command
     run(70000, u"/usr/local/bin/pi"_s);
     EXPECT_EQ(ids(), u"codex:000a-10 pi:000e-14 pi:0012-18 vaviru:1234-4660 pi:1170-70000"_s);
 }
@@ -341,13 +342,16 @@ TEST_F(CLIAgentSessionsTest, aPiKeepsItsConversationWhenAnotherStarts)
     GeneratedHome::setModified(home + u"/.pi/agent/sessions"_s, ago(50s));
     GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(29s)); // as each start does
     EXPECT_EQ(shown(10), first);
+
+    run(11, node, {u"pi"_s});
+    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(25s));
+    terminals.lastTyped = {{10, ago(24s)}, {11, ago(23s)}};
+    terminals.lastDrawn = {{10, ago(45s)}, {11, ago(24s)}};
+    EXPECT_EQ(shown(10), first) << "he turned from this one to the other, and typed \"/new\" there";
+
+    processes.running.remove(11);
     GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(20s));
-    terminals.lastTyped[10] = ago(19s);
-    run(11, node, {u"pi"_s}).status.startedAt = ago(30s);
-    terminals.lastTyped[11] = ago(18s);
-    terminals.lastDrawn = {{10, ago(45s)}, {11, ago(19s)}};
-    EXPECT_EQ(shown(10), first) << "he only turned from this one to the other, and typed it there";
-    terminals.lastDrawn[10] = ago(19s);
+    terminals.lastTyped[10] = terminals.lastDrawn[10] = ago(19s);
     EXPECT_EQ(shown(10), QString()) << "that was his \"/new\"";
 }
 
