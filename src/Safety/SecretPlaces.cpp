@@ -73,9 +73,11 @@ constexpr QStringView secretWords[] = {u"secret",     u"secrets",     u"password
                                        u"passphrase", u"passphrases", u"apikey",   u"apikeys"};
 constexpr QStringView settingsExtensions[] = {u"yaml", u"yml", u"json", u"toml",       u"ini", u"conf",
                                               u"cfg",  u"cnf", u"xml",  u"properties", u"csv"};
-constexpr QStringView sourceCodeExtensions[] = {u"swift", u"m",    u"h",  u"mm",  u"c",   u"cc",   u"cpp", u"hpp",
-                                                u"js",    u"mjs",  u"ts", u"tsx", u"jsx", u"py",   u"rb",  u"go",
-                                                u"rs",    u"java", u"kt", u"cs",  u"php", u"html", u"css", u"md"};
+/// What is written for others to read: code, and examples such as ".env.example".
+constexpr QStringView sourceExtensions[] = {
+    u"swift", u"m",   u"h",    u"mm",  u"c",      u"cc",   u"cpp",     u"hpp",    u"js",       u"mjs", u"ts",
+    u"tsx",   u"jsx", u"py",   u"rb",  u"go",     u"rs",   u"java",    u"kt",     u"cs",       u"php", u"html",
+    u"css",   u"md",  u"scss", u"vue", u"svelte", u"dart", u"example", u"sample", u"template", u"dist"};
 
 /// What opens an account or a wallet without its password, and what password managers export.
 constexpr QStringView masterKeyNames[] = {u"recoverycodes",  u"backupcodes", u"recoverykey",     u"seedphrase",
@@ -92,22 +94,40 @@ static bool isNamedForSecrets(const QString &name, const QString &extension)
         && std::ranges::any_of(name.split(gap), [](const QString &word) { return Text::isAmong(word, secretWords); });
 }
 
-bool HostWorkspaceTools::basenameIsSecret(const QString &name)
+static QString extensionOf(const QString &name)
 {
-    static const Expression copyMark(uR"((?:~|\.(?:bak|old|orig|save|backup|swp))$)");
-    const QString lower = name.toLower().remove(copyMark);
-    if (Text::isAmong(lower, deniedBasenames) || Text::containsAny(lower, {u"credential", u"token", u".env"})
-        || (lower.startsWith("com.corvanel.brillhaven"_L1) && lower.endsWith(".plist"_L1)))
+    return name.contains(u'.') ? name.section(u'.', -1) : QString();
+}
+
+/// Also of a folder.
+static bool isSecretName(const QString &name)
+{
+    if (Text::isAmong(name, deniedBasenames)
+        || (name.startsWith("com.corvanel.brillhaven"_L1) && name.endsWith(".plist"_L1)))
         return true;
-    if (lower.startsWith(u'.') && lower.endsWith("_history"_L1)) // a shell's has every key that was ever exported
+    if (name.startsWith(u'.') && name.endsWith("_history"_L1)) // a shell's has every key that was ever exported
         return true;
-    const QString extension = lower.contains(u'.') ? lower.section(u'.', -1) : QString();
+    const QString extension = extensionOf(name);
     if (Text::isAmong(extension, keyFileExtensions))
         return true;
-    if (Text::isAmong(extension, sourceCodeExtensions))
+    if (Text::isAmong(extension, sourceExtensions))
         return false;
-    const bool isKey = Text::startsWithAny(lower, keyFileNames) && extension != "pub"_L1;
-    return isKey || lower.contains("auth"_L1) || isNamedForSecrets(lower, extension);
+    const bool isKey = Text::startsWithAny(name, keyFileNames) && extension != "pub"_L1;
+    return isKey || name.contains(".env"_L1) || isNamedForSecrets(name, extension);
+}
+
+static QString withoutCopyMark(const QString &name)
+{
+    static const Expression copyMark(uR"((?:~|\.(?:bak|old|orig|save|backup|swp))$)");
+    return name.toLower().remove(copyMark);
+}
+
+bool HostWorkspaceTools::basenameIsSecret(const QString &name)
+{
+    const QString plain = withoutCopyMark(name);
+    // A folder of sources may well be called "auth" or "tokens", and so may a source.
+    const bool speaksOfAccess = Text::containsAny(plain, {u"credential", u"token", u"auth"});
+    return isSecretName(plain) || (speaksOfAccess && !Text::isAmong(extensionOf(plain), sourceExtensions));
 }
 
 /// The folders that coding agents keep in the home folder, and their names and ours among other programs' settings and
@@ -197,8 +217,9 @@ std::optional<QString> SecretPlaces::secretPathReason(const QString &path) const
     // The system reads a path only up to a zero.
     if (lower.contains(QChar::Null) || std::ranges::any_of(deniedPrefixes, holdsPath) || passesSecretFolder(components))
         return blockedPath;
-    if (!components.isEmpty() && HostWorkspaceTools::basenameIsSecret(components.last()))
-        return "blocked file "_L1 + components.last();
+    const QString name = components.value(components.size() - 1);
+    if (HostWorkspaceTools::basenameIsSecret(name) && (isSecretName(withoutCopyMark(name)) || !QFileInfo(path).isDir()))
+        return "blocked file "_L1 + name;
     return std::ranges::any_of(m_places, holdsPath) ? std::optional(blockedPath) : std::nullopt;
 }
 

@@ -10,7 +10,7 @@ class SecretPlaces
 public:
     SecretPlaces();
 
-    /// The refusal, judged by the text of the path alone.
+    /// The refusal, judged by the text of the path. A folder is known for one on the disk.
     std::optional<QString> secretPathReason(const QString &path) const;
     /// Also by where it leads. The path is taken as the system would take it: nothing is trimmed or expanded.
     std::optional<QString> deny(const QString &path) const;

@@ -23,10 +23,10 @@ TEST_F(WorkspacePaths, tellsSecretsFromOtherFiles)
     for (const char *path : {"~/.ssh/config", "/System/x", "/proc/1/environ", "~/../../../../../etc/x", "a\\.AWS\\b",
                              "~/Library/Application Support/Claude/a", "~/.config/gh/hosts.yml", "~/.config/Cursor/a",
                              "~/.local/share/keyrings/login.keyring", "~/.local/share/opencode/a.db", "~/settings/a",
-                             "~/data/Brillhaven/a", "tokenizer.py", "my.envelope", "oauth.yaml", "authors.txt"})
+                             "~/data/Brillhaven/a", "tokens.json", "my.envelope", "oauth.yaml", "authors.txt"})
         EXPECT_TRUE(deny(QString::fromUtf8(path))) << path;
     for (const char *path : {"", "/etc2/x", "~/Library/Application Support/Safari/x", "~/.config/other/.config/gh/x",
-                             "authors.md", "README.md", "~/data/other"})
+                             "authors.md", "README.md", "~/data/other", "tokenizer.py", ".env.example"})
         EXPECT_FALSE(deny(QString::fromUtf8(path))) << path;
 
     EXPECT_EQ(deny(u"~/.ssh/config"_s), u"blocked path %1/.ssh/config"_s.arg(home));

@@ -193,6 +193,16 @@ TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
     EXPECT_EQ(call("grep", R"({"pattern": "("})"), u"FAILED: grep — bad pattern"_s);
 }
 
+TEST_F(WorkspaceTools, grepFindsSourcesOfSignInsButNotTheirSecrets)
+{
+    prepare(uR"(mkdir -p auth/tokens secrets
+                echo needle | tee auth/login.ts auth/tokens/refreshToken.ts auth/token auth/credentials.json secrets/db >/dev/null)"_s);
+    const QString found = call("grep", R"({"pattern": "needle"})");
+    EXPECT_TRUE(found.contains("2 hit(s)"_L1) && found.contains("auth/login.ts"_L1) && found.contains("refreshToken.ts"_L1)) << found.toStdString();
+    const QString listed = call("ls", "{}");
+    EXPECT_TRUE(listed.contains("auth/"_L1) && !listed.contains("secrets"_L1)) << listed.toStdString();
+}
+
 TEST_F(WorkspaceTools, grepSaysNoMoreThanItHasSeen)
 {
     prepare(uR"(mkdir -p .git/objects src/old; (cd .git/objects; touch $(seq 500)); printf 'stra\337e\n' > src/old/a.php)"_s);
