@@ -19,6 +19,11 @@ namespace {
 
 enum class Standing { Unread, Read, Deleted };
 
+qint64 changeOf(const QString &path)
+{
+    return FileStamp::of(path).value_or(FileStamp()).modifiedNanoseconds;
+}
+
 /// The one of the installation; that marked "Default=1" may be another.
 QString profileIn(const QDir &folder)
 {
@@ -39,31 +44,44 @@ QString thunderbirdProfile(const QString &home)
     for (const QLatin1StringView place : {""_L1, "/snap/thunderbird/common"_L1, "/.var/app/org.mozilla.Thunderbird"_L1})
         profiles << profileIn(home + place + "/.thunderbird"_L1);
     return *std::ranges::max_element(profiles, {}, [](const QString &profile) {
-        return std::pair(!profile.isEmpty(),
-                         FileStamp::of(profile + "/prefs.js"_L1).value_or(FileStamp()).modifiedNanoseconds);
+        return std::pair(!profile.isEmpty(), changeOf(profile + "/prefs.js"_L1));
     });
 }
 
-/// What Thunderbird's index knows of mail on a server. Mail that it lacks is new.
+/// Of the mail in it.
+QString contentOf(const QString &inbox)
+{
+    return QFileInfo(inbox).isDir() ? inbox + "/cur"_L1 : inbox;
+}
+
+/// What Thunderbird's index knows of mail on a server, asked from the newest mail on. The inbox keeps what was deleted for
+/// long, and the index forgets it: only mail that came after all that the index knows is new.
 class ServerIndex
 {
 public:
-    explicit ServerIndex(const QString &path)
+    ServerIndex(const QString &path, const QString &inbox) : m_knowsNewer(changeOf(path) > changeOf(contentOf(inbox)))
     {
         // Thunderbird keeps it locked.
         const auto database =
             Database::open(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded) + "?immutable=1"_L1);
         if (!database)
             return;
+        const auto progress =
+            database->prepare(u"SELECT min(dirtyStatus < 2) FROM folderLocations WHERE folderURI LIKE '%/INBOX'"_s);
+        if (progress) {
+            const auto isWhole = progress->rows({}, [](const Database::Row &row) { return row.integer(0) == 1; });
+            m_isWhole = isWhole && isWhole->value(0);
+        }
         auto query = database->prepare(
             u"SELECT NOT deleted AND folderURI LIKE '%/INBOX', jsonAttributes, "
             "(SELECT id FROM attributeDefinitions WHERE name = 'read') "
-            "FROM messages JOIN folderLocations ON folderLocations.id = folderID WHERE headerMessageID = ?"_s);
+            "FROM messages LEFT JOIN folderLocations ON folderLocations.id = folderID "
+            "WHERE headerMessageID = ? AND (deleted OR folderID NOT NULL)"_s); // others are only answered by some mail
         if (query)
             m_query.emplace(*std::move(query));
     }
 
-    Standing standingOf(const QByteArray &mail) const
+    Standing standingOf(const QByteArray &mail)
     {
         if (!m_query)
             return Standing::Unread;
@@ -72,10 +90,15 @@ public:
             const bool isRead = Json::parse(row.text(1).toUtf8())[row.text(2)].toVariant().toBool();
             return row.integer(0) == 0 ? Standing::Deleted : isRead ? Standing::Read : Standing::Unread;
         });
-        return copies && !copies->isEmpty() ? std::ranges::min(*copies) : Standing::Unread;
+        if (!copies || copies->isEmpty())
+            return m_isWhole && m_knowsNewer ? Standing::Deleted : Standing::Unread;
+        m_knowsNewer = true;
+        return std::ranges::min(*copies);
     }
 
 private:
+    bool m_isWhole = false; ///< Thunderbird takes its time for a large inbox
+    bool m_knowsNewer;
     std::optional<Database::Query> m_query;
 };
 
@@ -145,7 +168,7 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
         InboxReader inbox(path);
         if (!inbox.isOpen())
             return MailError{u"Thunderbird's inbox can't be read."_s};
-        const auto index = path.contains("/ImapMail/"_L1) ? std::make_optional<ServerIndex>(store.index) : std::nullopt;
+        auto index = path.contains("/ImapMail/"_L1) ? std::make_optional<ServerIndex>(store.index, path) : std::nullopt;
         qint64 arrival = QDateTime::currentSecsSinceEpoch();
         int count = 0;
         for (std::optional<QByteArray> mail; count < query.limit && (mail = inbox.previous());) {
@@ -212,11 +235,12 @@ MailStore MailStore::find(const QString &home)
         for (const auto &[accounts, inbox] :
              {std::pair("/ImapMail"_L1, "/INBOX"_L1), std::pair("/Mail"_L1, "/Inbox"_L1)}) {
             for (const QString &account : StampedFile::pathsIn(profile + accounts)) {
-                // Thunderbird gives it a number if the index of an earlier one lies there.
-                const QString numbered = account + inbox + "-1"_L1;
-                if (const QString path = QFileInfo::exists(numbered) ? numbered : account + inbox;
-                    QFileInfo::exists(path))
-                    store.inboxes << path;
+                // Thunderbird gives it a number if the index of an earlier one lies there, and may return to that one.
+                QStringList files{account + inbox + "-1"_L1, account + inbox};
+                files.removeIf([](const QString &path) { return !QFileInfo::exists(path); });
+                if (!files.isEmpty())
+                    store.inboxes << *std::ranges::max_element(
+                        files, {}, [](const QString &path) { return changeOf(path + ".msf"_L1); });
             }
         }
         store.index = profile + "/global-messages-db.sqlite"_L1;
@@ -236,7 +260,7 @@ QStringList MailStore::watchedPaths() const
         return {maildir + "/new"_L1, maildir + "/cur"_L1};
     QStringList paths{index};
     for (const QString &inbox : inboxes)
-        paths += QFileInfo(inbox).isDir() ? QStringList{inbox + "/cur"_L1, inbox + ".msf"_L1} : QStringList{inbox};
+        paths += QFileInfo(inbox).isDir() ? QStringList{contentOf(inbox), inbox + ".msf"_L1} : QStringList{inbox};
     return paths;
 }
 

@@ -69,19 +69,25 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
     const QString local = put(".thunderbird/p/Mail/pop/Inbox",
         "\xff\x00 damaged\n"_ba + entry("a", "0001", 1, "From here on\r\n" + QByteArray(600'000, 'x')) + entry("gone", "0009", 2) + entry("c", "0000", 5), 60);
     put(".thunderbird/p/ImapMail/imap/INBOX", entry("left behind", "0000", 1));
-    put(".thunderbird/p/ImapMail/imap/INBOX-1", entry("b", "0001", 3) + entry("moved", "0001", 4) + entry("d", "0001", 6), 60);
+    put(".thunderbird/p/ImapMail/imap/INBOX.msf", {}, 70);
+    put(".thunderbird/p/ImapMail/imap/INBOX-1.msf", {}, 60);
+    put(".thunderbird/p/ImapMail/imap/INBOX-1", entry("b", "0001", 3) + entry("moved", "0001", 4) + entry("forgotten", "0001", 4)
+        + entry("deleted", "0001", 5) + entry("d", "0001", 6), 60);
     const QString index = put(".thunderbird/p/global-messages-db.sqlite", {});
     ASSERT_TRUE(ChildProcess::runBlocking({ChildProcess::find(u"sqlite3"_s), {index, uR"(
         CREATE TABLE attributeDefinitions(id, name); INSERT INTO attributeDefinitions VALUES (59, 'read');
-        CREATE TABLE folderLocations(id, folderURI); INSERT INTO folderLocations VALUES (1, 'imap://x/INBOX'), (2, 'imap://x/Trash');
+        CREATE TABLE folderLocations(id, folderURI, dirtyStatus);
+        INSERT INTO folderLocations VALUES (1, 'imap://x/INBOX', 1), (2, 'imap://x/Trash', 2);
         CREATE TABLE messages(headerMessageID, folderID, deleted, jsonAttributes);
-        INSERT INTO messages VALUES ('b@x', 1, 0, '{"59":true}'), ('moved@x', 2, 0, '{}'), ('d@x', NULL, 0, NULL))"_s}}));
-    put(".thunderbird/p/global-messages-db.sqlite", *Files::read(index), 60);
+        INSERT INTO messages VALUES ('b@x', 1, 0, '{"59":true}'), ('moved@x', 2, 0, '{}'), ('deleted@x', NULL, 1, '{}'), ('d@x', NULL, 0, NULL))"_s}}));
+    put(".thunderbird/p/global-messages-db.sqlite", *Files::read(index), 70);
 
     EXPECT_EQ(listing({.limit = 2}), u"d* c*"_s);
     EXPECT_EQ(listing(), u"d* c* b a"_s);
     put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 7), 30);
     EXPECT_EQ(listing(), u"e* d* c* b a"_s);
+    put(".thunderbird/p/ImapMail/imap/INBOX.msf", {});
+    EXPECT_EQ(listing(), u"e* c* left behind* a"_s);
 
     put("snap/thunderbird/common/.thunderbird/profiles.ini", "[Install1]\nDefault=q\n");
     put("snap/thunderbird/common/.thunderbird/q/prefs.js", {});
