@@ -17,7 +17,7 @@ using Store = EmailAutomationStore;
 constexpr auto pollInterval = 45s;
 constexpr int scannedMessages = 12;
 constexpr int mostNewMessages = 100; ///< those of a weekend may come all at once
-constexpr int firingsInOnePass = 2;
+constexpr int answersInOnePass = 2; ///< of the brain, which the user may need meanwhile
 
 template<typename Work>
 static auto withStore(Work work)
@@ -176,7 +176,7 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
 
     QStringList passedOver;
     const bool wasBehind = std::exchange(m_isBehind, false);
-    int fired = 0;
+    int fired = 0, answers = 0;
     for (const EmailMessageSnapshot &message : *inbox) {
         if (!isFirstLook && isSeen(message))
             continue;
@@ -190,11 +190,13 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
             passedOver << message.id;
             continue;
         }
-        if (fired == firingsInOnePass && !isFirstLook) {
+        const bool needsBrain = rule->action != EmailAutomationActionKind::FlagUrgent;
+        if (needsBrain && answers == answersInOnePass && !isFirstLook) {
             m_hasMore = depth > scannedMessages;
             m_isBehind = true;
-            break;
+            continue;
         }
+        answers += needsBrain;
         co_await fire(*rule, message, isUnanswered ? Firing::Again : Firing::First);
         if (life.stop_requested())
             co_return {};

@@ -46,7 +46,7 @@ struct EmailRules : testing::Test, TurnStage
 
 } // namespace
 
-TEST_F(EmailRules, fireOnceForNewMailAndTwiceInAPassAtMost)
+TEST_F(EmailRules, fireOnceForNewMail)
 {
     mail.arrive(boss, u"old"_s);
     store.upsert(rule(Action::FlagUrgent));
@@ -59,14 +59,12 @@ TEST_F(EmailRules, fireOnceForNewMailAndTwiceInAPassAtMost)
     for (const QString &subject : {u"a"_s, u"b"_s, u"c"_s})
         mail.arrive(boss, subject);
     mail.arrive(u"eve@evil.test"_s, u"boss@firm.test"_s);
-    EXPECT_EQ(poll(), u"fired 2 · scanned 5 (manual)"_s);
-    platform.time().advance(45s);
-    finishBackgroundWork(service);
+    EXPECT_EQ(poll(), u"fired 3 · scanned 5 (manual)"_s);
     EXPECT_EQ(poll(), u"scanned 5, no new matches (manual)"_s);
     EXPECT_EQ(service.rules().first().runCount, 3);
     EXPECT_EQ(service.recentRuns().first().islandLine(), u"✓ Boss: Urgent: a"_s);
     EXPECT_EQ(app->mail()->emailUrgentBanner(), u"a"_s);
-    EXPECT_EQ(notifications.shown.size(), 2);
+    EXPECT_EQ(notifications.shown.size(), 1);
     EXPECT_EQ(chat().orchestratorChat().last().origin, ChatTurnOrigin::Unknown);
     EXPECT_TRUE(wait(MacProductivityService::mailList({.limit = 0}))
                     .toolLine().startsWith(u"OK: mail_list — Recent inbox (1):\n• boss@firm.test — eve@evil.test [unread]\nThere may be more. "));
@@ -92,14 +90,21 @@ TEST_F(EmailRules, fireForEachMailOfAHeapThatComesAtOnce)
         mail.arrive(boss, u"old"_s);
     for (EmailMessageSnapshot &each : mail.messages)
         each.dateReceived = platform.clock->now().addDays(-1);
-    watch(Action::FlagUrgent);
+    EmailAutomationRule alarm = rule(Action::FlagUrgent);
+    alarm.id = u"2"_s;
+    alarm.senderContains = u"ops@firm.test"_s;
+    store.upsert(alarm);
+    watch(Action::Summarize);
+    mail.arrive(alarm.senderContains, u"down"_s);
     for (int sent = 0; sent < 40; ++sent)
         mail.arrive(sent < 7 ? boss : u"news@shop.test"_s, u"new"_s);
     for (int passes = 0; passes < 5; ++passes)
         poll();
-    EXPECT_EQ(store.loadRuns().size(), 7);
-    ASSERT_EQ(notifications.shown.size(), 2) << "The first two at once, then all others together";
-    EXPECT_EQ(notifications.shown.last().body.count(u"Urgent: new"_s), 5);
+    EXPECT_EQ(store.loadRuns().size(), 8);
+    ASSERT_EQ(notifications.shown.size(), 2) << "What is urgent and the first two summaries at once, then all others together";
+    EXPECT_EQ(notifications.shown.first().body.count(u'\n'), 2);
+    EXPECT_TRUE(notifications.shown.first().body.contains("Urgent: down"_L1));
+    EXPECT_EQ(notifications.shown.last().body.count(u'\n'), 4);
     EXPECT_EQ(poll(), u"scanned 12, no new matches (manual)"_s);
 }
 
