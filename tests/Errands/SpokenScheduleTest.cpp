@@ -40,7 +40,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"timer for 21 hours", "timer 75600 21 hours"}, {"set an alarm for half an hour", "timer 1800 half an hour"},
         {"2h 15m timer", "timer 8100 2h 15m"}, {"wait for 99999999999999999999 hours", "timer 1000000000 99999999999999999999 hours"},
         {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to Bob"},
-        {"remind me in 10 minutes", "reminder 600 Reminder"}, {"remind me at 5 to stretch", "reminder 10800 stretch"},
+        {"remind me in 10 minutes", "reminder 600 Reminder"}, {"remind me at 5 to stretch", "reminder 10800 stretch"}, {"remind me at 5 post the report", "reminder 10800 post the report"},
         {"remind me to buy 2 eggs at 5 p.m.", "reminder 10800 buy 2 eggs at 5 p.m"},
         {"remind me at 9 to buy a second monitor", "reminder 25200 buy a second monitor"},
         {"set a reminder to cancel Netflix at 5", "reminder 10800 cancel Netflix at 5"},

@@ -125,8 +125,9 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
     static const Phrase clock = u"{moment}";
     // "At 3 pm EST", "at 3 pm London time to join the call", "at 9 weekdays to stretch". An errand that looks alike only
     // takes as long as the brain does.
-    static const Expression moreOfTheTime(uR"((?i)\A\W*(?:[a-z]{1,2}[sd]t|[cew]et|gmt|utc|eastern|central|mountain)"
-                                          R"(|pacific|weekdays|(?:\S+ ){1,3}time)\b)");
+    static const Expression moreOfTheTime(
+        uR"((?i)\A\W*(?:[a-z][sd]t|(?:a[cekw]|ce|ee|nz)[sd]t|[cew]et|gmt|utc|eastern|central|mountain)"
+        R"(|pacific|weekdays|(?:\S+ ){1,3}time)\b)");
     static const Phrase reference =
         u"(this|that|it|these|those|them)"; // what was just talked about, as the brain knows
     // Its own time, and too late to be reminded of it.

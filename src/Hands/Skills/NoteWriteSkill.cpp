@@ -65,14 +65,18 @@ static Note splitTitleBody(QString text)
         text = text.sliced(1, text.size() - 2).trimmed();
     if (const qsizetype line = text.indexOf(u'\n'); line > 0) // a list keeps its lines
         return {text.first(line).trimmed(), text.sliced(line + 1).trimmed()};
+    std::optional<Note> split; // at the first of them: "shopping list: milk - the oat one"
     for (const QStringView separator : separators) {
         const qsizetype at = text.indexOf(separator, 0, Qt::CaseInsensitive), end = at + separator.size();
         const bool isRange =
             at > 0 && end < text.size() && text[at - 1].isDigit() && text[end].isDigit(); // "10:30 - 11"
         const QString title = text.first(std::max<qsizetype>(at, 0)).trimmed();
-        if (!title.isEmpty() && !isRange && !code->match(title).hasMatch())
-            return {title, text.sliced(end).trimmed()};
+        if (!title.isEmpty() && !isRange && !code->match(title).hasMatch()
+            && (!split || title.size() < split->title.size()))
+            split = {title, text.sliced(end).trimmed()};
     }
+    if (split)
+        return *split;
     text = Utterance(text).asSaid(framed.whole(text).words("title"_L1).trimmed());
     const auto end = Text::isLongerThan(text, 80) ? sentenceEnd->match(text) : QRegularExpressionMatch();
     return end.hasMatch() ? Note{text.first(end.capturedStart()), text.sliced(end.capturedEnd())} : Note{text};

@@ -72,13 +72,13 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
     const QString longBody(80, u'x');
     const struct { QString request, title, body; } cases[] = {
         {u"Create a note CALLED \"Ship plan\""_s, u"Ship plan"_s, {}},
-        {u"note titled İİ Beans: May - early"_s, u"İİ Beans: May"_s, u"early"_s},
+        {u"note titled İİ Beans: May - early"_s, u"İİ Beans"_s, u"May - early"_s},
         {u"make a note about the beans in Notes, please"_s, u"the beans"_s, {}},
         {u"jot down v1.2 is out!"_s, u"v1.2 is out!"_s, {}},
         {u"note: -5 degrees at night, the desk is 6'2\""_s, u"-5 degrees at night, the desk is 6'2\""_s, {}},
         {u"note: Shopping\n- milk\n- eggs"_s, u"Shopping"_s, u"- milk\n- eggs"_s},
         {u"note: curl -H 'Accept: text/html' localhost - works"_s, u"curl -H 'Accept: text/html' localhost - works"_s, {}},
-        {u"note: const x = { a: 1 }"_s, u"const x = { a: 1 }"_s, {}}, {u"note: Ann's list: milk"_s, u"Ann's list"_s, u"milk"_s},
+        {u"note: const x = { a: 1 }"_s, u"const x = { a: 1 }"_s, {}}, {u"note: Ann's list: milk - the oat one"_s, u"Ann's list"_s, u"milk - the oat one"_s},
         {u"note: dentist 10:30 - 11:00"_s, u"dentist 10:30 - 11:00"_s, {}},
         {"note: The printer is 192.168.1.20. "_L1 + longBody, u"The printer is 192.168.1.20"_s, longBody},
         {u"please make a note: buy milk"_s, u"buy milk"_s, {}},
