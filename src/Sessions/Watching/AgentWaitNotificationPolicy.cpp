@@ -37,11 +37,13 @@ QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &session
         memory.wasWaiting = session.waiting;
 
         const bool isDue = session.waiting && memory.postedEpisode != memory.episode;
-        const bool isTooSoon = memory.lastPostedAt && now >= *memory.lastPostedAt // else the clock was set back
+        const bool isTooSoon = memory.postedAsk == session.ask && memory.lastPostedAt
+            && now >= *memory.lastPostedAt // else the clock was set back
             && now < memory.lastPostedAt->addSecs(secondsBetweenPosts);
         if (!isDue || isTooSoon || !notificationsEnabled || suppressSessionIds.contains(session.sessionId))
             continue;
         memory.postedEpisode = memory.episode;
+        memory.postedAsk = session.ask;
         memory.lastPostedAt = now;
         posts << Post{session.sessionId, episodeKey(session.sessionId, memory), u"Needs your input"_s,
                       waitingSentence(session.sourceLabel, session.projectName)};

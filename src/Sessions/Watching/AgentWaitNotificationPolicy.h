@@ -35,6 +35,7 @@ struct Memory
     bool wasWaiting = false;
     QString ask;
     int absentPolls = 0;
+    QString postedAsk;
     std::optional<QDateTime> lastPostedAt;
 };
 using State = QHash<QString, Memory>;
