@@ -224,7 +224,8 @@ void SpokenScheduleStore::tick()
 {
     followClock();
     const QDateTime moment = now();
-    const auto due = take([this](const SpokenScheduleItem &item) { return isDue(item); });
+    QList<SpokenScheduleItem> due = take([this](const SpokenScheduleItem &item) { return isDue(item); });
+    stableSort(due, [](const SpokenScheduleItem &item) { return item.fireAt; });
     if (!m_clockTrust().isKept)
         m_doubtful += due;
     tickLater();

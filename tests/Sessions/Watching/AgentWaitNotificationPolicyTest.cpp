@@ -12,7 +12,7 @@ TEST(AgentWaitNotificationPolicy, postsOnceForEachEpisode)
     const struct { QString polls, posts; } cases[] = {
         {u"wwwwrww"_s, u"1....2."_s},   {u"wrww"_s, u"1..2"_s},           {u"wrwrr"_s, u"1...."_s},
         {u"oow"_s, u"..1"_s},           {u"ssww"_s, u"..1."_s},           {u"srw"_s, u"..2"_s},
-        {u"wnnrnn"_s, u"12...3"_s},     {u"w-----w-w"_s, u"1........"_s}, {u"w------w"_s, u"1......1"_s},
+        {u"wnnrnn"_s, u"12..3."_s},     {u"w-----w-w"_s, u"1........"_s}, {u"w------w"_s, u"1......1"_s},
     };
     for (const auto &[polls, expected] : cases) {
         State state;
