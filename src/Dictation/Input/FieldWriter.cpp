@@ -1,7 +1,6 @@
 #include "Dictation/Input/FieldWriter.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
-#include "Dictation/Text/DictationAppProfile.h"
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/Facilities/Clock.h"
 #include "Platform/Facilities/Terminals.h"
@@ -14,24 +13,16 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto appearingTime = 600ms;
-
-static bool isLiteral(const TextPlace &place)
-{
-    const DictationAppProfile::Kind kind =
-        DictationAppProfile::profile(place.app ? place.app->bundleIdentifier : QString()).kind;
-    return kind == DictationAppProfile::Kind::Shell || kind == DictationAppProfile::Kind::Code;
-}
+constexpr auto appearingTime = 600ms, longestAppearingTime = 4000ms;
 
 QString FieldWriter::fitted(const QString &before, const QString &after) const
 {
-    using enum SentenceSpacing::Writing;
     const TextPlace &place = m_text.place;
     const bool isAsSpokenInto = place.anchor && place.anchor->isAtCaret; // he may have written on behind it
     const QString words = isAsSpokenInto && !m_text.mustFindSelection
         ? SentenceSpacing::withinSentence(before, m_text.words, place.selectedText, after)
         : m_text.words;
-    return SentenceSpacing::fitted(before, words, after, isLiteral(place) ? Code : Prose);
+    return SentenceSpacing::fitted(before, words, after);
 }
 
 /// An empty web editor makes a paragraph of its first line once the user has ended that.
@@ -215,11 +206,11 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
         return {Result::NotThere, m_text.words};
     using enum FocusedField::Into;
     const RunningApplication &app = *place.app;
-    const bool isUnknownPage = !place.field && InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name);
-    const auto into = isTerminal || InsertTargetPolicy::pastesSelection(app.name) ? Terminal
-        : isUnknownPage                                                           ? UnknownPage
-        : isSearchOfEmacs(app)                                                    ? EmacsSearch
-                                                                                  : Field;
+    const bool isPage = InsertTargetPolicy::looksLikeBrowser(app.bundleIdentifier, app.name);
+    const auto into = isPage && (!place.field || isTerminal)          ? UnknownPage
+        : isTerminal || InsertTargetPolicy::pastesSelection(app.name) ? Terminal
+        : isSearchOfEmacs(app)                                        ? EmacsSearch
+                                                                      : Field;
     bool isDisturbed = false; // to take over the clipboard needs a moment, too
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     if (!FocusedField::paste(ready, place.window, into, {}, mayPress))
@@ -229,7 +220,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     if (!place.field || place.isSecret())
         return {Result::Taken, ready};
 
-    const QDeadlineTimer end(appearingTime);
+    const QDeadlineTimer end(appearingTime), lastEnd(longestAppearingTime);
     std::optional<AccessibleText> after;
     const auto isWhole = [&] {
         return after && after->value != now->value && !isCut(ready, now->value, *target, after->value);
@@ -242,7 +233,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
         after = now ? place.field->text() : std::nullopt;
         return isWhole() || (!tellsAll() && isInNewLine(place, ready));
     };
-    while (!isSeen() && !end.hasExpired())
+    const auto mayStillCome = [&] { return tellsAll() && after->value == now->value && !lastEnd.hasExpired(); };
+    while (!isSeen() && (!end.hasExpired() || mayStillCome())) // a busy program has taken it and tells later
         QThread::msleep(20);
     if (now && place.isSelectionWider && !isSelectionWide()) // its paragraphs have become one
         return {Result::Written, ready};

@@ -33,7 +33,9 @@ struct FocusedField
         Field,
         Terminal,
         EmacsSearch, ///< which any other key for it ends, and the text would go into the document
-        UnknownPage, ///< in a browser: it may show another machine, where few programs know the key that is pressed
+        /// In a browser: another machine, where few programs know the key that is pressed, or an editor's terminal, which
+        /// Shift+Insert doesn't reach.
+        UnknownPage,
     };
     /// Works without a readable field, and leaves the clipboard as it is. True if the window's program fetched the text.
     /// It ends sooner if the caller sees that the text has `arrived`. `mayPress` is asked at the last moment.

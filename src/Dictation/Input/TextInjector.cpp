@@ -315,7 +315,7 @@ void TextInjector::noteInserted(const Work &work, const QString &text)
     const TextPlace &place = work.text.place;
     KeyFocus::shared().unsentText().note(place.window, Platform::current().clock->now());
     if (place.window && !place.isSecret())
-        m_former[place.window] = {text, place.isTerminal(), place.app->pid};
+        m_former[place.window] = {text, place.isTerminal(), !place.isReadable() && !place.isCell(), place.app->pid};
     else
         m_former.remove(place.window);
 }
@@ -338,8 +338,8 @@ static bool endsWord(const KeyEvent &event)
     return sign.isLetter() || (sign.isDigit() && !(event.flags & Modifier::shift));
 }
 
-/// Once the user has written behind the last text, or moved the caret, the next one follows none. In a terminal, whose
-/// text doesn't tell, it follows what he has written.
+/// Once the user has moved the caret, the next text follows none. Where nothing tells what stands there, as in a terminal
+/// or a program made with Java, it follows what he has written behind the last one.
 void TextInjector::watchInput()
 {
     if (m_inputWatch)
@@ -356,7 +356,7 @@ void TextInjector::watchInput()
         const auto former = m_former.find(Platform::current().windows->active());
         if (former == m_former.end())
             return;
-        if (!former->isInTerminal || !writes(event))
+        if (!former->followsKeys || !writes(event))
             m_former.erase(former);
         else if (event.keyCode == backspace)
             former->text.chop(1);
@@ -366,6 +366,6 @@ void TextInjector::watchInput()
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
         ++*m_touches;
         ++m_clicks;
-        m_former.removeIf([](const auto &each) { return !each->isInTerminal; }); // there a click moves no caret
+        m_former.removeIf([](const auto &each) { return !each->isInTerminal; });
     });
 }

@@ -86,11 +86,12 @@ private:
     struct Former
     {
         QString text;
-        bool isInTerminal = false;
+        bool isInTerminal = false; ///< where a click moves no caret
+        bool followsKeys = false; ///< nothing else tells what stands there
         int pid = 0; ///< a new window may have the number of one that was closed
     };
     QString formerIn(const TextPlace &place) const;
-    QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user has written behind it
+    QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user may be elsewhere
     std::unique_ptr<QObject> m_inputWatch;
     KeyCode m_typeKey = 0;
     // What the user did, in any window.

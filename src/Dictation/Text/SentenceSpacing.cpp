@@ -119,25 +119,21 @@ bool SentenceSpacing::needsSpaceBetween(const QString &dictated, const QString &
     return !last.isEmpty() && !first.isEmpty() && endsWord && beginsWord && !joinsWords(last) && !joinsWords(first);
 }
 
-QString SentenceSpacing::fitted(const QString &before, const QString &text, const QString &after, Writing writing)
+QString SentenceSpacing::fitted(const QString &before, const QString &text, const QString &after)
 {
+    static const Expression opensSingleQuote(uR"((^|[\s(\[{=:+])'$)"); // no apostrophe, but a text in code
     // Straight quotes look alike on both sides, and “ closes what „ has opened.
     QString line = before.section(u'\n', -1);
     const bool isQuoting = line.count(u'"') % 2 == 1;
     const bool isQuotingLow = line.count(u'„') > line.count(u'“');
     if (line.endsWith(u'“') && line.contains(u'„'))
         line.back() = u'”';
-    const auto isOfWord = [](const QString &character) { return isLetter(character) || isNumber(character); };
-    const auto needsSpace = [&](const QString &one, const QString &other) {
-        return needsSpaceBetween(one, other)
-            && (writing == Writing::Prose || (isOfWord(Text::last(one, 1)) && isOfWord(Text::first(other, 1))));
-    };
-    const bool opensQuote = isQuoting && before.endsWith(u'"');
+    const bool opensQuote = (isQuoting && before.endsWith(u'"')) || opensSingleQuote->match(line).hasMatch();
     const bool closesQuote = (isQuoting && after.startsWith(u'"')) || (isQuotingLow && after.startsWith(u'“'));
     QString fitted = text;
-    if (needsSpace(line, text) && !opensQuote)
+    if (needsSpaceBetween(line, text) && !opensQuote)
         fitted.prepend(u' ');
-    if (needsSpace(text, after) && !closesQuote)
+    if (needsSpaceBetween(text, after) && !closesQuote)
         fitted.append(u' ');
     return fitted;
 }

@@ -10,8 +10,7 @@ inline constexpr QStringView sentenceTerminators[] = {u".", u"!", u"?", u"…"};
 /// Whether two dictations in a row would stick together.
 bool needsSpaceBetween(const QString &dictated, const QString &next);
 /// A dictated text with the spaces that it needs between those of a field.
-enum class Writing { Prose, Code };
-QString fitted(const QString &before, const QString &text, const QString &after, Writing writing = Writing::Prose);
+QString fitted(const QString &before, const QString &text, const QString &after);
 /// Recognizers write all that they hear like a sentence. Within one, "Slow." has no period. Its capital stays: nobody knows
 /// whether it is a name's.
 QString withinSentence(const QString &before, const QString &text, const QString &replaced, const QString &after);

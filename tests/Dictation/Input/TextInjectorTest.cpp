@@ -52,7 +52,7 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"com.apple.Terminal"_s, asItIs, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
         {u"com.apple.Terminal"_s, [](Desk desk) { desk.keys.isAllowed = false; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
         {u"com.apple.Terminal"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
-        {u"com.microsoft.VSCode"_s, asItIs, u"appleScriptPaste"_s, u"Done.Next"_s, 1, keeps},
+        {u"com.microsoft.VSCode"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {u"org.mozilla.firefox"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
@@ -207,7 +207,7 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
 
     desk.keys.tap(0); // the user has written behind it
     desk.insert(u"three"_s);
-    EXPECT_EQ(desk.pasteboard.lent, u"three"_s);
+    EXPECT_EQ(desk.pasteboard.lent, u" three"_s);
     Q_EMIT desk.keys.leftButtonPressed();
     desk.insert(u"four"_s);
     EXPECT_EQ(desk.pasteboard.lent, u"four"_s);
@@ -414,28 +414,33 @@ TEST(TextInjector, noControlCharacterReachesATerminal)
     EXPECT_EQ(desk.pasteboard.lent, u"rm -r old ls [31m"_s);
 }
 
-TEST(TextInjector, dictationsInARowDoNotStickTogetherInATerminal)
+TEST(TextInjector, dictationsInARowDoNotStickTogetherWhereNothingTellsWhatStandsThere)
 {
-    Dictating desk(u"com.apple.Terminal"_s);
-    const auto pasted = [&](const QString &text) {
-        desk.insert(text);
-        return desk.pasteboard.lent;
-    };
-    constexpr KeyCode returnKey = 36;
-    EXPECT_EQ(pasted(u"Fix the tests."_s), u"Fix the tests."_s);
-    EXPECT_EQ(pasted(u"Then run them"_s), u" Then run them"_s);
-    desk.windows.activeWindow = 8;
-    desk.keys.tap(0); // in another window
-    desk.windows.activeWindow = 7;
-    EXPECT_EQ(pasted(u"2 more times"_s), u" 2 more times"_s);
-    constexpr KeyCode letter = 0, slash = 44, backspace = 51;
-    for (const auto &[last, text] : {std::pair(letter, u" and stop"_s), {slash, u"and stop"_s}, {backspace, u" and stop"_s}}) {
-        desk.keys.tap(last);
-        EXPECT_EQ(pasted(u"and stop"_s), text) << "behind what he has typed";
+    for (const QString &app : {u"com.apple.Terminal"_s, u"jetbrains-idea"_s}) {
+        SCOPED_TRACE(app.toStdString());
+        Dictating desk(app);
+        if (app.startsWith("jetbrains"_L1))
+            desk.controls.focused.reset();
+        const auto pasted = [&](const QString &text) {
+            desk.insert(text);
+            return desk.pasteboard.lent;
+        };
+        constexpr KeyCode returnKey = 36;
+        EXPECT_EQ(pasted(u"Fix the tests."_s), u"Fix the tests."_s);
+        EXPECT_EQ(pasted(u"Then run them"_s), u" Then run them"_s);
+        desk.windows.activeWindow = 8;
+        desk.keys.tap(0); // in another window
+        desk.windows.activeWindow = 7;
+        EXPECT_EQ(pasted(u"2 more times"_s), u" 2 more times"_s);
+        constexpr KeyCode letter = 0, slash = 44, backspace = 51;
+        for (const auto &[last, text] : {std::pair(letter, u" and stop"_s), {slash, u"and stop"_s}, {backspace, u" and stop"_s}}) {
+            desk.keys.tap(last);
+            EXPECT_EQ(pasted(u"and stop"_s), text) << "behind what he has typed";
+        }
+        desk.keys.press(returnKey);
+        desk.keys.release(returnKey);
+        EXPECT_EQ(pasted(u"git status"_s), u"git status"_s);
     }
-    desk.keys.press(returnKey);
-    desk.keys.release(returnKey);
-    EXPECT_EQ(pasted(u"git status"_s), u"git status"_s);
 }
 
 TEST(TextInjector, waitsForHeldModifiersAndCanBeAbandonedMeanwhile)

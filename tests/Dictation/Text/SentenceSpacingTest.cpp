@@ -38,6 +38,7 @@ TEST(SentenceSpacing, fitsADictationBetweenTheWordsOfAField)
         {u"Vâng.", u"Ấn Độ", u"", u" Ấn Độ"}, {u"네.", u"좋아요", u"", u" 좋아요"}, {u"你好", u"世界", u"吗", u"世界"},
         {u"", u"Sie sagte", u"„Ja“", u"Sie sagte "}, {u"„Ja", u"gern", u"“", u" gern"}, {u"„Ja“", u"sagte sie", u".", u" sagte sie"},
         {u"", u"she said", u"“Yes”", u"she said "}, {u"“", u"yes", u"”", u"yes"},
+        {u"print('", u"Not found", u"')", u"Not found"}, {u"the users'", u"names", u"", u" names"},
     };
     for (const auto &[before, text, after, inserted] : cases)
         EXPECT_EQ(fitted(before.toString(), text.toString(), after.toString()), inserted.toString());
