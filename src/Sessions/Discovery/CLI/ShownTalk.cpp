@@ -132,7 +132,7 @@ static WindowId windowOf(const CLIAgentProcess &agent, const QList<DesktopWindow
 
 QHash<int, QString> ShownTalk::windowTitles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
-    static const Expression work(uR"(^[\x{2800}-\x{28FF}] )"); // turns while an agent works
+    static const Expression state(uR"(^(?:[\x{2800}-\x{28FF}] |\[ . \] Action Required \| ))"); // it turns or blinks
     const QList<DesktopWindow> windows = scan.windows.all();
     QHash<int, WindowId> windowIds;
     for (const CLIAgentProcess &agent : agents) {
@@ -142,7 +142,7 @@ QHash<int, QString> ShownTalk::windowTitles(const QList<CLIAgentProcess> &agents
     QHash<int, QString> titles;
     for (const DesktopWindow &window : windows) {
         if (const QList<int> pids = windowIds.keys(window.id); pids.size() == 1)
-            titles.insert(pids[0], QString(window.title).remove(work));
+            titles.insert(pids[0], QString(window.title).remove(state));
     }
     return titles;
 }

@@ -701,8 +701,10 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionIn
     windows[1].title = u"Count the beans in... | shop"_s;
     EXPECT_EQ(shown(10), second);
     EXPECT_EQ(shown(11), first);
-    windows[0].title = u"Old peas | mill"_s;
-    EXPECT_EQ(shown(10), elsewhere);
+    for (const QString &title : {u"Old peas | mill"_s, u"[ ! ] Action Required | Old peas | mill"_s}) {
+        windows[0].title = title;
+        EXPECT_EQ(shown(10), elsewhere);
+    }
     EXPECT_EQ(shown(11), first);
 }
 
