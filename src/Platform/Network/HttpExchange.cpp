@@ -129,10 +129,11 @@ void HttpExchange::sendOnceProxyIsKnown()
     if (m_reply->isFinished())
         return; // stopped or overdue
     auto &proxies = Platform::current().shared<Proxies>();
-    if (const auto proxy = proxies.proxyFor(m_request.url))
-        follow(HttpConnections::start(m_request, *proxy));
-    else
-        connect(&proxies, &Proxies::found, this, &HttpExchange::sendOnceProxyIsKnown, Qt::SingleShotConnection);
+    if (const auto proxy = proxies.proxyFor(m_request.url)) {
+        m_proxy = *proxy;
+        return follow(HttpConnections::start(m_request, *proxy));
+    }
+    connect(&proxies, &Proxies::found, this, &HttpExchange::sendOnceProxyIsKnown, Qt::SingleShotConnection);
 }
 
 void HttpExchange::follow(HttpReply reply)
@@ -201,6 +202,16 @@ QString HttpExchange::server() const
     return m_reply->url().adjusted(QUrl::RemoveUserInfo).authority();
 }
 
+/// Qt calls most of these an unknown error. Without encryption, it takes the proxy for the server.
+bool HttpExchange::isProxysFault(QNetworkReply::NetworkError error) const
+{
+    if (m_proxy.type() == QNetworkProxy::NoProxy)
+        return false;
+    const bool isPlain = m_request.url.scheme() == "http"_L1 && m_proxy.type() == QNetworkProxy::HttpProxy;
+    return (error >= QNetworkReply::UnknownNetworkError && error <= QNetworkReply::UnknownProxyError)
+        || (isPlain && (error == QNetworkReply::ConnectionRefusedError || error == QNetworkReply::HostNotFoundError));
+}
+
 std::optional<HttpError> HttpExchange::failure() const
 {
     if (m_stop.stop_requested())
@@ -227,5 +238,9 @@ std::optional<HttpError> HttpExchange::failure() const
     if (status() != 0 || error == QNetworkReply::RemoteHostClosedError || error == QNetworkReply::ContentReSendError)
         return HttpError{HttpError::Disconnected,
                          u"The server at %1 broke off before its answer was complete."_s.arg(server())};
+    if (isProxysFault(error))
+        return HttpError{HttpError::Unsendable,
+                         u"The proxy %1 lets nothing through to %2."_s.arg(
+                             Platform::current().shared<Proxies>().nameOf(m_proxy), server())};
     return HttpError{HttpError::Unreachable, u"The server at %1 can't be reached."_s.arg(server())};
 }

@@ -48,12 +48,14 @@ private:
     void follow(HttpReply reply);
     int status() const;
     bool hasMoved();
+    bool isProxysFault(QNetworkReply::NetworkError error) const;
     std::optional<HttpError> failure() const;
 
     Http::Request m_request;
     bool m_isHeldBack = false;
     bool m_isOverdue = false;
     QString m_distrust;
+    QNetworkProxy m_proxy = QNetworkProxy::NoProxy;
     HttpReply m_reply;
     QByteArray m_piece;
     std::coroutine_handle<> m_waiting;

@@ -2,6 +2,7 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Log.h"
+#include "Platform/Network/EncryptedProxy.h"
 #include "Platform/Platform.h"
 
 #include <QHostAddress>
@@ -13,7 +14,7 @@ using namespace std::chrono_literals;
 
 static constexpr auto validity = 1min; // whoever takes a laptop elsewhere gets other proxies
 
-static QNetworkProxy firstUsable(const QByteArray &found)
+QNetworkProxy Proxies::firstUsable(const QByteArray &found)
 {
     const QList<QByteArray> addresses = found.simplified().split(' ');
     for (const QByteArray &address : addresses) {
@@ -22,12 +23,38 @@ static QNetworkProxy firstUsable(const QByteArray &found)
         if (scheme == "direct"_L1)
             break;
         const bool isSocks = scheme == "socks"_L1 || scheme == "socks5"_L1 || scheme == "socks5h"_L1;
-        if (isSocks || scheme == "http"_L1)
-            return {isSocks ? QNetworkProxy::Socks5Proxy : QNetworkProxy::HttpProxy, url.host(),
-                    quint16(url.port(isSocks ? 1080 : 80)), url.userName(QUrl::FullyDecoded),
-                    url.password(QUrl::FullyDecoded)};
+        if (!isSocks && scheme != "http"_L1 && scheme != "https"_L1)
+            continue;
+        QNetworkProxy proxy(isSocks ? QNetworkProxy::Socks5Proxy : QNetworkProxy::HttpProxy, url.host(),
+                            quint16(url.port(isSocks ? 1080 : 80)), url.userName(QUrl::FullyDecoded),
+                            url.password(QUrl::FullyDecoded));
+        if (scheme == "https"_L1) {
+            const EncryptedProxy &way = wayTo(url);
+            proxy.setHostName(way.serverAddress().toString());
+            proxy.setPort(way.serverPort());
+        }
+        return proxy;
     }
     return QNetworkProxy::NoProxy;
+}
+
+const EncryptedProxy &Proxies::wayTo(const QUrl &proxy)
+{
+    const QString name = proxy.authority().section(u'@', -1);
+    if (const auto *way = findChild<EncryptedProxy *>(name))
+        return *way;
+    auto *way = new EncryptedProxy(proxy, this);
+    way->setObjectName(name);
+    return *way;
+}
+
+QString Proxies::nameOf(const QNetworkProxy &proxy) const
+{
+    for (const EncryptedProxy *way : findChildren<EncryptedProxy *>()) {
+        if (way->serverPort() == proxy.port() && way->serverAddress().toString() == proxy.hostName())
+            return way->objectName();
+    }
+    return u"%1:%2"_s.arg(proxy.hostName()).arg(proxy.port());
 }
 
 static QByteArray variable(const char *name)
@@ -50,7 +77,7 @@ static bool isExcepted(const QUrl &server)
 }
 
 /// What other command line tools use too. The search for the desktop's proxies reads only some ways to write it.
-static std::optional<QNetworkProxy> proxyOfEnvironment(const QUrl &server)
+std::optional<QNetworkProxy> Proxies::proxyOfEnvironment(const QUrl &server)
 {
     QByteArray address = server.scheme() == "https"_L1 ? variable("https_proxy") : variable("http_proxy");
     for (const char *other : {"all_proxy", "http_proxy"}) {

@@ -11,6 +11,8 @@
 #include <chrono>
 #include <optional>
 
+class EncryptedProxy;
+
 /// The proxies that the environment names, else the desktop's settings. These may leave the choice to a script on some
 /// server, which takes its time. There is one such object, shared by `Platform`; main thread only.
 class Proxies : public QObject
@@ -20,6 +22,9 @@ class Proxies : public QObject
 public:
     /// The proxy on the way to `server`; none if that is not known yet. `found` then tells when to ask again.
     std::optional<QNetworkProxy> proxyFor(const QUrl &server);
+
+    /// As the user has written it.
+    QString nameOf(const QNetworkProxy &proxy) const;
 
     static bool isThisComputer(const QUrl &server); ///< and so needs no proxy
 
@@ -36,6 +41,9 @@ private:
         std::optional<QNetworkProxy> proxy; ///< none while the search goes on
         std::chrono::milliseconds end{};
     };
+    const EncryptedProxy &wayTo(const QUrl &proxy);
+    QNetworkProxy firstUsable(const QByteArray &found);
+    std::optional<QNetworkProxy> proxyOfEnvironment(const QUrl &server);
     QCoro::Task<> find(QString server);
 
     QHash<QString, Answer> m_answers;

@@ -1,5 +1,6 @@
 #include "Platform/Network/PublicWebRelay.h"
 
+#include "Platform/Network/SocketPipe.h"
 #include "Platform/StableSort.h"
 
 #include <QHostInfo>
@@ -14,8 +15,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-constexpr qint64 mostOnTheWay = 1 << 20;
 
 /// The engine asks for the program's proxy without saying where it wants to go; our own sockets name their server.
 class EnginesProxy : public QNetworkProxyFactory
@@ -33,21 +32,6 @@ private:
     const QNetworkProxy m_relay;
 };
 
-void pass(QTcpSocket &from, QTcpSocket &to)
-{
-    from.setReadBufferSize(mostOnTheWay);
-    const auto move = [&from, &to] {
-        if (const qint64 room = mostOnTheWay - to.bytesToWrite(); room > 0)
-            to.write(from.read(room));
-        if (from.state() == QAbstractSocket::UnconnectedState && from.bytesAvailable() == 0)
-            to.disconnectFromHost();
-    };
-    QObject::connect(&from, &QTcpSocket::readyRead, &to, move);
-    QObject::connect(&from, &QTcpSocket::disconnected, &to, move);
-    QObject::connect(&to, &QTcpSocket::bytesWritten, &from, move);
-    move();
-}
-
 /// One connection by the rules of SOCKS 5.
 class Passage : public QObject
 {
@@ -59,8 +43,7 @@ public:
         connect(page, &QTcpSocket::readyRead, this, &Passage::listen);
         connect(&m_server, &QTcpSocket::connected, this, [this] {
             answer(Answer::Connected);
-            pass(m_page, m_server);
-            pass(m_server, m_page);
+            SocketPipe::join(m_page, m_server);
         });
         const auto goOn = [this] {
             if (!m_isConnected)

@@ -238,6 +238,21 @@ TEST(Http, readsTheProxyAsOtherToolsDo)
     }
 }
 
+TEST(Http, namesTheProxyThatDoesNotAnswer)
+{
+    const TestPlatform platform;
+    const TestVariable excepted("no_proxy", "");
+    const struct { const char *proxy; QString server; } cases[] = {
+        {"http://me:secret@127.0.0.1:1", u"https://seeds.invalid/"_s},
+        {"http://me:secret@127.0.0.1:1", u"http://seeds.invalid/"_s},
+        {"https://me:secret@127.0.0.1:1", u"https://seeds.invalid/"_s},
+    };
+    for (const auto &[proxy, server] : cases) {
+        const TestVariable variable("all_proxy", proxy);
+        EXPECT_EQ(wait(Http::send({.url = QUrl(server)}, {})).error().sentence, u"The proxy 127.0.0.1:1 lets nothing through to seeds.invalid."_s);
+    }
+}
+
 /// Makes the search for proxies run a script; returns its path.
 static QString searchWith(TestPlatform &platform, const QByteArray &script)
 {
@@ -337,6 +352,15 @@ HXZG9Y3IUdgHQc+EMRej0xeCIRQYJP8YfC1Rk7+68tJDjvJT3cv7CNde
     TestServer friendly({{}}, secure());
     const auto known = ask(friendly);
     EXPECT_TRUE(known) << known.error().sentence.toStdString();
+
+    const TestPlatform platform;
+    TestServer proxy({{}}, secure());
+    QUrl address = proxy.url();
+    address.setScheme(u"https"_s);
+    const TestVariable variable("http_proxy", address.toEncoded());
+    EXPECT_TRUE(wait(Http::send({.url = QUrl(u"http://seeds.invalid/"_s)}, {})));
+    ASSERT_EQ(proxy.requests().size(), 1);
+    EXPECT_EQ(proxy.requests()[0].path, "http://seeds.invalid/");
     QSslConfiguration::setDefaultConfiguration(before);
 }
 
