@@ -82,7 +82,8 @@ QList<BrainTool> BrainToolFamilies::sessions()
               {u"message", String,
                u"Real coding GOAL/TASK — not switch-workspace instructions. For one of the agent's own commands, that command alone: /compact",
                Required},
-              {u"mode", String, u"paste (default), sidecar, or stop: ends what that agent is doing"},
+              {u"mode", String,
+               u"paste (default), sidecar, or stop: ends what that agent is doing, and says No to what it asks"},
               {u"force", Boolean, u"true to re-send even if the same handoff was just submitted (BH-002)."}},
          .realtime =
              Realtime{
@@ -96,7 +97,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                        u"Structured work order for the coding agent. It is typed into the live UI and must be executable alone: clear GOAL, concrete TASK steps, CONSTRAINTS (minimal diff, stay in project) and DONE WHEN verification. Expand the spoken intent, never a bare 'fix it' or 'continue'. Multi-line markdown preferred. For one of the agent's own commands, that command alone: /compact",
                        Required},
                       {u"mode", String,
-                       u"paste (default)=type into open window; sidecar=background Grok agent only when explicitly requested; stop=ends what that agent is doing",
+                       u"paste (default)=type into open window; sidecar=background Grok agent only when explicitly requested; stop=ends what that agent is doing, and says No to what it asks",
                        Optional, u"paste sidecar stop"},
                       {u"force", Boolean,
                        u"true to re-send even if the same handoff was just submitted (BH-002 duplicate guard)"}},

@@ -217,11 +217,13 @@ static QCoro::Task<PreparedPrompt> prepare(Request request, LLMProvider provider
     co_return prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, byNeed, window);
 }
 
-/// Of a brain that calls nothing more.
-static TurnAnswer lastAnswer(const Response &response, const ToolChanges &changes, int round,
+/// Of a brain that calls nothing more. `told` is what the tools have said for it.
+static TurnAnswer lastAnswer(const Response &response, const ToolChanges &changes, const QStringList &told, int round,
                              const OrchestratorBrainScope::Snapshot &brain)
 {
     TurnAnswer reply = withNotes(response, brain);
+    if (reply.isEmpty())
+        reply.display = told.join(u' ');
     const QString list = listed(changes);
     if (reply.isEmpty() && round == 1)
         return {.display = emptyReply.toString(), .isFailure = true};
@@ -260,6 +262,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
     };
     QList<BrainMessage> messages = opening(prepared);
     ToolChanges changes;
+    QStringList told;
     TalkTurnBudget budget;
     QJsonArray writtenTools;
     BegunReply begun(scope);
@@ -298,7 +301,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         if (isOnlyWrittenCall(response, writtenTools))
             co_return TurnAnswer{.display = onlyCallsReply.arg(scope.brain.model), .isFailure = true};
         if (response.toolCalls.isEmpty() || stop.stop_requested())
-            co_return lastAnswer(response, changes, round, scope.brain);
+            co_return lastAnswer(response, changes, told, round, scope.brain);
 
         if (scope.isSpoken)
             SpeculativeTTS::abandon();
@@ -315,8 +318,11 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         request.showsOthersText |= std::ranges::any_of(response.toolCalls, readsOthersText);
         messages << outcomes.results;
         changes.add(outcomes.changes);
-        // Beside a hand-off that failed, or a question, the others would hide it.
-        if (outcomes.lastWords.size() == response.toolCalls.size()) {
+        told << outcomes.lastWords;
+        // Beside a hand-off that failed, or a question, the others would hide it. And many a brain calls one tool after the
+        // other: "tell Claude to add tests, and remind me at five" isn't done yet.
+        const bool mayWantMore = request.said.clauses().size() > 1;
+        if (!mayWantMore && outcomes.lastWords.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
             co_return TurnAnswer{outcomes.lastWords.join(u' ')};

@@ -221,6 +221,10 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
     const Call order{"continue_session", uR"({"query":"lantern","message":"go"})"_s};
     EXPECT_TRUE(run({calls({order, order}), says(u"Mine."_s)}).endsWith(u"Sent that to Codex on lantern. Sent that to Codex on lantern."));
     EXPECT_TRUE(run({calls({{"continue_session"}, order}), says(u"One failed."_s)}).startsWith(u"One failed."));
+
+    request.said = u"tell Codex to go on, and remind me at five to look"_s;
+    EXPECT_TRUE(run({handoff, says(u"You will be reminded."_s)}).startsWith(u"You will be reminded."));
+    EXPECT_TRUE(run({handoff, says({})}).startsWith(u"Sent that to Codex on lantern."));
 }
 
 TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)
