@@ -5,6 +5,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
@@ -34,7 +35,8 @@ const QString unseenDraft =
     "send it, or clear it and press Return there"_s;
 const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
-constexpr auto answeringTime = 400ms; // to a command
+constexpr auto answeringTime = 600ms; // to a command
+constexpr qint64 endOfFile = 64 << 10;
 constexpr auto longestStart = 40s;
 constexpr int activationLooks = 20;
 
@@ -44,6 +46,7 @@ struct Look
     std::optional<QString> obstacle;
     bool isInEditor = false;
     bool isAtWork = false;
+    QString transcript = {};
 };
 
 QString sessionNotFound()
@@ -99,7 +102,8 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
                                                       OpeningDialogs::mayShow(card, running, platform), tabTitle};
-        look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now()), false, card.isBusy()};
+        look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now()), false, card.isBusy(),
+                card.transcriptPathText()};
         if (look->obstacle)
             break;
     }
@@ -262,20 +266,20 @@ static QCoro::Task<bool> takesCommand(AgentSession target, TerminalProcess proce
     }
 }
 
-/// Why a command that left the prompt may not be done, as at Claude Code's "Switch model?"; else empty.
-static QString objectionTo(const QString &command, const AgentSession &target, const TerminalProcess &process,
-                           const SessionVoiceControl::Focused &focused)
+enum class CommandAnswer { None, Menu, Unknown };
+
+/// To a command that left the prompt. Claude Code tells of it in its files, the others only on their screen.
+static CommandAnswer answerTo(const QString &command, const AgentSession &target,
+                              const SessionVoiceControl::Focused &focused)
 {
-    const auto prompt = promptOf(target, process, focused);
-    if (!prompt)
-        return {};
-    if (!prompt->text)
-        return u"it has opened a menu or a page"_s;
+    const Look look = lookAt(target, focused.tabTitle);
+    const auto prompt = promptOf(target, look.process, focused);
+    if (look.obstacle == AgentReadinessPolicy::atDialog || (prompt && !prompt->text))
+        return CommandAnswer::Menu;
     const QString name = command.section(u' ', 0, 0);
-    const auto screen = Platform::current().terminals->screen(process);
-    const QStringList naming = screen ? screen->rows.filter(name) : QStringList();
-    const bool isUnknown = !naming.isEmpty() && naming.constLast().contains("Unknown command: "_L1 + name);
-    return isUnknown ? u"it doesn't know that command"_s : QString();
+    const QStringList naming = Files::tail(look.transcript, endOfFile).value_or(QString()).split(u'\n').filter(name);
+    const bool isUnknown = !naming.isEmpty() && naming.constLast().contains("\"Unknown command: "_L1 + name);
+    return isUnknown ? CommandAnswer::Unknown : CommandAnswer::None;
 }
 
 /// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
@@ -326,13 +330,9 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         co_return delivery;
     if (isCommand) {
         const bool isGone = co_await takesCommand(target, now.process, focused);
-        if (!isGone)
-            co_return TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
-        co_await Platform::current().clock->sleep(answeringTime);
-        const QString objection =
-            co_await Background::ResultOf([=] { return objectionTo(message, target, now.process, focused); });
-        co_return objection.isEmpty() ? delivery
-                                      : TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road, objection};
+        co_return isGone
+            ? delivery
+            : TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
     }
     if (!co_await OrderReceipt::comesTo(target, mark, stop)) {
         if (!Platform::current().processes->status(now.process.pid))
@@ -365,6 +365,14 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
         co_await deliver(target, message, mark, focused, untouchedSince, usersWindow, stop);
     Delivery outcome = ended(target, delivery);
     outcome.mark = mark;
+    if (sentAs == SentAs::Command && outcome.isSent()) {
+        co_await Platform::current().clock->sleep(answeringTime);
+        const auto answer = co_await Background::ResultOf([=] { return answerTo(message, target, focused); });
+        if (answer == CommandAnswer::Unknown)
+            co_return ended(target, {.reason = u"it doesn't know that command"_s});
+        if (answer == CommandAnswer::Menu)
+            outcome.remark = u" Look there: it has opened a menu or a page."_s;
+    }
     co_return outcome;
 }
 

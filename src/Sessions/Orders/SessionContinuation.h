@@ -21,6 +21,7 @@ struct Delivery
     TerminalDelivery::Outcome outcome = TerminalDelivery::NotSent;
     QString line; ///< what is known of it, for brains
     QString news = {}; ///< the same for the user
+    QString remark = {}; ///< a sentence behind "Sent that"
     QString mark = {}; ///< of the order, see `OrderReceipt`
 
     bool isSent() const { return outcome == TerminalDelivery::Sent; }

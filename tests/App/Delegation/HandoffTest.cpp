@@ -700,18 +700,25 @@ TEST_F(HandoffTest, anAgentsOwnCommandReachesItAsThatLine)
     EXPECT_TRUE(terminals.sent.isEmpty());
 }
 
-TEST_F(HandoffTest, aCommandIsNotSentIfTheAgentAsksBackOrDoesNotKnowIt)
+TEST_F(HandoffTest, saysIfACommandIsNotKnownOrHasOpenedAMenu)
 {
-    add(Tool::ClaudeCode, u"lantern"_s, 41);
-    const struct { QString command, answer, result; } cases[] = {
-        {u"/model opus"_s, u"▔▔▔▔▔▔\n  Switch model?\n  ❯ 1. Yes\n    2. No"_s, u"it has opened a menu or a page. It may have arrived"_s},
-        {u"/foo"_s, u"∷ Unknown command: /foo. Did you mean /loop?\n──────\n❯ \n──────"_s, u"it doesn't know that command"_s},
-        {u"/compact"_s, u"❯ /compact\n──────\n❯ \n──────"_s, u"OK:"_s},
+    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41);
+    add(Tool::Codex, u"harbor"_s, 42);
+    QFile transcript(home.add(claude));
+    terminals.onSent = [&](const FakeTerminals::Line &line) {
+        if (line.text == "/foo"_L1 && transcript.open(QFile::Append))
+            transcript.write(R"({"type":"system","subtype":"informational","content":"Unknown command: /foo. Did you mean /loop?"})" "\n");
+        transcript.close();
+        claude.doing = line.text == "/model opus"_L1 ? Doing::Waiting : Doing::Resting;
+        home.listAsLive(claude, 41, 9, claude.lastActive);
     };
-    for (const auto &[command, answer, result] : cases) {
-        terminals.answer = TerminalScreen{answer.split(u'\n'), 2};
-        EXPECT_HAS(order(u"claude lantern"_s, u"Run "_s + command), result);
-    }
+    const QString menu = u" window on %1. Look there: it has opened a menu or a page."_s;
+    EXPECT_HAS(order(u"claude lantern"_s, u"Run /foo"_s), u"it doesn't know that command"_s);
+    EXPECT_HAS(order(u"claude lantern"_s, u"Run /compact"_s), u"Sent that to Claude window on lantern.\n"_s);
+    EXPECT_HAS(order(u"claude lantern"_s, u"Run /model opus"_s), u"Sent that to Claude"_s + menu.arg(u"lantern"_s));
+
+    terminals.answer = TerminalScreen{{u"  Select Model and Effort"_s, u"› 1. gpt-5.5"_s, u"──────"_s}, 1};
+    EXPECT_HAS(order(u"codex harbor"_s, u"Run /model"_s), u"Sent that to Codex"_s + menu.arg(u"harbor"_s));
 }
 
 TEST_F(HandoffTest, anOrderNeverEndsInWhatWouldTakeTheReturn)

@@ -160,12 +160,14 @@ OrderResult Handoff::continueLaunchFailedLine(const Track &track, const QString 
 
 OrderResult Handoff::continuePasteSuccessLine(const Track &track, const Delivery &delivery) const
 {
-    showAsSent(track, delivery.news, [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
-        return card.id == target.id || (card.cliPid && card.cliPid == target.cliPid);
-    });
+    showAsSent(track, delivery.news + delivery.remark,
+               [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
+                   return card.id == target.id || (card.cliPid && card.cliPid == target.cliPid);
+               });
     return {report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),
                    {{u"frontmost"_s, m_frontmost}, {u"ax"_s, truth(AccessibilityGate::isTrusted())}}),
-            SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, delivery.line)};
+            SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, delivery.line,
+                                                    delivery.remark)};
 }
 
 void Handoff::showAsFailed(const Track &track, const QString &result) const
