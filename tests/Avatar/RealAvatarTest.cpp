@@ -11,7 +11,6 @@
 #include "TestServer.h"
 #include "ViewStage.h"
 
-#include <QProcess>
 
 #include <csignal>
 
@@ -20,30 +19,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Engine and player need OpenGL, so each test starts itself again on the display.
-class RealAvatar : public DesktopTest
-{
-protected:
-    void SetUp() override
-    {
-        if (!qEnvironmentVariableIsSet("TESTS_ON_DISPLAY"))
-            DesktopTest::SetUp();
-    }
-
-    static bool ranOnDisplay(const QStringList &as = {})
-    {
-        if (qEnvironmentVariableIsSet("TESTS_ON_DISPLAY"))
-            return false;
-        const QLatin1String name(testing::UnitTest::GetInstance()->current_test_info()->name());
-        QProcess again;
-        again.start(u"env"_s, QStringList{u"TESTS_ON_DISPLAY=1"_s} + as
-                                  << QCoreApplication::applicationFilePath() << "--gtest_filter=RealAvatar."_L1 + name);
-        EXPECT_TRUE(again.waitForFinished(240'000) && again.exitStatus() == QProcess::NormalExit && !again.exitCode())
-            << again.readAllStandardOutput().toStdString();
-        EXPECT_EQ(QString::fromUtf8(again.readAllStandardError()), QString());
-        return true;
-    }
-};
+/// Engine and player need OpenGL.
+using RealAvatar = DesktopTest;
 
 struct FaceStage : ViewStage
 {

@@ -57,6 +57,8 @@ private:
             // Sway lifts the window that had them, and then the pointer seems to have left the overlay.
             m_overlay->raise();
         }
+        if (event->type() == QEvent::MouseButtonPress) // Sway enlarges it in the middle of the screen
+            hide();
         return QRasterWindow::event(event);
     }
 
