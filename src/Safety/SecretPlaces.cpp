@@ -75,9 +75,10 @@ constexpr QStringView settingsExtensions[] = {u"yaml", u"yml", u"json", u"toml",
                                               u"cfg",  u"cnf", u"xml",  u"properties", u"csv"};
 /// What is written for others to read: code, and examples such as ".env.example".
 constexpr QStringView sourceExtensions[] = {
-    u"swift", u"m",   u"h",    u"mm",  u"c",      u"cc",   u"cpp",     u"hpp",    u"js",       u"mjs", u"ts",
-    u"tsx",   u"jsx", u"py",   u"rb",  u"go",     u"rs",   u"java",    u"kt",     u"cs",       u"php", u"html",
-    u"css",   u"md",  u"scss", u"vue", u"svelte", u"dart", u"example", u"sample", u"template", u"dist"};
+    u"swift", u"m",   u"h",    u"mm",  u"c",      u"cc",      u"cpp",  u"hpp",     u"js",     u"mjs",      u"ts",
+    u"tsx",   u"jsx", u"py",   u"rb",  u"go",     u"rs",      u"java", u"kt",      u"cs",     u"php",      u"html",
+    u"css",   u"md",  u"scss", u"vue", u"svelte", u"dart",    u"less", u"sass",    u"erb",    u"lua",      u"scala",
+    u"ex",    u"exs", u"hs",   u"clj", u"proto",  u"graphql", u"svg",  u"example", u"sample", u"template", u"dist"};
 
 /// What opens an account or a wallet without its password, and what password managers export.
 constexpr QStringView masterKeyNames[] = {u"recoverycodes",  u"backupcodes", u"recoverykey",     u"seedphrase",
