@@ -10,12 +10,12 @@
 using namespace Qt::StringLiterals;
 using SecretMarks::Blanking;
 
-/// Behind one that isn't "sure" may stand much else.
+/// Behind one that isn't "sure" may stand much else. That of a meeting's link stays: a brain must be able to open it.
 static const Expression secretName(uR"((?ix)
-    (?<sure> passw(?:or)?[dt] | passphrase | passcode | kennwort | contraseña | mot\ de\ passe | senha | пароль | 密码
+    (?<sure> passw(?:or)?[dt] | passphrase | kennwort | contraseña | mot\ de\ passe | senha | пароль | 密码
            | secret | identified\h+(?:with\h+\S+\h+)?by(?=\h+['"]) | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
     | (?: (?<![a-z]) | (?-i: (?<=[a-z0-9])(?=[A-Z]) ) )
-      (?: (?<short> (?! (?-i: PASS | PSK ): ) (?: pass | pwd? | psk ) ) | token | jwt | credentials? | salt
+      (?: (?<short> (?! (?-i: PASS | PSK ): ) (?: pass | (?<![?&]) pwd? | psk ) ) | token | jwt | credentials? | salt
         | (?: api | app | auth | access | private | account | signing | shared | master | encryption ) [_\-]? key | client-key-data )
       (?![a-z]) )");
 

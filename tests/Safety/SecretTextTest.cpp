@@ -106,6 +106,7 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"ssl_ciphers HIGH:!PSK:!RC4:!LOW@STRENGTH;\nPASS: run-tests2\nDB_PASSWORD: process.env.DB_PASSWORD\nmysql -u root -p$DB_PW shop"_s,
              u"git merge sk-fix-login-redirect-loop re-2026-05-12-v2-login-page\nnpm-10-to-11-upgrade-2026, 20260512:sessions-by-country-and-device"_s,
              u"<div class=\"sk-toggleable__control xai-dashboard\">\nPassword: ask Ann\n\"wrongPassword\": \"Sorry, try again\""_s,
+             u"Standup @ https://zoom.us/j/81234567890?pwd=Q2x3VFhKbWxQd0VtR1ZsTHkxQT09\nPasscode: 482913"_s,
              u"git switch task-login-page-redesign\nfrom network_test_settings import daily_highs_forecast"_s,
              u"print(\"Password: \", end=\"\")\nbody = 'user=wren&password=' + encode(password) + '&keep=1'"_s,
              u"the header identified by `name`\nlogin and password for the server\n\"password\": \"Mot de passe\""_s,
