@@ -51,34 +51,18 @@ static bool isShared(const StampedFile &entry, QList<StampedFile> keys, const Pr
         > 1;
 }
 
-static QDateTime timeOf(const QJsonValue &milliseconds)
-{
-    return QDateTime::fromMSecsSinceEpoch(milliseconds.toInteger(), Qt::UTC);
-}
-
 /// One key takes a session to the background. Its terminal then shows it from there, or whatever else is chosen.
-static void findViewers(QList<Entry> &entries, const QString &claudeFolder, const Processes &processes,
-                        const QList<int> &claudePids)
+static void findViewers(QList<Entry> &entries, const Processes &processes, const QList<int> &claudePids)
 {
-    const QJsonValue jobs = Transcripts::readJson(claudeFolder + "/daemon/roster.json"_L1)["workers"_L1];
     for (Entry &entry : entries) {
-        if (entry.backgroundId.isEmpty())
+        if (entry.jobId.isEmpty() || !entry.isWatched)
             continue;
-        const QJsonValue start = jobs[entry.backgroundId]["dispatch"_L1];
-        const QString former = Transcripts::conversationId(start["launch"_L1]["sessionId"_L1].toString());
-        for (Entry &other : entries) {
-            if (start["source"_L1] == "slash"_L1 && other.sessionId == former
-                && other.sessionSince < timeOf(start["createdAt"_L1])) { // else it was taken up once more
-                other.hasMoved = true;
-                entry.viewerPid = other.pid;
-            }
-        }
+        if (const auto parked = std::ranges::find(entries, entry.jobId, &Entry::parkedJobId); parked != entries.end())
+            entry.viewerPid = parked->pid;
         for (const int pid : claudePids) {
-            if (processes.arguments(pid).value_or(QStringList()).mid(1) == QStringList{u"attach"_s, entry.backgroundId})
+            if (processes.arguments(pid).value_or(QStringList()).mid(1) == QStringList{u"attach"_s, entry.jobId})
                 entry.viewerPid = pid;
         }
-        if (!entry.isWatched)
-            entry.viewerPid = 0;
     }
 }
 
@@ -94,16 +78,17 @@ QList<Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &
         const QString sessionId = entry["sessionId"_L1].toString();
         sessionIds.insert(file.path, sessionId);
         if (pid > 0 && Transcripts::isFileName(sessionId) && !isShared(file, keys, processes, claudePids)) {
+            const qint64 since = entry["statusUpdatedAt"_L1].toInteger();
             entries << Entry{.pid = pid,
                              .sessionId = sessionId,
                              .cwd = entry["cwd"_L1].toString(processes.folder(pid)),
                              .name = entry["nameSource"_L1] == "user"_L1 ? entry["name"_L1].toString() : QString(),
                              .isInteractive = entry["kind"_L1].toString(u"interactive"_s) == "interactive"_L1,
                              .activity = activityOf(entry["status"_L1].toString()),
-                             .activitySince = timeOf(entry["statusUpdatedAt"_L1]),
-                             .sessionSince = std::max(timeOf(entry["startedAt"_L1]), timeOf(entry["sessionSince"_L1])),
-                             .backgroundId = entry["jobId"_L1].toString(),
-                             .isWatched = !entry["unwatched"_L1].toBool()};
+                             .activitySince = QDateTime::fromMSecsSinceEpoch(since, Qt::UTC),
+                             .jobId = entry["jobId"_L1].toString(),
+                             .isWatched = !entry["unwatched"_L1].toBool(),
+                             .parkedJobId = entry["parkedJobId"_L1].toString()};
         }
     }
     // One that has ended may have begun in the same moment as another, which has an entry of its own.
@@ -111,7 +96,7 @@ QList<Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &
         const QString sessionId = sessionIds.value(claudeFolder + u"/sessions/%1.json"_s.arg(entry.pid));
         return !sessionId.isEmpty() && sessionId != entry.sessionId;
     });
-    findViewers(entries, claudeFolder, processes, claudePids);
+    findViewers(entries, processes, claudePids);
     std::ranges::sort(entries, {}, &Entry::pid);
     return entries;
 }

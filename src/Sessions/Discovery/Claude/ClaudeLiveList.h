@@ -22,12 +22,10 @@ struct Entry
     bool isInteractive = true;
     Activity activity = Activity::Unknown;
     QDateTime activitySince; ///< long ago if it is not told
-    QDateTime sessionSince = {};
-    QString backgroundId = {}; ///< if it goes on without a terminal of its own
+    QString jobId = {}; ///< if it goes on in the background
     bool isWatched = true;
     int viewerPid = 0; ///< of the Claude whose terminal shows it then
-    bool hasMoved =
-        false; ///< the session goes on in the background, under another id; the process only shows what is there
+    QString parkedJobId = {}; ///< as which it went there; its process only shows what is there
 };
 
 /// Without what crashed sessions left behind, and without entries in which several write: in containers they may have the

@@ -263,7 +263,7 @@ std::optional<AgentSession> Unlisted::card(int pid) const
 struct ActiveSessions
 {
     QList<AgentSession> cards;
-    QStringList movedIds; ///< of sessions that go on under another one
+    QStringList parkedIds; ///< of sessions that go on under another one
     bool isEachProcessKnown = true;
 };
 
@@ -276,8 +276,8 @@ static ActiveSessions activeSessions(const ScanContext &scan)
     for (const QString &folder : scan.agentFolders(LiveAgentKind::Claude)) {
         for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(folder, scan.processes, pids)) {
             unlisted.removeOne(entry.pid);
-            if (entry.hasMoved)
-                active.movedIds << "claude:"_L1 + entry.sessionId;
+            if (!entry.parkedJobId.isEmpty())
+                active.parkedIds << "claude:"_L1 + entry.sessionId;
             else
                 Transcripts::addIfNew(active.cards, listedCard(scan, folder, entry));
         }
@@ -318,7 +318,7 @@ QList<AgentSession> ClaudeScanner::findClaudeSessionsFromTranscripts(const ScanC
 QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &scan)
 {
     // Not merged: the card of a process has all that its transcript tells, and knows better what goes on.
-    auto [cards, movedIds, isEachProcessKnown] = activeSessions(scan);
+    auto [cards, parkedIds, isEachProcessKnown] = activeSessions(scan);
     // A lookup is kept for a while, and what has no transcript can't be taken up again once its process has ended.
     if (scan.scope == ScanScope::Lookup)
         cards.removeIf([](const AgentSession &card) { return !card.transcriptPath; });
@@ -327,7 +327,7 @@ QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &sca
             card.status = SessionAgentStatus::Idle;
             Transcripts::withdrawQuestions(card);
         }
-        if (!movedIds.contains(card.id))
+        if (!parkedIds.contains(card.id))
             Transcripts::addIfNew(cards, card);
     }
     return cards;

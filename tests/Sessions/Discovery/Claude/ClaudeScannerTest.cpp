@@ -99,21 +99,19 @@ TEST_F(ClaudeScannerTest, aProcessThatShowsItsFirstQuestionWaits)
 TEST_F(ClaudeScannerTest, aSessionInTheBackgroundHasTheTerminalThatShowsIt)
 {
     platform.use<FakeTerminals>(platform.terminals);
-    addLive(session(u"former"_s, 4min), 10);
+    generated.add(session(u"former"_s, 4min));
     generated.add(session(u"moved"_s, 3min, Doing::Waiting));
-    write(u".claude/daemon/roster.json"_s, R"({"workers":{"4f":{"dispatch":{"source":"slash","createdAt":)" + QByteArray::number(ago(3min).toMSecsSinceEpoch())
-              + R"(,"launch":{"sessionId":"/srv/former.jsonl"}}}}})");
+    run(10);
+    write(u".claude/sessions/10.json"_s, R"({"sessionId":"former","procStart":"77","kind":"interactive","parkedJobId":"4f","status":"idle"})");
     const auto look = [&](const char *rest) {
         write(u".claude/sessions/11.json"_s, R"({"sessionId":"moved","procStart":"77","kind":"bg","jobId":"4f","status":"waiting")"_ba + rest + '}');
         return ids(cards());
     };
-    run(11, 30min).arguments = {u"claude bg-spare"_s, u"--bg-spare"_s};
+    run(11).arguments = {u"claude bg-spare"_s, u"--bg-spare"_s};
     EXPECT_EQ(look(""), u"claude:moved@10"_s);
     EXPECT_EQ(look(R"(,"unwatched":true)"), u"claude:moved@11"_s) << "that terminal shows the list of agents";
-    run(12, 1min).arguments = {u"claude"_s, u"attach"_s, u"4f"_s};
+    run(12).arguments = {u"claude"_s, u"attach"_s, u"4f"_s};
     EXPECT_EQ(look(""), u"claude:moved@12"_s);
-    generated.listAsLive(session(u"former"_s), 13, 77, run(13, 1min).status.startedAt);
-    EXPECT_EQ(look(""), u"claude:former@13 claude:moved@12"_s) << "it was taken up once more";
 }
 
 TEST_F(ClaudeScannerTest, entriesThatACrashLeftOrThatLeadElsewhereDoNotCount)
