@@ -43,9 +43,15 @@ TextPlace FieldWriter::presentPlace() const
     return place;
 }
 
-/// None if the text that it should replace has gone.
+/// None if the text that it should replace has gone, or nobody can tell where the place is by now.
 std::optional<TextRange> FieldWriter::range(const AccessibleText &now) const
 {
+    if (m_text.place.field->details.tellsOnlyPart) {
+        const TextRange caret = now.selection.value_or(TextRange());
+        const bool isSelected = now.value.mid(caret.location, caret.length) == m_text.place.selectedText;
+        const bool isStillThere = TextPlace::textBehind(now) == m_text.place.following;
+        return isStillThere && (isSelected || !m_text.mustFindSelection) ? std::optional(caret) : std::nullopt;
+    }
     const TextRange range = m_anchors->find(m_text.place.anchor, now.value);
     const qsizetype end = range.location + range.length, length = m_text.place.selectedText.size();
     // What the user has written right before it counts as a part of it.
@@ -93,6 +99,7 @@ FieldWriter::Outcome FieldWriter::write() const
 {
     const auto &app = m_text.place.app;
     if (!m_text.place.anchor || m_text.place.isTerminal() || m_text.place.isSelectionWider
+        || m_text.place.field->details.tellsOnlyPart
         || InsertTargetPolicy::prefersClipboardPaste(app->bundleIdentifier, app->name))
         return {Result::NeedsKeys, m_text.words};
 

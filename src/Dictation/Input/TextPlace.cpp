@@ -28,6 +28,13 @@ static WindowId windowOf(int pid)
     return front == shown.end() ? 0 : front->id;
 }
 
+QString TextPlace::textBehind(const AccessibleText &text)
+{
+    constexpr qsizetype enoughToKnow = 40;
+    const TextRange caret = text.selection.value_or(TextRange());
+    return text.value.mid(caret.location + caret.length, enoughToKnow);
+}
+
 static void read(TextPlace &place, const std::optional<FocusedField> &focused, TextAnchors &anchors)
 {
     const std::scoped_lock turn(anchors.turn(place.app->pid));
@@ -36,6 +43,7 @@ static void read(TextPlace &place, const std::optional<FocusedField> &focused, T
         place.anchor = anchors.drop(place.field->element, *text);
         const TextRange selected = text->selection.value_or(TextRange());
         place.selectedText = text->value.mid(selected.location, selected.length);
+        place.following = TextPlace::textBehind(*text);
         place.isSelectionWider = Platform::current().accessibility->isSelectionWider(place.field->element);
     }
 }

@@ -17,6 +17,7 @@ struct TextPlace
     std::optional<FocusedField> field = {}; ///< none where its program doesn't tell
     TextAnchors::Held anchor = {}; ///< none where its text can't be read
     QString selectedText = {}; ///< which the dictation replaces
+    QString following = {}; ///< the caret
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
     bool isUnnamedTerminal = false; ///< known only by what runs in it
     PasswordPrompt prompt = {}; ///< of a terminal; it may have ended since
@@ -37,6 +38,8 @@ struct TextPlace
     /// Only another machine knows. Unless it is seen there, it must not be stored.
     bool mayBeSecret() const;
 
+    /// The beginning of what follows the caret.
+    static QString textBehind(const AccessibleText &text);
     /// At present, in its terminal. Like `of`, not for the main thread.
     PasswordPrompt presentPrompt() const;
     /// Other pages may have sent something just as the key was pressed, but seldom also when it came up. Waits, too.

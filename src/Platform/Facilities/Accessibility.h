@@ -35,6 +35,7 @@ struct AccessibleDetails
     bool isEditable = false;
     bool isSecure = false;
     bool isTerminal = false;
+    bool tellsOnlyPart = false; ///< of its text: what stands around the caret, as editors of code in a page do
     bool isLayoutOnly = false; ///< a nameless box that only arranges its children
 };
 

@@ -97,6 +97,24 @@ TEST(TextInjector, anEditorInAPageThatDrawsItsTextItselfHasTakenIt)
     EXPECT_EQ(desk.pasteboard.text, u"a link"_s) << "its paragraph was made for the words, and shows them";
 }
 
+TEST(TextInjector, anEditorThatTellsOnlyWhatStandsAroundItsCaretGetsNoTextElsewhere)
+{
+    const struct { QString value; TextRange caret; QString after; } cases[] = {
+        {u"four five six"_s, {9, 0}, u"four five Next six"_s}, // he has written on
+        {u"six seven"_s, {3, 0}, u"six seven"_s}, // he has gone on to another line
+    };
+    for (const auto &[value, caret, after] : cases) {
+        Dictating desk(u"com.microsoft.VSCode"_s);
+        desk.field().details = {.role = u"AXTextArea"_s, .value = u"three four six"_s, .isEditable = true, .tellsOnlyPart = true};
+        desk.field().selection = {10, 0};
+        const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+        desk.field().details.value = value;
+        desk.field().selection = caret;
+        desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+        EXPECT_EQ(desk.field().details.value, after);
+    }
+}
+
 TEST(TextInjector, whatHasNoRoomInAFieldLiesOnTheClipboard)
 {
     for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) {

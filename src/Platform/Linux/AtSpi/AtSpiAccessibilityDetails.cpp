@@ -100,7 +100,9 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         if (field) { // browsers have the short name, GTK the long one
             const auto ofField = field->attributes();
             all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
-            all[index].isTerminal = ofField.value(u"class"_s) == "xterm-helper-textarea"_L1; // an editor's, say
+            const QString kind = ofField.value(u"class"_s);
+            all[index].isTerminal = kind == "xterm-helper-textarea"_L1; // an editor's, say
+            all[index].tellsOnlyPart = kind.startsWith("inputarea"_L1) || kind.startsWith("native-edit-context"_L1);
         }
         if (const auto caption = relations ? relations->related(AtSpiCall::LabelledBy) : std::nullopt)
             captions.emplace_back(index, AtSpiCall::property(line, *caption, "Accessible.Name"));
