@@ -70,6 +70,8 @@ void TalkHotkeyMonitor::rebind()
 
 void TalkHotkeyMonitor::handle(KeyEvent &event)
 {
+    if (event.isEscape() && event.isSwallowed) // it has ended something else, as what a model was saying
+        return;
     m_eventAt = event.timestamp;
     fireIfOverdue(event);
     const bool wasArmed = machine.phase == TalkHotkeyMachine::Phase::Armed;

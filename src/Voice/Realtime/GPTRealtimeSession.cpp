@@ -84,19 +84,8 @@ void GPTRealtimeSession::connect()
     if (!platform.permissions->isGranted(Permission::Microphone))
         return fail(u"Microphone denied"_s);
 
-    m_uplink = std::make_unique<RealtimeUplink>(*platform.clock,
-                                                RealtimeUplink::Listener{
-                                                    .onLevel = [this](float level) { tell(onMicLevel, level); },
-                                                    .onWarning = [this](const QString &line) { report(line); },
-                                                    .onLost = fail,
-                                                });
-    const auto rate = m_uplink->installCapture(*platform.microphone);
-    if (!rate)
-        return fail(rate.error());
-    const QString armed = u"Mic armed %1Hz ch1 → 24k AGC=on AEC=off"_s.arg(int(*rate));
-    log(u"[Realtime] "_s + armed);
-    report(armed);
-
+    if (const auto failure = openMicrophone())
+        return fail(*failure);
     if (const auto failure = m_audioPlayer->start())
         return fail(failure->sentence);
     m_audioPlayer->onFailure = [this](const QString &sentence) {
@@ -108,17 +97,45 @@ void GPTRealtimeSession::connect()
     const QUrl address = RealtimeConfiguration::address(ProviderAddresses::current().openAI);
     if (!address.isValid() || address.host().isEmpty())
         return fail(u"Bad Realtime URL"_s);
-    QNetworkRequest request(address);
-    request.setRawHeader("Authorization", "Bearer " + m_apiKey.toUtf8());
-    m_socket = std::make_unique<RealtimeSocket>(
-        request,
-        RealtimeSocket::Listener{
-            .onMessage = [this](const QByteArray &text) { handleIncoming(text); },
-            .onPong = [this] { m_hasPulse = true; },
-            .onClosed = [this, fail](const QString &why) { fail(m_lastError.isEmpty() ? why : QString(m_lastError)); },
-        });
+    m_socket = openSocket();
     m_handshakeTimer.start(*platform.clock, 15s, [fail] {
         fail(u"GPT Realtime handshake timed out — check network / OpenAI in Settings"_s);
+    });
+}
+
+std::optional<QString> GPTRealtimeSession::openMicrophone()
+{
+    Platform &platform = Platform::current();
+    m_uplink = std::make_unique<RealtimeUplink>(*platform.clock,
+                                                RealtimeUplink::Listener{
+                                                    .onLevel = [this](float level) { tell(onMicLevel, level); },
+                                                    .onWarning = [this](const QString &line) { report(line); },
+                                                    .onLost = [this](const QString &why) { loseMicrophone(why); },
+                                                });
+    const auto rate = m_uplink->installCapture(*platform.microphone);
+    if (!rate)
+        return rate.error();
+    m_microphoneSince = platform.clock->elapsed();
+    const QString armed = u"Mic armed %1Hz ch1 → 24k AGC=on AEC=off"_s.arg(int(*rate));
+    log(u"[Realtime] "_s + armed);
+    report(armed);
+    return {};
+}
+
+/// Whoever takes off a headset goes on with the next microphone, which the desktop needs a moment to choose.
+void GPTRealtimeSession::loseMicrophone(const QString &why)
+{
+    Clock &clock = *Platform::current().clock;
+    const bool isBroken = clock.elapsed() - m_microphoneSince < 5s;
+    if (isBroken || !m_sessionReady || m_conversationMode != Mode::FullDuplex)
+        return resetSession(State::Error, why);
+    report(why);
+    m_newMicrophone.start(clock, 1s, [this, why] {
+        if (openMicrophone())
+            return resetSession(State::Error, why);
+        refreshMicGate();
+        if (m_state == State::Listening)
+            report(readyLine());
     });
 }
 
@@ -137,6 +154,8 @@ void GPTRealtimeSession::resetSession(State state, const QString &message)
     m_pulse.cancel();
     m_safetyCheck.cancel();
     m_rearm.cancel();
+    m_renewal.cancel();
+    m_newMicrophone.cancel();
     m_conversationMode = Mode::FullDuplex;
     m_pttHolding = m_isUserSpeaking = m_isConfigurationSent = m_sessionReady = false;
     m_responseInFlight = m_awaitingPlaybackIdle = false;
@@ -154,6 +173,7 @@ void GPTRealtimeSession::resetSession(State state, const QString &message)
     tell(onMicLevel, 0.f);
     m_audioPlayer->stop();
     m_socket.reset();
+    m_nextSocket.reset();
     m_connection.stop();
 
     m_reasonOfEnd = message;
@@ -313,17 +333,23 @@ QCoro::Task<> GPTRealtimeSession::sendSessionUpdate()
     const QString liveState = onNotchContext ? co_await onNotchContext() : QString();
     if (stop.stop_requested())
         co_return;
+    m_nextSocket.reset(); // it knows the former mode and voice
     // Once the model has spoken, an update with another voice is refused whole.
     const bool isFirst = !std::exchange(m_isConfigurationSent, true);
-    sendJSON(RealtimeConfiguration::sessionUpdate({
+    sendJSON(configuration(liveState, isFirst ? std::optional(m_voice) : std::nullopt));
+    if (!m_pulse.isWaiting())
+        feelPulse();
+}
+
+QJsonObject GPTRealtimeSession::configuration(const QString &liveState, const std::optional<QString> &voice) const
+{
+    return RealtimeConfiguration::sessionUpdate({
         .persona = Ste100WritingPolicy::personaWithSte(VessaPersonality::systemPersonaBase(),
                                                        BrillhavenSettings::soulSte100Enabled()),
         .liveState = liveState,
         .serverFindsTurns = m_conversationMode == Mode::FullDuplex,
-        .voice = isFirst ? std::optional(m_voice) : std::nullopt,
-    }));
-    if (!m_pulse.isWaiting())
-        feelPulse();
+        .voice = voice,
+    });
 }
 
 /// After a sleep or in another network, an open conversation would else listen for ever.

@@ -12,11 +12,12 @@
 #include <vector>
 
 class RealtimeAudioPlayer;
+struct BrainMessage;
 class RealtimeSocket;
 class RealtimeUplink;
 
-/// A spoken conversation with OpenAI's realtime model over one websocket. It never reconnects by itself: a failure ends
-/// in `Error` with a status line. Main thread only; it costs nothing until it is started.
+/// A spoken conversation with OpenAI's realtime model. Its websocket is renewed in time, but a failure ends in `Error`
+/// with a status line. Main thread only; it costs nothing until it is started.
 class GPTRealtimeSession
 {
 public:
@@ -76,7 +77,7 @@ public:
     std::function<void()> onUserTurnEnded; ///< the server has the user's words
     std::function<void(const QString &item)> onUserWordsHeard; ///< their transcript follows at any time
     std::function<void(const QString &soFar)> onUserTranscript;
-    std::function<void(const QString &, const QString &item)> onUserTranscriptFinal;
+    std::function<void(const QString &, const QString &item)> onUserTranscriptFinal; ///< empty after a mere noise
     std::function<void(const QString &soFar)> onAssistantTranscript;
     std::function<void(const QString &)> onAssistantTranscriptFinal;
     std::function<void(const QString &why)> onAnswerFailed;
@@ -84,7 +85,8 @@ public:
     std::function<void(float)> onAudioLevel;
     std::function<void(float)> onMicLevel;
     std::function<QCoro::Task<QString>()> onNotchContext;
-    std::function<QCoro::Task<QString>(ToolCall)> onToolCall;
+    std::function<QList<BrainMessage>()> onConversation; ///< what was said so far, for a new connection
+    std::function<QCoro::Task<QString>(ToolCall)> onToolCall; ///< gives the result in its fence
 
 private:
     /// The server makes one response at a time, and refuses to be asked for another meanwhile.
@@ -111,6 +113,9 @@ private:
     bool isAnswering() const;
     void connectOncePermitted();
     void connect();
+    /// The reason why there is none.
+    std::optional<QString> openMicrophone();
+    void loseMicrophone(const QString &why);
     void resetSession(State state, const QString &message);
     void setState(State state);
     void report(const QString &line) const;
@@ -118,9 +123,19 @@ private:
     void sendJSON(const QJsonObject &event);
     void sendEvent(QLatin1StringView type);
     QCoro::Task<> sendSessionUpdate();
+    QJsonObject configuration(const QString &liveState, const std::optional<QString> &voice) const;
     void feelPulse();
     bool blocksMicUplink() const;
     void refreshMicGate();
+
+    std::unique_ptr<RealtimeSocket> openSocket();
+    void renewConnectionInTime();
+    void renewConnection();
+    QCoro::Task<> configureNextConnection();
+    void handleNextIncoming(const QByteArray &text);
+    /// If it is ready and all are silent. The gate is closed then.
+    void moveToNextConnection();
+    void tellConversation();
 
     void handleIncoming(const QByteArray &text);
     void handleSessionUpdated();
@@ -137,7 +152,7 @@ private:
 
     void handleToolCall(const QJsonObject &event);
     void runToolCall(const QString &callID, const QString &tool, const QJsonObject &args);
-    void finishToolCall(const QString &callID, const QString &output);
+    void finishToolCall(const QString &callID, const QString &fencedOutput);
     void sendDueResponseRequest();
     bool isResponseComing() const;
 
@@ -169,12 +184,19 @@ private:
 
     std::unique_ptr<RealtimeAudioPlayer> m_audioPlayer;
     std::unique_ptr<RealtimeSocket> m_socket;
+    std::unique_ptr<RealtimeSocket> m_nextSocket; ///< takes its place once all are silent
+    bool m_isNextReady = false;
+    int m_renewals = 0;
+    std::optional<Clock::Duration> m_lastWordsAt;
+    Clock::Duration m_microphoneSince = {};
     std::unique_ptr<RealtimeUplink> m_uplink; ///< sends on the socket, and so ends before it
     DelayedWork m_handshakeTimer;
     DelayedWork m_silenceTimer;
     DelayedWork m_pulse;
     DelayedWork m_safetyCheck;
     DelayedWork m_rearm;
+    DelayedWork m_renewal;
+    DelayedWork m_newMicrophone;
     StopScope m_connection;
 };
 

@@ -5,6 +5,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
+#include "Voice/Realtime/RealtimeUplink.h"
 #include "Voice/Speaking/RealtimeAudioPlayer.h"
 
 using namespace Qt::StringLiterals;
@@ -37,6 +38,7 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
     } else if (type == "input_audio_buffer.speech_stopped"_L1) {
         handleSpeechEdge(State::Thinking);
     } else if (type == "input_audio_buffer.committed"_L1) {
+        m_lastWordsAt = Platform::current().clock->elapsed();
         tell(onUserWordsHeard, event["item_id"_L1].toString());
     } else if (type.startsWith("conversation.item.input_audio_transcription."_L1)) {
         handleUserTranscript(type.section(u'.', 3), event);
@@ -58,6 +60,8 @@ void GPTRealtimeSession::handleSessionUpdated()
     if (std::exchange(m_sessionReady, true))
         return log(u"[Realtime] session.updated (mid-session)");
     m_handshakeTimer.cancel();
+    tellConversation();
+    renewConnectionInTime();
     setState(State::Listening);
     refreshMicGate();
     log(u"[Realtime] session.updated — mic uplink armed mode="_s + Cases::rawValue(m_conversationMode));
@@ -90,13 +94,15 @@ void GPTRealtimeSession::handleUserTranscript(const QString &type, const QJsonOb
 {
     if (const auto delta = Json::as<QString>(event["delta"_L1]); delta && type == "delta"_L1)
         return tell(onUserTranscript, QString(m_userText += *delta));
-    const QString transcript = event["transcript"_L1].toString();
-    if (type != "completed"_L1 || transcript.isEmpty())
+    if (type != "completed"_L1 && type != "failed"_L1)
         return;
+    const QString transcript = event["transcript"_L1].toString(), item = event["item_id"_L1].toString();
+    if (transcript.isEmpty())
+        return tell(onUserTranscriptFinal, transcript, item);
     m_userText = transcript;
     log(u"[Realtime] user transcript: %1 characters"_s.arg(Text::count(transcript)));
     tell(onUserTranscript, transcript);
-    tell(onUserTranscriptFinal, transcript, event["item_id"_L1].toString());
+    tell(onUserTranscriptFinal, transcript, item);
 }
 
 void GPTRealtimeSession::handleResponseCreated()
@@ -149,7 +155,8 @@ void GPTRealtimeSession::handleAudioDelta(const QString &base64)
     if (m_state != State::Speaking) {
         setState(State::Speaking);
         refreshMicGate();
-        report(u"Speaking…"_s);
+        report(m_conversationMode == ConversationMode::FullDuplex ? u"Speaking… press Esc to be heard"_s
+                                                                  : u"Speaking…"_s);
         log(u"[Realtime] speaking (audio deltas)");
         m_audioPlayer->beginPlaybackTurn();
     }
@@ -279,8 +286,11 @@ void GPTRealtimeSession::setIsDeaf(bool isDeaf)
 void GPTRealtimeSession::rearmMic()
 {
     m_micResumeGraceUntil.reset();
-    refreshMicGate();
+    moveToNextConnection(); // nobody can be in mid-word
     const bool isBlocked = blocksMicUplink();
+    if (!isBlocked && !m_pttHolding)
+        m_uplink->openAfterEcho(m_socket.get());
+    refreshMicGate();
     log(u"[Realtime] mic re-armed after reply blockEcho=%1 state=%2"_s.arg(int(isBlocked))
             .arg(Cases::rawValue(m_state)));
     const bool isReady =

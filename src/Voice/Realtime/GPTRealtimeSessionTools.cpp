@@ -20,16 +20,14 @@ static QJsonObject newItem(const QJsonObject &item)
     return {{"type"_L1, "conversation.item.create"_L1}, {"item"_L1, item}};
 }
 
-static QJsonObject outputItem(const QString &callID, const QString &output)
+static QJsonObject outputItem(const QString &callID, const QString &fencedOutput)
 {
-    return newItem({{"type"_L1, "function_call_output"_L1},
-                    {"call_id"_L1, callID},
-                    {"output"_L1, UntrustedContent::fence(u"tool_result"_s, output)}});
+    return newItem({{"type"_L1, "function_call_output"_L1}, {"call_id"_L1, callID}, {"output"_L1, fencedOutput}});
 }
 
 static QString failure(const QString &tool, QStringView reason)
 {
-    return u"FAILED: %1 — %2"_s.arg(Text::clipped(tool, 64), reason);
+    return UntrustedContent::fence(u"tool_result"_s, u"FAILED: %1 — %2"_s.arg(Text::clipped(tool, 64), reason));
 }
 
 void GPTRealtimeSession::handleToolCall(const QJsonObject &event)
@@ -80,9 +78,9 @@ void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool,
     });
 }
 
-void GPTRealtimeSession::finishToolCall(const QString &callID, const QString &output)
+void GPTRealtimeSession::finishToolCall(const QString &callID, const QString &fencedOutput)
 {
-    sendJSON(outputItem(callID, output));
+    sendJSON(outputItem(callID, fencedOutput));
     const auto call = m_pendingToolCalls.constFind(callID);
     if (call == m_pendingToolCalls.cend())
         return; // cancelled meanwhile

@@ -8,6 +8,9 @@ using namespace Qt::StringLiterals;
 
 /// The gain moves once for each buffer, and is tuned to this length.
 constexpr size_t bufferFrames = 2048;
+/// 700 ms: before that, the gate was closed to an answer's last word.
+constexpr qsizetype keptSize = 48 * 700;
+constexpr float loudestEcho = 0.06f;
 
 RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
     : m_listener(std::make_shared<Listener>(std::move(listener))), m_pipe(clock)
@@ -16,8 +19,9 @@ RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
         // Sending only posts to the socket's thread. Under the lock, no chunk can slip in behind a commit.
         const std::scoped_lock locked(m_gateLock);
         if (m_gate)
-            m_gate->send(
-                uR"({"type":"input_audio_buffer.append","audio":"%1"})"_s.arg(QLatin1String(chunk.toBase64())));
+            send(chunk);
+        else
+            m_unsent = (m_unsent + chunk).right(keptSize);
         return m_gate != nullptr;
     };
     m_pipe.onLevel = [this](float level) { tell([level](const Listener &listener) { listener.onLevel(level); }); };
@@ -53,6 +57,22 @@ void RealtimeUplink::setGate(RealtimeSocket *socket)
 {
     const std::scoped_lock locked(m_gateLock);
     m_gate = socket;
+    if (socket)
+        m_unsent.clear();
+}
+
+void RealtimeUplink::openAfterEcho(RealtimeSocket *socket)
+{
+    const std::scoped_lock locked(m_gateLock);
+    m_gate = socket;
+    const QByteArray words = std::exchange(m_unsent, {});
+    if (ZuveZurezMicPipe::pcmPeak(words) > loudestEcho)
+        send(words);
+}
+
+void RealtimeUplink::send(const QByteArray &sound)
+{
+    m_gate->send(uR"({"type":"input_audio_buffer.append","audio":"%1"})"_s.arg(QLatin1String(sound.toBase64())));
 }
 
 void RealtimeUplink::gather(std::span<const float> samples)

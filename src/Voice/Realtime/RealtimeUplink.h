@@ -25,16 +25,20 @@ public:
 
     /// The sample rate, or why there is none. The gate is closed at first.
     Result<double, QString> installCapture(Microphone &microphone);
-    /// None closes the gate: nothing is handed to the socket once this has returned, and nothing is kept for later.
+    /// None closes the gate: nothing is handed to the socket once this has returned.
     void setGate(RealtimeSocket *socket);
+    /// Opens it a while after an answer. Whoever has replied at once, and so into its echo, is heard from there on.
+    void openAfterEcho(RealtimeSocket *socket);
 
 private:
+    void send(const QByteArray &sound);
     void gather(std::span<const float> samples);
     void tell(std::function<void(const Listener &)> news);
 
     const std::shared_ptr<Listener> m_listener;
     std::mutex m_gateLock;
     RealtimeSocket *m_gate = nullptr;
+    QByteArray m_unsent; ///< the latest that met a closed gate
     std::vector<float> m_gathered; ///< of the audio thread
     ZuveZurezMicPipe m_pipe;
     std::unique_ptr<AudioInput> m_input;

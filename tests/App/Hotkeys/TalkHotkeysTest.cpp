@@ -64,6 +64,10 @@ TEST_F(TalkHotkeysTest, eachKeyChoosesItsSurfaceButTheTalkKeysToggleDoesNot)
 
     EXPECT_FALSE(keys.tap(Key::escape)); // it may be meant for a menu of ours
     app.talk()->setIsListening(true);
+    app.talk()->setStatus(AgentStatus::Speaking);
+    EXPECT_TRUE(keys.tap(Key::escape));
+    EXPECT_TRUE(app.talk()->isListening()) << "The model is silent, and hears him";
+    app.talk()->setStatus(AgentStatus::Listening);
     EXPECT_TRUE(keys.tap(Key::escape));
     EXPECT_FALSE(app.talk()->isListening());
 

@@ -1,6 +1,7 @@
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
 #include "Settings/VoiceSettings.h"
+#include "Voice/Brains/BrainMessage.h"
 
 #include "FakeMicrophone.h"
 #include "FakePermissions.h"
@@ -54,7 +55,6 @@ struct GPTRealtimeSessionTest : TestCredentials
     /// Until both ends have read all that the other has sent.
     void settle()
     {
-
         for (int round = 0; round < 2; ++round) {
             const auto before = server.received(u"session.update").size();
             session.setVoice(BrillhavenSettings::realtimeVoice());
@@ -146,12 +146,21 @@ TEST_F(GPTRealtimeSessionTest, inFullDuplexNeverHearsItself)
     ASSERT_TRUE(reaches(State::Listening));
     EXPECT_TRUE(Json::text(server.session).contains(R"("threshold":0.4,)"));
     EXPECT_GT(say(), 0);
-    server.beginResponse();
-    EXPECT_EQ(say(), 0);
-    hearOut();
-    platform.time().advance(900ms);
-    EXPECT_EQ(say(), 0);
-    platform.time().advance(30ms);
+    for (const bool repliesAtOnce : {false, true}) {
+        server.beginResponse();
+        EXPECT_EQ(say(), 0);
+        const int heard = levels;
+        microphone.hearTone(0.8, 0);
+        ASSERT_TRUE(waitUntil([&] { return levels > heard; }));
+        hearOut();
+        platform.time().advance(900ms);
+        const qsizetype before = server.buffered.size();
+        if (repliesAtOnce)
+            EXPECT_EQ(say(), 0);
+        platform.time().advance(30ms);
+        settle();
+        EXPECT_EQ(server.buffered.size() - before > 9600, repliesAtOnce);
+    }
     EXPECT_GT(say(), 0);
 
     server.beginResponse();
@@ -324,6 +333,48 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
     platform.time().advance(15s);
     EXPECT_EQ(session.state(), State::Error);
     EXPECT_EQ(lines.last(), u"OpenAI doesn't answer — check the network"_s);
+}
+
+TEST_F(GPTRealtimeSessionTest, anOpenConversationGoesOnWithTheNextMicrophone)
+{
+    session.start(Mode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    platform.time().advance(10s);
+    microphone.unplug();
+    ASSERT_TRUE(waitUntil([this] { return lines.last() == u"The microphone was disconnected"_s; }));
+    platform.time().advance(1s);
+    EXPECT_GT(say(), 0);
+    EXPECT_EQ(microphone.openings, 2);
+}
+
+TEST_F(GPTRealtimeSessionTest, aConversationOutlivesTheServersHourAndNobodyIsCutOff)
+{
+    session.onConversation = [] { return QList{BrainMessage{.text = u"I grow beans."_s}}; };
+    const auto connections = [this] { return server.received(u"conversation.item.create").size(); };
+    ask();
+    hearOut();
+    platform.time().advance(40min);
+    ask();
+    hearOut();
+    session.beginPushToTalk();
+    const auto configured = server.received(u"session.update").size();
+    platform.time().advance(10min);
+    ASSERT_TRUE(waitUntil([&] { return server.received(u"session.update").size() > configured; }));
+    platform.time().advance(10s);
+    EXPECT_EQ(connections(), 1);
+    session.discardPushToTalk();
+    const QStringList told = lines;
+    platform.time().advance(10s);
+    ASSERT_TRUE(waitUntil([&] { return connections() == 2; }));
+    EXPECT_EQ(lines, told);
+
+    ask();
+    hearOut();
+    EXPECT_EQ(answers.size(), 3);
+    EXPECT_EQ(server.refusals, QStringList());
+    platform.time().advance(2h);
+    settle();
+    EXPECT_EQ(connections(), 2) << "Nobody has spoken since";
 }
 
 TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)

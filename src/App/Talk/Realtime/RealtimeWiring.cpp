@@ -10,19 +10,23 @@
 #include "App/Talk/TalkState.h"
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
+#include "App/Turn/ChatHistoryPolicy.h"
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/ToolLoopBindings.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using State = GPTRealtimeSession::State;
 using Line = OrchestratorChatMessage;
 using Preview = DictationController::Preview;
@@ -96,6 +100,8 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
         talk.turn().abandon(); // also after the answer, a transcript may be half written
         m_heldCalls.clear();
         m_said.clear();
+        m_considered = 0;
+        m_wait.cancel();
     }
     if (state == State::Speaking || state == State::Thinking)
         talk.setPttAnswerReady(state
@@ -129,6 +135,10 @@ void RealtimeWiring::applyRealtimeStatusMessage(const QString &message)
 
 void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text, const QString &item)
 {
+    if (text.isEmpty()) { // it was a noise
+        noteAnswer(item, {});
+        return;
+    }
     PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
     TalkState &talk = *m_app.talk();
     const auto known = std::ranges::find(m_said, item, &Words::item);
@@ -150,10 +160,35 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text, cons
         insertUserLine(text.trimmed(), words.at);
     }
     DictationController::shared().setTalkPreview(text, Preview::Inactive);
-    // The model hears a yes before it is transcribed, and may have put another call on the card since.
-    if (!isCancelled && !talk.sleepIfAsked(text) && words.shownCard == shownCard())
-        m_app.chat()->turns().answerHeldCall(text, ChatTurnOrigin::LocalVoice);
+    if (isCancelled || !talk.sleepIfAsked(text))
+        noteAnswer(item, isCancelled ? QString() : text);
     PerfJourney::end(PerfJourney::ID::TranscriptInsert);
+}
+
+void RealtimeWiring::noteAnswer(const QString &item, const QString &text)
+{
+    const auto words = std::ranges::find(m_said, item, &Words::item);
+    if (words != m_said.end())
+        words->answer = text;
+    answerCards();
+}
+
+/// A short yes may be transcribed after the longer words behind it, but it was said first.
+void RealtimeWiring::answerCards()
+{
+    constexpr auto patience = 5s;
+    Clock &clock = *Platform::current().clock;
+    m_wait.cancel();
+    while (m_considered < m_said.size()) {
+        const Words words = m_said[m_considered];
+        // The model hears a yes before it is transcribed, and may have put another call on the card since.
+        const bool isForCard = words.shownCard == shownCard();
+        if (isForCard && !words.shownCard.isEmpty() && !words.answer && words.at.addDuration(patience) > clock.now())
+            return m_wait.start(clock, patience, [this] { answerCards(); });
+        ++m_considered;
+        if (isForCard && !words.answer.value_or(QString()).isEmpty())
+            m_app.chat()->turns().answerHeldCall(*words.answer, ChatTurnOrigin::LocalVoice);
+    }
 }
 
 /// The server transcribes beside answering, so the question may be written down after its answer.
@@ -188,12 +223,25 @@ void RealtimeWiring::closeTurn()
 void RealtimeWiring::wireRealtimeToolCallbacks()
 {
     m_session.onNotchContext = [this] { return notchContextBrief(m_app); };
+    m_session.onConversation = [this] { return conversation(); };
     m_session.onToolCall = [this](const GPTRealtimeSession::ToolCall &call) { return runTool(call); };
 }
 
-static QCoro::Task<QString> textOf(QCoro::Task<ToolTable::Result> call)
+/// Without what was typed, perhaps to a brain on this machine.
+QList<BrainMessage> RealtimeWiring::conversation() const
 {
-    co_return (co_await call).text;
+    ChatHistoryPolicy::Chat chat{.lines = m_app.chat()->chatBeforeQuestion(), .window = 32'000};
+    chat.lines.removeIf([](const Line &line) { return line.origin != ChatTurnOrigin::LocalVoice; });
+    const auto withoutPictures = [](const QStringList &) { return QList<BrainImage>(); };
+    return ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, {}, withoutPictures).messages;
+}
+
+/// The search for secrets in a long text would be felt on the main thread.
+static QCoro::Task<QString> fencedTextOf(QCoro::Task<ToolTable::Result> call)
+{
+    const ToolTable::Result result = co_await call;
+    co_return co_await Background::ResultOf(
+        [text = result.text] { return UntrustedContent::fence(u"tool_result"_s, text); });
 }
 
 QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall &call)
@@ -207,7 +255,7 @@ QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall 
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));
     };
-    return textOf(
+    return fencedTextOf(
         RivuderoToolLoop::execute({.tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice},
                                   toolLoopHost(m_app, {}, call.stop, Host::Caller::Realtime), call.stop, onAllowed));
 }

@@ -26,15 +26,19 @@ private:
         QString item;
         QDateTime at;
         QString shownCard;
+        std::optional<QString> answer = {}; ///< what it may say to that card; none until it is transcribed
     };
 
     void wireRealtimeSessionCallbacks();
     void wireRealtimeToolCallbacks();
+    QList<BrainMessage> conversation() const;
     QCoro::Task<QString> runTool(const GPTRealtimeSession::ToolCall &call);
     /// Empty if there is none.
     QString shownCard() const;
     void applyRealtimeStatusMessage(const QString &message);
     void ingestFinalRealtimeUserTranscript(const QString &text, const QString &item);
+    void noteAnswer(const QString &item, const QString &text);
+    void answerCards();
     void insertUserLine(const QString &text, const QDateTime &at);
     void showAnswer(const QString &text);
     void closeTurn();
@@ -44,6 +48,8 @@ private:
     bool m_isTurnOpen = false; ///< the user has spoken, and the chat waits for the answer
     bool m_isQuestionWritten = false; ///< in this turn
     QSet<QString> m_heldCalls; ///< of this connection, that have not passed the gate
-    QList<Words> m_said; ///< on this connection
+    QList<Words> m_said; ///< since the talk began
+    qsizetype m_considered = 0; ///< so many of them as answers to a card
+    DelayedWork m_wait;
     QObject m_listener;
 };

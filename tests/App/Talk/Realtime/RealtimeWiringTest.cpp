@@ -125,6 +125,21 @@ TEST_F(RealtimeWiringTest, wordsThatAreTranscribedAfterLaterOnesStandBeforeThem)
     EXPECT_TRUE(shows(u"First?|Beans…|Second?|Two."_s)) << lines().toStdString();
 }
 
+TEST_F(RealtimeWiringTest, aNewConnectionKnowsWhatWasSaid)
+{
+    realtime.replies = {{u"One."_s}};
+    ask();
+    realtime.transcribe(u"First?"_s);
+    ASSERT_TRUE(shows(u"First?|One."_s) && reaches(State::Listening));
+    realtime.drop();
+    ASSERT_TRUE(reaches(State::Error));
+    connect();
+    ASSERT_TRUE(until([this] { return realtime.received(u"conversation.item.create").size() == 2; }));
+    const QList<QJsonObject> items = realtime.received(u"conversation.item.create");
+    EXPECT_EQ(QJsonValue(items[0])["item"_L1]["content"_L1][0]["text"_L1], u"First?"_s);
+    EXPECT_EQ(QJsonValue(items[1])["item"_L1]["role"_L1], u"assistant"_s);
+}
+
 static QCoro::Task<QString> slowWork(Clock *clock)
 {
     co_await clock->sleep(std::chrono::seconds(10));
@@ -335,6 +350,25 @@ TEST_F(RealtimeWiringTest, aYesCountsAlsoIfMoreWordsFollowAfterAPause)
     say(u"And tell me when."_s);
     EXPECT_TRUE(shows(u"May I?|Yes.|You said Yes: Open this page?|And tell me when.|It is open."_s)) << lines().toStdString();
     EXPECT_FALSE(chat().isChatBusy());
+}
+
+TEST_F(RealtimeWiringTest, aYesThatIsTranscribedAfterLaterWordsWasStillSaidFirst)
+{
+    askForThePage();
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    platform.time().advance(std::chrono::seconds(1));
+    const auto hear = [this] {
+        realtime.send("input_audio_buffer.speech_started");
+        realtime.send("input_audio_buffer.speech_stopped");
+        realtime.committed << QByteArray();
+        realtime.send("input_audio_buffer.committed", "item_id", QString::number(realtime.committed.size()));
+    };
+    for (int words = 0; words < 3; ++words)
+        hear();
+    realtime.transcribe(u"And tell me when."_s);
+    realtime.transcribe({}, 2); // a cough
+    realtime.transcribe(u"Yes."_s, 1);
+    EXPECT_TRUE(until([this] { return opener.opened.size() == 1; })) << lines().toStdString();
 }
 
 TEST_F(RealtimeWiringTest, aYesThatWasCancelledApprovesNothing)
