@@ -20,7 +20,7 @@ QString UnseenLoss::warning(const QString &place, const QString &content, const 
     if (std::ranges::all_of(lost, [&known](const QString &secret) { return known.contains(secret); }))
         return {};
     known = lost;
-    return u"nothing was written yet, as this would lose keys or passwords:\n%1\n"
+    return u"nothing was written yet, as this would lose keys or passwords\n%1\n"
            "To keep one, copy its “[redacted-…]” exactly. If the user wants it replaced or gone, make the same call once more"_s
         .arg(lost.join(u'\n'));
 }
