@@ -41,51 +41,48 @@ static void introduce(const QWindow &window)
 
 /// Under Wayland a click on a window of ours is lost unless that lies on top in Xwayland's own order as well. Sway puts
 /// there whatever has the keys, also where the screen shows ours above it.
-class OverlayOrder : public QObject, private QAbstractNativeEventFilter
+class OverlayOrder : public QObject
 {
 public:
-    OverlayOrder(xcb_connection_t *x, QWindow &window) : QObject(&window), m_x(x), m_window(window)
+    explicit OverlayOrder(QWindow &window) : QObject(&window), m_window(window)
     {
-        const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(x)).data->root;
-        const auto asked = xcb_get_window_attributes(x, root);
-        const XReply<xcb_get_window_attributes_reply_t> heard(xcb_get_window_attributes_reply(x, asked, nullptr));
-        if (!heard)
+        if (!m_x.isOpen())
             return;
-        const uint32_t events = heard->your_event_mask | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
-        xcb_change_window_attributes(x, root, XCB_CW_EVENT_MASK, &events);
-        qGuiApp->installNativeEventFilter(this);
+        m_x.listen(this, [this](const xcb_generic_event_t &event) { handle(event); });
+        constexpr uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
+        xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
+        xcb_flush(m_x.xcb());
     }
 
 private:
-    bool nativeEventFilter(const QByteArray &, void *message, qintptr *) override
+    void handle(const xcb_generic_event_t &event)
     {
-        const int type = static_cast<const xcb_generic_event_t *>(message)->response_type & 0x7f;
-        const auto *moved = static_cast<const xcb_configure_notify_event_t *>(message);
-        const auto *shown = static_cast<const xcb_map_notify_event_t *>(message);
-        if (type == XCB_CONFIGURE_NOTIFY && !moved->override_redirect)
-            comeAbove(moved->window);
-        else if (type == XCB_MAP_NOTIFY && !shown->override_redirect)
-            comeAbove(shown->window);
-        return false;
+        const int type = event.response_type & 0x7f;
+        const auto &moved = reinterpret_cast<const xcb_configure_notify_event_t &>(event);
+        const auto &shown = reinterpret_cast<const xcb_map_notify_event_t &>(event);
+        if (type == XCB_CONFIGURE_NOTIFY && !moved.override_redirect)
+            comeAbove(moved.window);
+        else if (type == XCB_MAP_NOTIFY && !shown.override_redirect)
+            comeAbove(shown.window);
     }
 
     void comeAbove(xcb_window_t other)
     {
         const uint32_t ifCovered[] = {other, XCB_STACK_MODE_TOP_IF};
         if (m_window.isVisible() && m_window.handle())
-            xcb_configure_window(m_x, xcb_window_t(m_window.winId()),
+            xcb_configure_window(m_x.xcb(), xcb_window_t(m_window.winId()),
                                  XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, ifCovered);
-        xcb_flush(m_x);
+        xcb_flush(m_x.xcb());
     }
 
-    xcb_connection_t *m_x;
+    XConnection m_x; ///< Qt drops notices of other programs' windows when many come
     QWindow &m_window;
 };
 
 void OverlayWindow::prepare(QWindow &window)
 {
-    if (xcb_connection_t *x = QtLine::x11(); x && !letsClicksThrough())
-        new OverlayOrder(x, window);
+    if (QtLine::x11() && !letsClicksThrough())
+        new OverlayOrder(window);
     // The window manager leaves such a window alone: it stays in its place, above full-screen windows too.
     window.setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint);
     // On a screen of another scale the same mask is other pixels.
