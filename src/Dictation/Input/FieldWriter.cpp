@@ -91,7 +91,8 @@ static bool isCut(const QString &written, const QString &before, TextRange targe
 static bool isInNewLine(const TextPlace &place, const QString &written)
 {
     const auto line = place.field->atCaret().text();
-    const QString words = lettersAndDigits(written.section(u'\n', -1));
+    const QString words =
+        lettersAndDigits(written.section(u'\n', -1)).right(60); // it may tell no more before the caret
     return line && !words.isEmpty() && lettersAndDigits(line->value).contains(words);
 }
 
@@ -229,9 +230,11 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
 
     const QDeadlineTimer end(appearingTime), lastEnd(longestAppearingTime);
     std::optional<AccessibleText> after;
-    const auto isWhole = [&] {
-        return after && after->value != now->value && !isCut(ready, now->value, *target, after->value);
+    const bool tellsOnlyPart = place.field->details.tellsOnlyPart; // which changes also as the caret moves
+    const auto hasChanged = [&] {
+        return after && after->value != now->value && (!tellsOnlyPart || isInNewLine(place, ready));
     };
+    const auto isWhole = [&] { return hasChanged() && !isCut(ready, now->value, *target, after->value); };
     // Of what stands in a paragraph only that tells.
     const auto tellsAll = [&] {
         return after && !place.field->isInPage && !after->value.contains(QChar::ObjectReplacementCharacter);
@@ -240,12 +243,12 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
         after = now ? place.field->text() : std::nullopt;
         return isWhole() || (!tellsAll() && isInNewLine(place, ready));
     };
-    const auto mayStillCome = [&] { return tellsAll() && after->value == now->value && !lastEnd.hasExpired(); };
+    const auto mayStillCome = [&] { return tellsAll() && !hasChanged() && !lastEnd.hasExpired(); };
     while (!isSeen() && (!end.hasExpired() || mayStillCome())) // a busy program has taken it and tells later
         QThread::msleep(20);
     if (now && place.isSelectionWider && !isSelectionWide()) // its paragraphs have become one
         return {Result::Written, ready};
-    if (!after || after->value == now->value)
+    if (!hasChanged())
         return {tellsAll() ? Result::NotTaken : isInNewLine(place, ready) ? Result::Written : Result::Taken, ready};
     m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
     if (!other && caret.location > target->location)
