@@ -10,6 +10,8 @@ using namespace Qt::StringLiterals;
 constexpr size_t bufferFrames = 2048;
 /// 700 ms: before that, the gate was closed to an answer's last word.
 constexpr qsizetype keptSize = 48 * 700;
+/// 550 ms: a wireless speaker, too, has played that word before them.
+constexpr qsizetype echolessSize = 48 * 550;
 constexpr float loudestEcho = 0.06f;
 
 RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
@@ -66,7 +68,7 @@ void RealtimeUplink::openAfterEcho(RealtimeSocket *socket)
     const std::scoped_lock locked(m_gateLock);
     m_gate = socket;
     const QByteArray words = std::exchange(m_unsent, {});
-    if (ZuveZurezMicPipe::pcmPeak(words) > loudestEcho)
+    if (ZuveZurezMicPipe::pcmPeak(words.right(echolessSize)) > loudestEcho)
         send(words);
 }
 
