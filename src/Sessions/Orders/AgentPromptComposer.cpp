@@ -175,8 +175,10 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
         return {};
     if (looksLikeAgentPrompt(request)) {
         const QString order = wrapKnownGood(request, session);
-        return snippet.isEmpty() || order.contains(snippet) ? order
-                                                            : order + "\n\n"_L1 + sectionOfUsersWords(snippet, context);
+        if (snippet.isEmpty() || order.contains(snippet))
+            return order;
+        const QString around = QString(snippet).replace(request, u"…"_s); // of a long list that he has pasted
+        return order + "\n\n"_L1 + sectionOfUsersWords(around, context);
     }
 
     const QString stripped = Utterance::withoutFillers(request);

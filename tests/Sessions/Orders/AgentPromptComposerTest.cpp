@@ -39,6 +39,8 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
     for (const QString &said : {indented, u"give it that"_s})
         EXPECT_TRUE(order(indented, said).contains(indented));
     EXPECT_TRUE(order(u"go on with the notes"_s, u"no"_s).contains(u"## User said (voice)\nno\n"));
+    const QString list = u"1. Rename the first field of every model, and keep its old name\n"_s.repeated(9).trimmed();
+    EXPECT_TRUE(order(list, u"give Claude all but the last:\n"_s + list).endsWith(list + u"\n\n## User said (voice)\ngive Claude all but the last:\n…"_s));
     EXPECT_EQ(order(u" \n"_s), QString());
     EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}, Context::current({})).startsWith(u"## Goal\ntidy up\n\n## Task\n- tidy up\n\n## Constraints\n"));
 }
