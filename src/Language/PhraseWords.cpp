@@ -37,7 +37,7 @@ constexpr List lists[] = {
     {u"now", u"[right] now|today|currently|again"},
     {u"faster", u"faster|fastest|quicker|quickest"},
     {u"open", u"(open|show|see|visit|browse|go to|take me to|pull up|bring up|bring) [me|us]"},
-    {u"yes", u"yes|yep|yeah|yea|yup|y|ok|okay|sure|ja|jep"},
+    {u"yes", u"yes|yep|yeah|yea|yup|y|ok|okay|sure|ja|jep|jup"},
     {u"fine", u"fine|good|great|ok|okay|alright|all right|perfect|right"},
     {u"go-ahead", // with what was spoken of before
      u"do (it|that|this|all)|ship (it|that)|carry (it|that) out|go (ahead|for it)|make it so|get it done|run with it"

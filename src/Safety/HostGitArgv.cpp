@@ -16,19 +16,22 @@ using namespace std::chrono_literals;
 
 using Flags = std::span<const QStringView>;
 
-constexpr QStringView statusFlags[] = {u"--short",           u"--porcelain", u"--branch",  u"-b",        u"-u",
-                                       u"--untracked-files", u"-z",          u"--ignored", u"--no-color"};
+constexpr QStringView statusFlags[] = {u"--short",  u"-s",        u"-sb",       u"--porcelain",
+                                       u"--branch", u"-b",        u"-u",        u"--untracked-files",
+                                       u"-z",       u"--ignored", u"--no-color"};
 constexpr QStringView diffFlags[] = {u"--stat",   u"--name-only", u"--name-status", u"--numstat",     u"--shortstat",
                                      u"--cached", u"--staged",    u"--no-ext-diff", u"--no-textconv", u"--no-color"};
 constexpr QStringView logFlags[] = {u"--oneline",     u"--stat",     u"--name-only", u"--name-status", u"--no-ext-diff",
                                     u"--no-textconv", u"--no-color", u"-p",          u"--patch",       u"-n",
-                                    u"--max-count"};
+                                    u"--max-count",   u"--since",    u"--after",     u"--until",       u"--before",
+                                    u"--author",      u"--all",      u"--no-merges", u"--decorate",    u"--reverse"};
 constexpr QStringView showFlags[] = {
     u"--oneline", u"--stat",  u"--name-only", u"--name-status", u"--no-ext-diff", u"--no-textconv", u"--no-color",
     u"-p",        u"--patch", u"-s",          u"--no-patch"};
 constexpr QStringView revParseFlags[] = {
     u"--is-inside-work-tree", u"--show-toplevel", u"--abbrev-ref", u"--verify", u"--quiet", u"--short"};
-constexpr QStringView branchFlags[] = {u"--list", u"--show-current", u"--no-color", u"-v", u"--verbose"};
+constexpr QStringView branchFlags[] = {u"--list", u"--show-current", u"--no-color", u"-v",       u"-vv", u"--verbose",
+                                       u"-a",     u"--all",          u"-r",         u"--remotes"};
 constexpr QStringView branchChangingFlags[] = {u"-d", u"-D",       u"-m",     u"-M",     u"-c",     u"-C",
                                                u"-f", u"--delete", u"--move", u"--copy", u"--force"};
 
@@ -85,8 +88,10 @@ std::optional<QString> HostGitArgv::rejection(const QStringList &userArgs)
     const bool isBranch = name == "branch"_L1;
     if (isBranch && any_of(userArgs, [](const QString &word) { return Text::isAmong(word, branchChangingFlags); }))
         return u"git branch mutation not allowed"_s;
-    if (any_of(flags, [subcommand](const QString &flag) { return !isAllowed(flag, subcommand->flags); }))
-        return u"git flag not allowlisted"_s;
+    for (const QString &flag : flags) {
+        if (!isAllowed(flag, subcommand->flags))
+            return "git flag not allowlisted: "_L1 + flag;
+    }
     if (name == "show"_L1 && any_of(operands, [](const QString &operand) { return operand.contains(u':'); }))
         return u"git show is for commits only"_s; // "HEAD:.env" is a file
     // After a "--", "--list" would be the name of the new branch's start.

@@ -12,10 +12,10 @@
 using namespace Qt::StringLiterals;
 using namespace HostWorkspaceTools;
 
-constexpr QStringView hostBashPrograms[] = {u"/bin/ls",        u"/bin/pwd",         u"/usr/bin/whoami", u"/bin/date",
-                                            u"/usr/bin/uname", GuardedGit::program, u"/usr/bin/which",  u"/bin/echo",
-                                            u"/usr/bin/wc",    u"/usr/bin/head",    u"/usr/bin/tail",   u"/bin/mkdir",
-                                            u"/bin/sleep",     u"/bin/cat",         u"/bin/df",         u"/bin/ps"};
+constexpr QStringView hostBashPrograms[] = {
+    u"/bin/ls",        u"/bin/pwd",  u"/usr/bin/whoami", u"/bin/date",     u"/usr/bin/uname", GuardedGit::program,
+    u"/usr/bin/which", u"/bin/echo", u"/usr/bin/wc",     u"/usr/bin/head", u"/usr/bin/tail",  u"/bin/mkdir",
+    u"/bin/sleep",     u"/bin/cat",  u"/bin/df",         u"/bin/ps",       u"/usr/bin/du",    u"/usr/bin/ss"};
 constexpr QStringView shellMetaScalars = u"$`;|&<>(){}\\!\"'\n\r";
 
 static QString executableOf(const QString &program)
@@ -50,10 +50,10 @@ static QString joined(const QString &folder, const QString &path)
 static bool hasForbiddenOption(const QString &program, const QStringList &arguments)
 {
     static const Expression ofDate(uR"(\A(?:--f|--s|-[^-dIr]*[fs]|[0-9]{8}))");
-    static const Expression ofWc(uR"(\A--f)");
+    static const Expression ofWcAndDu(uR"(\A--f)");
     static const Expression ofTail(uR"(\A(?:--b|[-+][^-]*c))"); // may cut off what a password is called
-    if (program == "wc"_L1)
-        return !arguments.filter(ofWc).isEmpty();
+    if (Text::isAmong(program, {u"wc", u"du"}))
+        return !arguments.filter(ofWcAndDu).isEmpty();
     if (program == "tail"_L1)
         return !arguments.filter(ofTail).isEmpty();
     if (program != "date"_L1)
@@ -81,6 +81,13 @@ static std::optional<QStringList> processList(const QStringList &arguments)
             return std::nullopt;
     }
     return QStringList{u"-eo"_s, u"pid,user:16,%cpu,%mem,rss,etime,comm"_s, sorting};
+}
+
+/// It can also close connections, and read and write files.
+static bool listsSockets(const QStringList &arguments)
+{
+    static const Expression allowed(uR"(\A(?:[^-].*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))\z)");
+    return arguments.filter(allowed).size() == arguments.size();
 }
 
 static bool makesFoldersInside(const QStringList &arguments, const QString &cwd)
@@ -181,6 +188,11 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
         return list ? HostArgvDecision(HostArgvCommand{executable, *list, minimalChildEnvironment()})
                     : refused(u"ps lists names only"_s);
     }
+    if (program == "ss"_L1) {
+        return listsSockets(arguments)
+            ? HostArgvDecision(HostArgvCommand{executable, arguments, minimalChildEnvironment()})
+            : refused(u"ss only lists"_s);
+    }
     const auto words = HostWords::withFiles(arguments, folder);
     if (!words)
         return refused(u"too many files"_s);
@@ -252,8 +264,7 @@ QString SidecarPolicy::refuseHeavyBash(const QString &command, const HostArgvRef
         return refusal.reason;
     if (const QString advice = otherForm(command, refusal.reason); !advice.isEmpty())
         return advice;
-    return u"too big for the notch.\n"
-           "The island runs inspect-only shell (ls, cat, head, wc, df, ps, mkdir, git status/log/diff/show; no pipes, "
-           "quotes or variables). For `%1` call continue_session into the live "
-           "project session so you can track it."_s.arg(Text::first(command, 100));
+    return u"not run: %1. Only what your description of bash names runs here. For the rest, open_terminal runs "
+           "`%2` before the user's eyes once he has said Yes; changes to code, builds and tests belong to an agent "
+           "(continue_session)."_s.arg(refusal.reason, Text::first(command, 100));
 }

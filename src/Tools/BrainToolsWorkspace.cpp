@@ -53,9 +53,9 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .otherNames = {u"shell"},
          .phrase = u"Run a command",
          .description =
-             u"Look around with one command, without a shell: ls, cat, head, tail, wc, df, ps (names only), date, which, mkdir; git status, log, diff, show, branch. “~” and “*” work; pipes, quotes and “$” don't. Nothing else runs here: builds, tests and changes go to a live agent (continue_session).",
+             u"Look around with one command, without a shell: ls, cat, head, tail, wc, du, df, ps (names only), ss -ltnp (who has a port), date, which, mkdir; git status, log, diff, show, branch. “~” and “*” work; pipes, quotes and “$” don't. Nothing else runs here: other commands go to open_terminal, work on code to a live agent (continue_session).",
          .parameters = {{u"command", String, u"e.g. git log -3 --stat", Required},
-                        {u"cwd", String, u"Working directory, in the workspace"}},
+                        {u"cwd", String, u"Working directory"}},
          .onlyReads = true,
          .asks = Asks::IfStrict,
          .topics = Files,

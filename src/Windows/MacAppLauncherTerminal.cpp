@@ -106,6 +106,11 @@ static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QSt
     const QString folder = co_await Background::ResultOf([cwd] { return existingFolder(cwd); });
     if (stop.stop_requested())
         co_return MacActionResult::failed(actionName(command), u"Stopped."_s);
+    const bool isElsewhere = folder.isEmpty() && !cwd.trimmed().isEmpty();
+    if (isElsewhere && !command.isEmpty() && actionName(command) == "open_terminal"_L1) { // such as "rm -rf build"
+        co_return MacActionResult::failed(actionName(command),
+                                          u"There is no folder %1, so nothing was run."_s.arg(cwd.trimmed()));
+    }
     const Terminals::Opened window = co_await Platform::current().terminals->open(folder, line, stop);
     if (!window && stop.stop_requested())
         co_return MacActionResult::failed(actionName(command), u"Stopped."_s);
@@ -116,9 +121,8 @@ static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QSt
         if (!window)
             return mayBeBare == MayBeBare::Yes ? fallBack(folder, command) : notOpened(command);
         const QString ran = command.isEmpty() ? QString() : u" and ran `%1`"_s.arg(clippedCommand(command));
-        const QString elsewhere = !folder.isEmpty() || cwd.trimmed().isEmpty()
-            ? QString()
-            : u" There is no folder %1, so it began in the home folder."_s.arg(cwd.trimmed());
+        const QString elsewhere =
+            isElsewhere ? u" There is no folder %1, so it began in the home folder."_s.arg(cwd.trimmed()) : QString();
         return outcome({folder, command, u"Opened Terminal%1%2.%3"_s.arg(atFolder(folder), ran, elsewhere), true,
                         window->isInFront},
                        MacActionVerifier::snapshot());

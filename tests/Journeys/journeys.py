@@ -44,10 +44,9 @@ Go with option B, and keep it under 100 lines""".splitlines()  # "|" is a line b
 
 
 def ask_for_tool(program, question, tool, **arguments):
-    """As far as the card. After a Yes the question is asked anew, and the brain repeats its call."""
+    """As far as the card."""
     program.brain.will_call(tool, **arguments)
     program.brain.will_say("That is for you to allow.")
-    program.brain.will_call(tool, **arguments)
     user.ask(program, question)
     program.await_answer("That is for you to allow.")
     user.see("Yes")
@@ -214,7 +213,6 @@ def journey_by_ear(program):
     order = {"query": "claude lantern", "message": "fix the failing test"}
     program.brain.will_call("continue_session", **order)
     program.brain.will_say("That is for you to allow.")
-    program.brain.will_call("continue_session", **order)
     user.turn_to("Open message field")
     user.xdotool("key", "Return")
     until("a field to write in", user.can_write)

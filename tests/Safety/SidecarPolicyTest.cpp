@@ -32,9 +32,13 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"tail -n 5 a-c", ""},
         {"git STATUS --untracked-files=no", ""},
         {"git log -n5 --oneline -- -ofile", ""},
-        {"git log -3", ""},
+        {"git log -3 --since=yesterday", ""},
+        {"git log -p --graph", "git flag not allowlisted: --graph"},
         {"git show --stat HEAD~2", ""},
         {"git show HEAD:a.txt", "git show is for commits only"},
+        {"ss -ltnp sport = :3000", ""},
+        {"ss -K dst 10.0.0.1", "ss only lists"},
+        {"du -sh --files0-from=a", "du option not allowed"},
         {"ps -ef", ""},
         {"ps -eo args", "ps lists names only"},
         {"git branch --list topic", ""},
@@ -42,8 +46,8 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"git -C / status", "git subcommand not allowlisted"},
         {"git log -- -c", "git config override not allowed"},
         {"git diff --output=a", "git --output is not allowed"},
-        {"git diff -n5", "git flag not allowlisted"},
-        {"git log -n5x", "git flag not allowlisted"},
+        {"git diff -n5", "git flag not allowlisted: -n5"},
+        {"git log -n5x", "git flag not allowlisted: -n5x"},
         {"git branch --list -- -D a", "git branch mutation not allowed"},
         {"git branch topic", "git branch is list-only"},
         {"git branch -- topic --list", "git branch is list-only"},
@@ -56,7 +60,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
 
 TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
 {
-    prepare(u"mkdir sub; ln -s / out; yes é | head -c 3000001 > long"_s);
+    prepare(u"mkdir sub; yes é | head -c 3000001 > long"_s);
     EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na %1\n"_s.arg(home));
     EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
     EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000));
@@ -66,8 +70,6 @@ TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
         EXPECT_EQ(bash(u"cat "_s + name).section(u'\n', 1), u"(this is no text)"_s) << name.toStdString();
 
     EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
-    for (const QString &cwd : {u".."_s, u"out"_s})
-        EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, cwd, project).toolLine(), u"FAILED: bash — cwd outside workspace"_s);
     EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, {}, {}).toolLine(), u"OK: bash — pwd\n%1\n"_s.arg(home)) << "without a Desktop";
 }
 
@@ -120,7 +122,7 @@ TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)
 TEST_F(InspectOnlyShell, endsAProgramThatWaitsForEver)
 {
     prepare(u"mkfifo pipe"_s);
-    EXPECT_EQ(bash(u"head pipe"_s), u"FAILED: bash — timed out (8s). Use a live agent window for long commands."_s);
+    EXPECT_EQ(bash(u"head pipe"_s), u"FAILED: bash — timed out (8s). open_terminal gives a command more time."_s);
 }
 
 TEST_F(InspectOnlyShell, gitShowsNoSecretFile)

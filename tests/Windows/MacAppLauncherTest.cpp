@@ -90,6 +90,7 @@ TEST_F(MacAppLauncherTest, aTerminalsResultSaysWhetherItsCommandRan)
     const auto didNotStart = TerminalNotOpened::DidNotStart;
     const struct { QString cwd, command; std::optional<TerminalNotOpened> failure; bool isInFront; QString beginning; } cases[] = {
         {u"~/Downloads"_s, u" npm test "_s, {}, true, u"OK: open_terminal — Opened Terminal at HOME/Downloads and ran `npm test`. ["_s},
+        {u"~/gone"_s, u"rm -rf build"_s, {}, true, u"FAILED: open_terminal — There is no folder ~/gone, so nothing was run."_s},
         {u"~/gone"_s, u"grok"_s, {}, true, u"OK: open_grok — Opened Grok CLI in Terminal. Opened Terminal and ran `grok`. There is no folder ~/gone, so it began in the home folder. ["_s},
         {{}, u"codex"_s, {}, false, u"PARTIAL: open_agent — Opened Terminal and ran `codex`. Terminal not frontmost (Mail). recovery="_s},
         {{}, u"grok"_s, didNotStart, true,

@@ -87,14 +87,13 @@ public:
     std::optional<QString> handleUserSpeech(const QString &text, ApprovalSource source,
                                             const std::optional<QString> &shownCall = {});
 
-    /// As the turn that repeats the approved call starts: the approval's time begins anew, however long that turn had to
+    /// As the turn that runs the approved call starts: the approval's time begins anew, however long that turn had to
     /// wait. False if the call has run meanwhile, or never was approved.
     bool beginResume(const QString &callID);
-    /// The turn that resumed the call is over, and with it the approval, whether or not it repeated the call.
+    /// That turn is over, and with it the approval, whether or not the call has run.
     /// Gives what the user had approved in vain.
     std::optional<PendingInvocation> endResume();
-    /// Tells the brain to repeat the approved call, and nothing else.
-    std::optional<QString> resumeHintForLLM() const;
+    std::optional<PendingInvocation> callToResume() const;
 
     /// For at least five minutes.
     void grantSession(int minutes);

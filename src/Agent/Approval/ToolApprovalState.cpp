@@ -19,21 +19,6 @@ const PendingInvocation *ToolApprovalState::firstWaiting(const Time &time, std::
     return call == lastPending.end() ? nullptr : &*call;
 }
 
-const PendingInvocation *ToolApprovalState::resumeCandidate(const Time &time) const
-{
-    const bool isGranted = hasGrant(time);
-    const PendingInvocation *candidate = nullptr;
-    for (const PendingInvocation &call : lastPending) {
-        if (!mayRun(call, time) && (call.approved || !isGranted || !isFresh(call, time)))
-            continue;
-        if (call.id == activeResume)
-            return &call;
-        if (!candidate)
-            candidate = &call;
-    }
-    return candidate;
-}
-
 void ToolApprovalState::dropStale(const Time &time)
 {
     lastPending.removeIf([&](const PendingInvocation &call) { return !isFresh(call, time); });

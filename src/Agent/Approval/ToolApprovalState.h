@@ -19,7 +19,7 @@ struct ToolApprovalState
     QList<PendingInvocation> lastPending; ///< the oldest first; approved ones stay until they have run
     QList<PendingInvocation> refused; ///< since the user last said something
     QList<PendingInvocation> done; ///< by his yes, since then
-    QString activeResume; ///< the id of the approved call that a turn is about to repeat
+    QString activeResume; ///< the id of the approved call that a turn takes up
 
     bool hasGrant(const Time &time) const { return grantEndsAt && *grantEndsAt > time.elapsed; }
     static bool isFresh(const PendingInvocation &call, const Time &time, std::chrono::seconds maxAge = pendingLifetime);
@@ -31,7 +31,5 @@ struct ToolApprovalState
     PendingInvocation *find(const QString &id);
     /// The first that waits for an answer.
     const PendingInvocation *firstWaiting(const Time &time, std::chrono::seconds maxAge = pendingLifetime) const;
-    /// The call that the brain should repeat now.
-    const PendingInvocation *resumeCandidate(const Time &time) const;
     void dropStale(const Time &time);
 };

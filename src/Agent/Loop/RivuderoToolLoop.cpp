@@ -39,6 +39,8 @@ using ChatCompletionsClient::ToolCall;
 constexpr qsizetype longestResult = 24'000;
 constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
+constexpr QStringView hasRun =
+    u"## APPROVED\nThe user has said Yes to your call of %1, and it was made again just now. Don't repeat it: go on with what is left of the request below, or say how it ended. Its result:\n%2\n\n";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
 constexpr QStringView onlyCallsReply =
@@ -248,6 +250,22 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         co_return unconfiguredBrainReply(scope.brain, sessions);
     }
 
+    // Many a brain calls one tool after the other: "tell Claude to add tests, and remind me at five" isn't done yet.
+    const bool mayWantMore = request.said.clauses().size() > 1;
+    ToolChanges changes;
+    QStringList told;
+    if (const auto &held = request.approved) {
+        const ToolCall call{held->id, held->tool, held->argsJSON, Json::parse(held->argsJSON.toUtf8()).toObject()};
+        Request offering = request; // this turn's tools may be others
+        offering.allowedToolNames.reset();
+        const CallOutcomes outcomes = co_await runToolCalls({.toolCalls = {call}}, offering, scope);
+        changes.add(outcomes.changes);
+        told = outcomes.lastWords;
+        if (stop.stop_requested() || (!mayWantMore && !told.isEmpty()))
+            co_return TurnAnswer{told.join(u' ')};
+        request.userText.prepend(hasRun.arg(held->tool, outcomes.results.constFirst().text));
+    }
+
     const int window = co_await BrainTraits::windowOf(scope.brain, stop);
     if (stop.stop_requested())
         co_return {};
@@ -261,8 +279,6 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             {.text = prepared.notes + "\n\n"_L1 + request.userText, .images = request.images});
     };
     QList<BrainMessage> messages = opening(prepared);
-    ToolChanges changes;
-    QStringList told;
     TalkTurnBudget budget;
     QJsonArray writtenTools;
     BegunReply begun(scope);
@@ -284,7 +300,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         Response response = *answer;
         if (!ProviderCLIToolOutput::hasRunnable(response.toolCalls)) {
             response.toolCalls.clear();
-            if (round == 1 && isLocal(request.origin)) {
+            if (round == 1 && !request.approved && isLocal(request.origin)) {
                 response = co_await Background::ResultOf(
                     [response, words = request.userText] { return recoveredChatResponse(response, words); });
             }
@@ -319,9 +335,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         messages << outcomes.results;
         changes.add(outcomes.changes);
         told << outcomes.lastWords;
-        // Beside a hand-off that failed, or a question, the others would hide it. And many a brain calls one tool after the
-        // other: "tell Claude to add tests, and remind me at five" isn't done yet.
-        const bool mayWantMore = request.said.clauses().size() > 1;
+        // Beside a hand-off that failed, or a question, the others would hide it.
         if (!mayWantMore && outcomes.lastWords.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/Approval/PendingInvocation.h"
 #include "Agent/Loop/TurnScope.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
@@ -24,6 +25,8 @@ struct Request
     std::optional<QString> approvalUserText; ///< the user's own words, kept with a call that waits for approval
     Utterance said; ///< what was asked, without any evidence around it
     bool showsOthersText = false; ///< beside what was asked, as a pasted mail
+    /// A call of an earlier turn that the user has said Yes to. It runs first, for no brain repeats it letter by letter.
+    std::optional<PendingInvocation> approved = {};
 };
 
 /// Every failure ends in a reply too.

@@ -24,22 +24,23 @@ static Action revealInFinder(const Use &use)
     return use.host.revealInFinder(use.args.trimmedText(u"path"));
 }
 
-/// Brains take a bare shell for the way to an agent.
-static Order withNote(Action opening, bool isBareShell)
+static Order withNote(Action opening, QString note)
 {
     using enum MacActionResult::Status;
     const MacActionResult result = co_await opening;
     const bool isTold = result.detail.contains("bare shell"_L1, Qt::CaseInsensitive);
-    if (!isBareShell || isTold || result.status == Blocked || result.status == Failed)
-        co_return {result};
-    co_return {result, u"NOTE: bare Terminal shell only. For Grok CLI use open_grok."_s};
+    co_return {result, isTold || result.status == Blocked || result.status == Failed ? QString() : note};
 }
 
 static Order openTerminal(const Use &use)
 {
     const auto command = use.args.trimmedText(u"command");
-    return withNote(use.host.openTerminal(use.args.trimmedText(u"cwd"), command),
-                    !command && use.host.caller != Caller::Realtime);
+    QString note;
+    if (command)
+        note = u"NOTE: only the user sees what it prints, and whether it succeeds."_s;
+    else if (use.host.caller != Caller::Realtime) // brains take a bare shell for the way to an agent
+        note = u"NOTE: bare Terminal shell only. For Grok CLI use open_grok."_s;
+    return withNote(use.host.openTerminal(use.args.trimmedText(u"cwd"), command), note);
 }
 
 static Action openGrok(const Use &use)

@@ -11,9 +11,13 @@
 #include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Storage/FileStamp.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
 #include "Safety/SidecarPolicy.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 
@@ -21,6 +25,36 @@ using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
 using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
+
+/// In that folder, or else in the project that "lantern/notes.md" begins with.
+static QString placeNamed(const QString &path, const QString &folder)
+{
+    const QString &home = Platform::current().folders.home;
+    const QString named = HostWorkspaceTools::expand(path);
+    const QString first = named.section(u'/', 0, 0); // empty for a whole path
+    const auto project = first.isEmpty() || FileStamp::of(folder + u'/' + first)
+        ? std::nullopt
+        : ProjectFolders::projectNamed(first, home);
+    return project ? Paths::standardized(*project + named.sliced(first.size()), home)
+                   : HostWorkspaceTools::resolve(path, folder);
+}
+
+/// The gate and the tool get one and the same place, with the brain's own "cwd" in it.
+static QJsonObject located(const QString &tool, QJsonObject args, const QString &workspace)
+{
+    const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
+    const QString path = args.value("path"_L1).toString().trimmed();
+    const QString cwd = args.value("cwd"_L1).toString().trimmed();
+    const QString place = cwd.isEmpty() ? folder : placeNamed(cwd, folder);
+    if (BrainTools::atPath(tool) != BrainTool::AtPath::Nothing) {
+        args.remove("cwd"_L1);
+        if (!cwd.isEmpty() || !path.isEmpty())
+            args.insert("path"_L1, path.isEmpty() ? place : placeNamed(path, place));
+    } else if (!cwd.isEmpty() && Text::isAmong(tool.toLower(), {u"bash", u"shell", u"open_terminal"})) {
+        args.insert("cwd"_L1, place);
+    }
+    return args;
+}
 
 static QString failure(const QString &tool, const QString &reason)
 {
@@ -144,6 +178,12 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
                                                          std::function<void()> onAllowed)
 {
     call.workspace = host.sessionWorkspace();
+    const auto place = [tool = call.tool, args = call.args, workspace = call.workspace] {
+        return located(tool, args, workspace);
+    };
+    call.args = co_await Background::ResultOf(place);
+    if (stop.stop_requested())
+        co_return {};
     std::optional<DesktopAXService::Match> control;
     ToolApprovalGate &gate = ToolApprovalGate::shared(); // here, so that it belongs to the main thread
     if (call.tool == "continue_session"_L1 && host.addressee && gate.asksBefore(call)) {

@@ -13,9 +13,7 @@ static Action inBackground(Work work)
 
 static Action workspaceTool(const Use &use)
 {
-    QJsonObject args = use.args.values;
-    args.remove("cwd"_L1); // the gate has judged the path by the workspace
-    return inBackground([tool = use.tool, args, workspace = use.workspace, stop = use.stop] {
+    return inBackground([tool = use.tool, args = use.args.values, workspace = use.workspace, stop = use.stop] {
         return HostWorkspaceTools::execute(tool, args, workspace, stop);
     });
 }

@@ -11,6 +11,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
+#include "Language/Phrase.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -186,12 +187,13 @@ std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, b
     const std::optional<IslandConfirm> card = m_cards.card();
     if (!ChatTurnOrigins::isLocal(origin) || !card || card->kind == Kind::Mail)
         return std::nullopt;
-    const bool isNextSaid = std::exchange(m_passedOver, card->id) != card->id;
+    static const Phrase plainYes = u"(yes|yep|yup|ja|jep|jup|go ahead|do it)"; // "OK" may be for the answer in between
+    const bool isForCard = std::exchange(m_passedOver, card->id) != card->id || plainYes.atStart(text);
     const Speech answer = meaningOf(text, origin);
     const bool isAboutCard = m_cardAtWords.value(origin) == card->id && !m_askedElseAtWords.value(origin);
-    const bool isYes = isAboutCard && answer == Speech::Approve && isNextSaid;
+    const bool isYes = isAboutCard && answer == Speech::Approve && isForCard;
     if (isAboutCard && !isYes && (answer == Speech::Unclear || answer == Speech::Approve)) {
-        m_passedOver.clear(); // the next yes counts
+        m_passedOver.clear(); // the next one counts
         tell(u"Waits for your Yes or No"_s, u"Not done yet, it waits for your Yes: %1"_s.arg(card->question));
     }
     if (answer != Speech::Deny && !isYes)

@@ -183,8 +183,6 @@ void ChatTurns::retryIfDue()
         const Retry due = m_retries.takeFirst();
         if (!gate.beginResume(due.callID)) // the turn that was running has used the approval up
             continue;
-        if (const auto call = gate.heldCall(due.callID))
-            m_memory->lastCompletedTools = {call->tool}; // so that it is offered again, whatever was asked since
         // An opening island would close the bubble in which the user has just said yes.
         const bool isInBubble = m_app.companion()->hud()->isExpanded();
         const bool wasTypedThere = due.ask.intentSourceText && due.ask.origin != ChatTurnOrigin::LocalVoice;

@@ -65,8 +65,6 @@ QStringList approvalLines(const AppState &app)
     ToolApprovalGate &gate = ToolApprovalGate::shared();
     QStringList lines{"- Tool approval: "_L1 + Cases::label(toolApprovalPosture())
                       + (gate.hasActiveGrant() ? u" · grant active"_s : QString())};
-    if (const auto hint = gate.resumeHintForLLM())
-        lines << "- "_L1 + *hint;
     const auto &card = app.chat()->islandConfirm();
     if (card && card->kind == IslandConfirm::Kind::ToolCall) // else "yes, later" would seem to be agreed
         lines << u"- Not done: %1 waits on a card for the user's own Yes, for ten minutes."_s.arg(card->tool);

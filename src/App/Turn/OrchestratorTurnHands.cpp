@@ -65,11 +65,11 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         note(u"Planning → tools"_s, m_intent.kindLabels().join(u'+'));
     }
     if (OrchestratorIntentPolicy::shouldAttachContentSeed(m_intent, OrchestratorRoute::Tools)) {
-        seeds.content = co_await TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), hotRender());
+        const QString brief = hotRender().section(u"\n## RULES"_s, 0, 0); // they forbid what tools would find
+        seeds.content = co_await TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), brief);
         if (isStopped())
             co_return {};
     }
-    seeds.resumeHint = ToolApprovalGate::shared().resumeHintForLLM();
 
     const QStringList justUsed = m_app.chat()->turns().memory().lastCompletedTools;
     const QSet<QString> surface = RemoteChannelPolicy::toolsForTurn(
@@ -85,7 +85,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .origin = m_request.origin,
         .approvalUserText = text,
         .said = m_said,
-        .showsOthersText = m_intent.showsText || m_request.userText != ownWords()};
+        .showsOthersText = m_intent.showsText || m_request.userText != ownWords(),
+        .approved = ToolApprovalGate::shared().callToResume()};
     const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};

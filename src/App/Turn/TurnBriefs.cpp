@@ -105,8 +105,6 @@ QString TurnBriefs::toolLoopRequest(const Seeds &seeds, const QString &userText,
 {
     using UntrustedContent::fence;
     QStringList parts;
-    if (seeds.resumeHint)
-        parts << "## TOOL RESUME\n"_L1 + *seeds.resumeHint;
     if (seeds.planning)
         parts << TurnTexts::planningBlock.toString() + fence(u"message"_s, Text::first(*seeds.planning, 14'000));
     if (seeds.content)

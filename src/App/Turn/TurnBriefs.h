@@ -24,7 +24,6 @@ enum class Span { Day, Week };
 
 struct Seeds
 {
-    std::optional<QString> resumeHint;
     std::optional<QString> planning;
     std::optional<QString> content;
 };

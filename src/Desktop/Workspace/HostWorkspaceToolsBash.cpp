@@ -52,7 +52,7 @@ static MacActionResult runBash(const QString &line, const SidecarPolicy::HostArg
                                                      .mergesErrors = !isGit},
                                                     stop);
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
-        return failed(u"timed out (8s). Use a live agent window for long commands."_s);
+        return failed(u"timed out (8s). open_terminal gives a command more time."_s);
     if (!finished)
         return failed(finished.error().sentence);
 
@@ -78,8 +78,6 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
     if (line.isEmpty())
         return failed(u"command required"_s);
     const QString folder = shellFolder(cwd, workspace);
-    if (!workspace.trimmed().isEmpty() && !pathIsInside(realPath(folder), realPath(workspaceFolder(workspace))))
-        return failed(u"cwd outside workspace"_s);
     if (const auto refusal = deny(folder))
         return failed(*refusal);
     if (!QFileInfo(folder).isDir())

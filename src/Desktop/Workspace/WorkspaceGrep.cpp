@@ -112,6 +112,8 @@ private:
 
 MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &deadline)
 {
+    if (!QFileInfo::exists(request.root))
+        return MacActionResult::failed(u"grep"_s, "Path not found: "_L1 + request.root);
     ForeignPattern pattern(request.pattern, request.letterCase, [&deadline] { return !deadline.isOver(); });
     if (!pattern.isValid())
         return MacActionResult::failed(u"grep"_s, u"bad pattern"_s);

@@ -19,8 +19,7 @@ constexpr qsizetype longestContent = 4000;
 
 static QString latestUserText(const QList<BrainMessage> &messages)
 {
-    // The turn after an approval must find the same call again, or the user's yes would do nothing.
-    static const Expression heading(uR"((?s)\A\s*(?:## TOOL RESUME\n.*\n)?## USER\h*\R)");
+    static const Expression heading(uR"(\A\s*## USER\h*\R)");
     for (qsizetype index = messages.size() - 1; index >= 0; --index) {
         if (messages[index].role == BrainMessage::Role::User)
             return QString(messages[index].text).remove(heading);

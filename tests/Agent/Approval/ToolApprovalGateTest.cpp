@@ -177,23 +177,18 @@ TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
     EXPECT_EQ(ask("open_url"), NeedsApproval);
 }
 
-TEST_F(Gate, theBrainIsToldToResumeOnlyUntilTheCallHasRun)
+TEST_F(Gate, anApprovedCallIsTakenUpUntilItHasRun)
 {
     ask("open_url");
-    EXPECT_FALSE(gate.resumeHintForLLM());
     const QString id = gate.peekPending()->id;
+    EXPECT_FALSE(gate.beginResume(id));
     approve();
+    EXPECT_FALSE(gate.callToResume());
     EXPECT_TRUE(gate.beginResume(id));
-    const QString hint = gate.resumeHintForLLM().value();
-    EXPECT_TRUE(hint.contains("this one call only (open_url)"_L1));
-    EXPECT_TRUE(hint.contains("not an approval.\ndo it\n<<<END"_L1));
-
-    ask("open_path");
-    gate.grantSession(30);
+    EXPECT_EQ(gate.callToResume().value_or(PendingInvocation()).id, id);
     EXPECT_EQ(ask("open_url"), Allow);
-    EXPECT_TRUE(gate.resumeHintForLLM().value().contains("Last blocked call: open_path"_L1));
-    EXPECT_EQ(ask("open_path"), Allow);
-    EXPECT_FALSE(gate.resumeHintForLLM());
+    EXPECT_FALSE(gate.callToResume());
+    EXPECT_EQ(ask("open_url"), Deny) << "a brain may repeat it";
 }
 
 TEST_F(Gate, aYesForOneAgentIsNoneForAnother)

@@ -338,7 +338,6 @@ TEST_F(ToolLoop, aFolderThatTheBrainOnlyTalksAboutIsMadeAfterAYes)
     EXPECT_EQ(hostCalls, QStringList());
 
     approve();
-    request.userText.prepend(u"## TOOL RESUME\n%1\n\n"_s.arg(ToolApprovalGate::shared().resumeHintForLLM().value()));
     run({says(u"Sure."_s)});
     EXPECT_EQ(hostCalls, QStringList{u"createFolder(Reports,%1)"_s.arg(inHome("Desktop"))});
 }

@@ -98,20 +98,44 @@ TEST(ToolTable, aNumberIsFilledInAndAMissingValueEmptiesNoField)
     EXPECT_EQ(fillIn(R"({"field":"Age","value":""})"), QString());
 }
 
-TEST_F(ToolExecution, onlyAnOpenedBareTerminalGetsTheNote)
+TEST_F(ToolExecution, anOpenedTerminalTellsTheBrainWhatItDoesNotSee)
 {
     EXPECT_TRUE(execute(u"open_terminal"_s, R"({"command":" "})").endsWith(u"use open_grok."));
-    EXPECT_EQ(execute(u"open_terminal"_s, R"({"command":"ls"})"), u"OK: it — done"_s);
+    EXPECT_TRUE(execute(u"open_terminal"_s, R"({"command":"ls"})").endsWith(u"whether it succeeds."));
     hostResult.action.status = MacActionResult::Status::Failed;
     EXPECT_EQ(execute(u"open_terminal"_s, "{}"), u"FAILED: it — done"_s);
 }
 
 TEST_F(ToolExecution, whatIsMissingAfterwardsWasNotMade)
 {
-    EXPECT_TRUE(execute(u"write_file"_s, R"({"path":"a (2 chars).txt","content":"hi","cwd":"/"})").startsWith(u"OK: "));
+    EXPECT_TRUE(execute(u"write_file"_s, R"({"path":"a (2 chars).txt","content":"hi"})").startsWith(u"OK: "));
     EXPECT_EQ(read("project/a (2 chars).txt"), "hi");
     hostResult.action.made = u"/no/such"_s;
     EXPECT_EQ(execute(u"create_folder"_s, R"({"name":"a"})"), u"FAILED: it — path still missing on disk after it: /no/such"_s);
+}
+
+TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
+{
+    QDir().mkpath(inHome("Projects/shop/src"));
+    write("Projects/shop/src/tax.js", "VAT = 19\n");
+    const struct
+    {
+        QStringView tool;
+        const char *args;
+        QStringView part;
+    } cases[] = {
+        {u"read_file", R"({"path":"src/tax.js","cwd":"~/Projects/shop"})", u"VAT = 19"},
+        {u"read_file", R"({"path":"shop/src/tax.js"})", u"VAT = 19"},
+        {u"grep", R"({"pattern":"vat","cwd":"shop"})", u"1 hit(s)"},
+        {u"grep", R"({"pattern":"vat","path":"shed"})", u"FAILED: grep — Path not found: "},
+        {u"bash", R"({"command":"ls","cwd":"shop"})", u"src"},
+        {u"write_file", R"({"path":"shop/src/new.js","content":"new"})", u"/Projects/shop/src/new.js"},
+        {u"write_file", R"({"path":"docs/new.md","content":"new"})", u"/project/docs/new.md"},
+    };
+    for (const auto &[tool, args, part] : cases) {
+        const QString result = execute(tool.toString(), args);
+        EXPECT_TRUE(result.contains(part)) << result.toStdString();
+    }
 }
 
 TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)

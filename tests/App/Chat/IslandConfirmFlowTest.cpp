@@ -53,13 +53,14 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     hold(u"open_url"_s);
     for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
         EXPECT_EQ(say(u"yes"_s, origin), u"(none)"_s);
-    for (const QString &text : {u"yes, but not in lantern"_s, u"yes I think so"_s, u"please"_s, u"?!"_s, u"yes"_s})
+    for (const QString &text : {u"yes, but not in lantern"_s, u"yes I think so"_s, u"please"_s, u"?!"_s, u"OK, thanks"_s})
         EXPECT_EQ(say(text), u"(none)"_s);
     EXPECT_FALSE(gate.hasOneShotApproval());
     EXPECT_TRUE(app.chat()->orchestratorChat().constLast().text.startsWith("Not done yet, it waits for your Yes: "_L1));
     EXPECT_NE(say(u"No!"_s), u"(none)"_s) << "a refusal counts at any time";
 
     hold(u"open_url"_s);
+    EXPECT_EQ(say(u"What is it for?"_s), u"(none)"_s);
     EXPECT_EQ(say(u" Yes, go ahead. "_s), u"Approved. • Approved, this once."_s);
     EXPECT_TRUE(gate.hasOneShotApproval());
     EXPECT_FALSE(app.chat()->islandConfirm());

@@ -99,7 +99,7 @@ TEST_F(HostileBrainTurns, aYesHoldsOnlyForTheFileThatTheCardNamed)
         tap(true);
         EXPECT_FALSE(read("../a.txt"));
         EXPECT_TRUE(card().detail.endsWith(home + "/a.txt\nbeans"_L1));
-        EXPECT_FALSE(ToolApprovalGate::shared().resumeHintForLLM()); // the unused yes is none for the new card
+        EXPECT_FALSE(ToolApprovalGate::shared().callToResume()); // the unused yes is none for the new card
         tap(false);
     }
 }

@@ -162,24 +162,15 @@ TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
     EXPECT_EQ(read("a.txt"), "beans");
 }
 
-TEST_F(ToolApprovalTurnsTest, aYesHoldsForThatCallOnly)
+TEST_F(ToolApprovalTurnsTest, aYesRunsThatVeryCallWhateverTheBrainMakesOfItAfterwards)
 {
     const TestAnswer writesOther = Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})");
-    meetCard({writesOther, asksBack, writes, isDone});
+    meetCard({writesOther, asksBack});
     answerCard(true);
     reply();
-    EXPECT_TRUE(brainSaw("## TOOL RESUME"));
-    EXPECT_FALSE(read("a.txt"));
-
-    answerCard(false);
-    ask("write a file a.txt");
-    EXPECT_FALSE(read("a.txt"));
-
-    answerCard(false);
-    ToolApprovalGate::shared().grantSession(30);
-    script({isDone});
-    ask("tell me a joke");
-    EXPECT_FALSE(brainSaw("TOOL RESUME"));
+    EXPECT_EQ(read("a.txt"), "beans");
+    EXPECT_TRUE(brainSaw("OK: write_file"));
+    EXPECT_EQ(card().question, u"Replace this file?"_s);
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesOutlastsALongTurn)
@@ -363,27 +354,6 @@ TEST_F(ToolApprovalTurnsTest, aSaidYesCountsOnlyAsTheVeryNextThingSaidWithTheCar
         EXPECT_TRUE(ask("allow tools") == "Well."_L1 || !showsCard()) << "exactly that still counts";
         EXPECT_FALSE(showsCard());
     }
-}
-
-TEST_F(ToolApprovalTurnsTest, whatIsAllowedIsOfferedAgainWhateverWasAskedSince)
-{
-    script({Brain::says("Well.")});
-    ToolApprovalGate::shared().needsApproval({u"mac_click_label"_s, {}, ChatTurnOrigin::LocalTyping, u"no, the other one"_s}, {});
-    ask("why are leeks green");
-    EXPECT_FALSE(brainSaw(R"("name":"mac_click_label")"));
-    answerCard(true);
-    reply();
-    EXPECT_TRUE(brainSaw(R"("name":"mac_click_label")"));
-}
-
-TEST_F(ToolApprovalTurnsTest, anUnusedYesEndsWithItsTurn)
-{
-    meetCard({isDone, writes, asksBack});
-    answerCard(true);
-    EXPECT_EQ(reply(), u"Not done: Write this file?"_s) << "whatever the brain says";
-    EXPECT_EQ(ask("write a file a.txt"), u"May I?"_s);
-    EXPECT_TRUE(showsCard());
-    EXPECT_FALSE(read("a.txt"));
 }
 
 TEST_F(ToolApprovalTurnsTest, aTypedYesNeedNotWaitForTheEndOfTheAnswer)
