@@ -227,7 +227,7 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     if (reply.isEmpty())
         reply.display = told.join(u' ');
     const QString list = listed(changes);
-    if (reply.isEmpty() && round == 1)
+    if (reply.isEmpty() && round == 1 && list.isEmpty())
         return {.display = emptyReply.toString(), .isFailure = true};
     if (reply.isEmpty())
         return {list.isEmpty() ? u"I checked, but I don't have more to add."_s : list};
