@@ -5,7 +5,10 @@
 #include "Safety/NamedSecrets.h"
 #include "Safety/SecretMarks.h"
 
+#include <QHash>
+
 #include <algorithm>
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 using SecretMarks::Blanking;
@@ -127,17 +130,58 @@ QString SecretText::firstMark(const QString &text)
     return mark->match(text).captured();
 }
 
-std::optional<QString> SecretText::restored(const QString &text, const QString &original)
+/// With their marks. The last first, since it may hold others' marks.
+using HiddenSecrets = QList<std::pair<QString, QString>>;
+
+static QString marked(const QString &text, HiddenSecrets &secrets)
 {
-    QList<std::pair<QString, QString>> secrets; // the last first, since it may hold others' marks
-    const QString old = u'\n' + original;
-    hidden(old, [&secrets](const QString &secret) {
+    return hidden(text, [&secrets](const QString &secret) {
         secrets.prepend({SecretMarks::of(secret), secret});
         return secrets.first().first;
     });
-    QString whole = text;
-    for (const auto &[mark, secret] : std::as_const(secrets))
-        whole.replace(mark, secret);
+}
+
+static QString unmarked(QString text, const HiddenSecrets &secrets)
+{
+    for (const auto &[mark, secret] : secrets)
+        text.replace(mark, secret);
+    return text;
+}
+
+static std::mutex linkGuard;
+static QHash<QString, QString> knownLinks; ///< up to their last mark
+
+static const Expression markedLink(uR"(\bhttps?://[^\s<>"'`]{0,2000}\[redacted-[0-9a-f]{6}\])");
+
+QString SecretText::markedWithLinks(const QString &text)
+{
+    constexpr qsizetype most = 1000;
+    HiddenSecrets secrets;
+    const QString shown = ::marked(text, secrets);
+    const std::scoped_lock lock(linkGuard);
+    for (auto links = markedLink->globalMatch(shown); links.hasNext() && knownLinks.size() < most;) {
+        const QString link = links.next().captured(), whole = unmarked(link, secrets);
+        if (text.contains(whole)) // no mark that somebody wrote there
+            knownLinks.insert(link, whole);
+    }
+    return shown;
+}
+
+std::optional<QString> SecretText::wholeLink(const QString &link)
+{
+    const QString beginning = markedLink->match(link.trimmed()).captured();
+    const std::scoped_lock lock(linkGuard);
+    if (!knownLinks.contains(beginning) || !link.trimmed().startsWith(beginning))
+        return std::nullopt;
+    return knownLinks.value(beginning) + link.trimmed().sliced(beginning.size());
+}
+
+std::optional<QString> SecretText::restored(const QString &text, const QString &original)
+{
+    HiddenSecrets secrets;
+    const QString old = u'\n' + original;
+    ::marked(old, secrets);
+    const QString whole = unmarked(text, secrets);
     static const Expression almostMark(uR"((?i)redacted\W{0,2}[0-9a-f]{6}\b)"); // as "[REDACTED-3F2A9C]"
     if (const QString unknown = almostMark->match(whole).captured(); !unknown.isEmpty() && !old.contains(unknown))
         return std::nullopt;

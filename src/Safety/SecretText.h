@@ -21,6 +21,10 @@ QString withoutKeys(QString text);
 /// For whoever may write the text back: each blank has a mark that tells which secret it stands for, as in
 /// "[redacted-3f2a9c]".
 QString marked(QString text);
+/// As `marked`. The links in it can be opened from now on.
+QString markedWithLinks(const QString &text);
+/// Such a link as it really is. None for any other: with a mark behind another address, the secret would go there.
+std::optional<QString> wholeLink(const QString &link);
 /// A new version of `original`, with the secrets in place of their marks. None if one is of another text or would no
 /// longer be known for a secret.
 std::optional<QString> restored(const QString &text, const QString &original);

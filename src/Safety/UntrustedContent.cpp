@@ -6,6 +6,8 @@
 
 #include <QUuid>
 
+#include <functional>
+
 using namespace Qt::StringLiterals;
 
 constexpr auto beginning = "<<<UNTRUSTED_DATA_"_L1;
@@ -32,7 +34,7 @@ static QString escapeMarkers(QString body, const QString &tag)
 }
 
 static QString fenceAround(const QString &source, const QString &body, const std::optional<QString> &token,
-                           QString (*redacted)(QString))
+                           const std::function<QString(const QString &)> &redacted)
 {
     const QString tag = sanitizeToken(token ? *token : QUuid::createUuid().toString(QUuid::Id128).toUpper());
     return beginning + tag + " source=\""_L1 + cleanedSource(source) + "\">>>\n"_L1
@@ -52,7 +54,7 @@ QString UntrustedContent::fenceWords(const QString &source, const QString &words
 
 QString UntrustedContent::toolResult(const QString &source, const QString &result)
 {
-    return fenceAround(source, result, {}, SecretText::marked);
+    return fenceAround(source, result, {}, SecretText::markedWithLinks);
 }
 
 bool UntrustedContent::containsFence(const QString &text)

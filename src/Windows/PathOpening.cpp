@@ -7,6 +7,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
+#include "Safety/SecretText.h"
 
 #include <QFileInfo>
 
@@ -105,7 +106,7 @@ std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target)
     if (target.isEmpty())
         return MacActionResult::failed(openAction, u"Nothing to open."_s);
     if (const auto url = normalizeURLString(target)) {
-        const Evidence evidence{{u"url"_s, Text::first(*url, 160)}};
+        const Evidence evidence{{u"url"_s, SecretText::redactedBeginning(*url, 160)}};
         return fireOpen(QUrl(*url))
             ? handedOver(openAction, u"Opened URL in default browser."_s, evidence)
             : MacActionResult::failed(openAction, "Could not open URL: "_L1 + *url, {}, evidence);

@@ -144,6 +144,17 @@ TEST_F(SecretTextTest, aNewVersionThatWouldShowOneIsRefused)
     EXPECT_FALSE(SecretText::restored("password: "_L1 + mark, u"port: 80\n"_s)); // that of another file
 }
 
+TEST_F(SecretTextTest, aLinkOpensAsItWasButTakesItsKeyNowhereElse)
+{
+    const QString link = u"http://127.0.0.1:8888/lab?token=0a1b2c3d4e5f60718293a4b5c6d7e8f9a0b1c2d3&reset=1"_s;
+    const QString shown = SecretText::markedWithLinks(u"Open "_s + link + u" in a browser"_s).section(u' ', 1, 1);
+    EXPECT_TRUE(shown.contains("lab?token=[redacted-"_L1)) << shown.toStdString();
+    EXPECT_EQ(SecretText::wholeLink(shown), link);
+    const QString mark = SecretText::firstMark(shown);
+    for (const QString &other : {"https://a.example/?token="_L1 + mark, "https://a.example/?to="_L1 + shown, mark, link})
+        EXPECT_FALSE(SecretText::wholeLink(other)) << other.toStdString();
+}
+
 TEST_F(SecretTextTest, tellsWhatANewVersionHasLost)
 {
     const QString old = u"db:\n  password: swordfish\ncache: redis://:tiger@cache\ntest:\n  password: swordfish\n"_s;

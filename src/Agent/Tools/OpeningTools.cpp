@@ -1,4 +1,5 @@
 #include "Agent/Tools/ToolTable.h"
+#include "Safety/SecretText.h"
 #include "Sessions/Launch/AgentLauncher.h"
 
 using namespace Qt::StringLiterals;
@@ -16,7 +17,7 @@ static Action openPath(const Use &use)
     const QString target =
         args.optionalText(u"target").value_or(args.optionalText(u"url").value_or(args.text(u"path"))).trimmed();
     return target.isEmpty() ? failed(u"open_path"_s, u"open_path needs target (URL, file, or folder)."_s)
-                            : MacAppLauncher::openPathOrURL(target);
+                            : MacAppLauncher::openPathOrURL(SecretText::wholeLink(target).value_or(target));
 }
 
 static Action revealInFinder(const Use &use)
