@@ -51,9 +51,8 @@ constexpr QStringView secretPairs[][2] = {{u"sops", u"age"},
 constexpr QStringView profileRoots[] = {u".config", u".var", u"snap"};
 constexpr QStringView profileFiles[] = {u"cookies", u"login data", u"web data", u"local storage"};
 constexpr QStringView deniedBasenames[] = {
-    u".ssh", u".gnupg", u".aws", u"credentials", u".env", u".env.local", u".env.staging", u".env.production",
-    u"grok.env", u".netrc", u"_netrc", u".npmrc", u".pypirc", u".yarnrc.yml", u"auth.json", u".claude.json",
-    u"com.corvanel.brillhaven.plist",
+    u".ssh", u".gnupg", u".aws", u".env", u".env.local", u".env.staging", u".env.production", u"grok.env", u".netrc",
+    u"_netrc", u".npmrc", u".pypirc", u".yarnrc.yml", u"auth.json", u".claude.json", u"com.corvanel.brillhaven.plist",
     // passwords of databases, mail and servers
     u".my.cnf", u".mylogin.cnf", u".s3cfg", u".boto", u".dockercfg", u".dockerconfigjson", u"kubeconfig", u".envrc",
     u".muttrc", u".msmtprc", u".mbsyncrc", u".offlineimaprc", u".fetchmailrc", u".curlrc", u".wgetrc", u".ftpconfig",
@@ -70,15 +69,16 @@ constexpr QStringView keyFileExtensions[] = {
     u"agilekeychain", u"keychain", u"kwallet", u"wallet", u"tfstate", u"tfvars", u"htpasswd", u"secret", u"secrets",
     u"keys",          u"1pux"};
 constexpr QStringView secretWords[] = {u"secret",     u"secrets",     u"password", u"passwords", u"passwd",
-                                       u"passphrase", u"passphrases", u"apikey",   u"apikeys"};
+                                       u"passphrase", u"passphrases", u"apikey",   u"apikeys",   u"credentials"};
 constexpr QStringView settingsExtensions[] = {u"yaml", u"yml", u"json", u"toml",       u"ini", u"conf",
                                               u"cfg",  u"cnf", u"xml",  u"properties", u"csv"};
 /// What is written for others to read: code, and examples such as ".env.example".
 constexpr QStringView sourceExtensions[] = {
-    u"swift", u"m",   u"h",    u"mm",  u"c",      u"cc",      u"cpp",  u"hpp",     u"js",     u"mjs",      u"ts",
-    u"tsx",   u"jsx", u"py",   u"rb",  u"go",     u"rs",      u"java", u"kt",      u"cs",     u"php",      u"html",
-    u"css",   u"md",  u"scss", u"vue", u"svelte", u"dart",    u"less", u"sass",    u"erb",    u"lua",      u"scala",
-    u"ex",    u"exs", u"hs",   u"clj", u"proto",  u"graphql", u"svg",  u"example", u"sample", u"template", u"dist"};
+    u"swift", u"m",    u"h",    u"mm",   u"c",      u"cc",      u"cpp",  u"hpp",     u"js",     u"mjs",      u"ts",
+    u"tsx",   u"jsx",  u"py",   u"rb",   u"go",     u"rs",      u"java", u"kt",      u"cs",     u"php",      u"html",
+    u"css",   u"md",   u"scss", u"vue",  u"svelte", u"dart",    u"less", u"sass",    u"erb",    u"lua",      u"scala",
+    u"ex",    u"exs",  u"hs",   u"clj",  u"proto",  u"graphql", u"svg",  u"example", u"sample", u"template", u"dist",
+    u"haml",  u"slim", u"heex", u"twig", u"hbs",    u"ejs",     u"pug",  u"tf"};
 
 /// What opens an account or a wallet without its password, and what password managers export.
 constexpr QStringView masterKeyNames[] = {u"recoverycodes",  u"backupcodes", u"recoverykey",     u"seedphrase",
@@ -100,7 +100,7 @@ static QString extensionOf(const QString &name)
     return name.contains(u'.') ? name.section(u'.', -1) : QString();
 }
 
-/// Also of a folder.
+/// Also of a folder, if its name alone can tell.
 static bool isSecretName(const QString &name)
 {
     if (Text::isAmong(name, deniedBasenames)
@@ -114,7 +114,20 @@ static bool isSecretName(const QString &name)
     if (Text::isAmong(extension, sourceExtensions))
         return false;
     const bool isKey = Text::startsWithAny(name, keyFileNames) && extension != "pub"_L1;
-    return isKey || name.contains(".env"_L1) || isNamedForSecrets(name, extension);
+    return isKey || name.contains(".env"_L1);
+}
+
+/// Sources may well be called "auth", and lie in folders such as "controllers/passwords". What else lies there may be a
+/// password that nothing names.
+static bool isSecretFile(const QString &name, const QStringList &folders)
+{
+    const QString extension = extensionOf(name);
+    const bool isSource = Text::isAmong(extension, sourceExtensions);
+    if (!isSource
+        && (isNamedForSecrets(name, extension) || Text::containsAny(name, {u"credential", u"token", u"auth"})))
+        return true;
+    return (!isSource || extension == "md"_L1)
+        && std::ranges::any_of(folders, [](const QString &folder) { return isNamedForSecrets(folder, {}); });
 }
 
 static QString withoutCopyMark(const QString &name)
@@ -126,9 +139,7 @@ static QString withoutCopyMark(const QString &name)
 bool HostWorkspaceTools::basenameIsSecret(const QString &name)
 {
     const QString plain = withoutCopyMark(name);
-    // A folder of sources may well be called "auth" or "tokens", and so may a source.
-    const bool speaksOfAccess = Text::containsAny(plain, {u"credential", u"token", u"auth"});
-    return isSecretName(plain) || (speaksOfAccess && !Text::isAmong(extensionOf(plain), sourceExtensions));
+    return isSecretName(plain) || isSecretFile(plain, {});
 }
 
 /// The folders that coding agents keep in the home folder, and their names and ours among other programs' settings and
@@ -211,15 +222,16 @@ SecretPlaces::SecretPlaces()
 std::optional<QString> SecretPlaces::secretPathReason(const QString &path) const
 {
     const QString lower = QString(path).replace(u'\\', u'/').toLower();
-    const QStringList components = lower.split(u'/', Qt::SkipEmptyParts);
+    QStringList components = lower.split(u'/', Qt::SkipEmptyParts);
     const auto holdsPath = [&lower](QStringView folder) { return Paths::isWithin(lower, folder); };
     const QString blockedPath = "blocked path "_L1 + path;
 
     // The system reads a path only up to a zero.
     if (lower.contains(QChar::Null) || std::ranges::any_of(deniedPrefixes, holdsPath) || passesSecretFolder(components))
         return blockedPath;
-    const QString name = components.value(components.size() - 1);
-    if (HostWorkspaceTools::basenameIsSecret(name) && (isSecretName(withoutCopyMark(name)) || !QFileInfo(path).isDir()))
+    const QString name = components.isEmpty() ? QString() : components.takeLast();
+    const QString plain = withoutCopyMark(name);
+    if (isSecretName(plain) || (isSecretFile(plain, components) && !QFileInfo(path).isDir()))
         return "blocked file "_L1 + name;
     return std::ranges::any_of(m_places, holdsPath) ? std::optional(blockedPath) : std::nullopt;
 }
@@ -234,4 +246,11 @@ std::optional<QString> SecretPlaces::deny(const QString &path) const
     if (real.isEmpty())
         return "blocked path "_L1 + path;
     return real == path ? std::nullopt : secretPathReason(real);
+}
+
+QString SecretPlaces::mentioned(const QStringList &names)
+{
+    constexpr qsizetype most = 8;
+    const QString more = names.size() > most ? u" and %1 more"_s.arg(names.size() - most) : QString();
+    return "as they may hold keys or passwords: "_L1 + names.first(std::min(most, names.size())).join(", "_L1) + more;
 }

@@ -15,6 +15,9 @@ public:
     /// Also by where it leads. The path is taken as the system would take it: nothing is trimmed or expanded.
     std::optional<QString> deny(const QString &path) const;
 
+    /// Why a search or list lacks these, or a brain would say that there is no such thing.
+    static QString mentioned(const QStringList &names);
+
 private:
     /// In lower case: the places that their name does not give away, such as the folder that "~/.ssh" links to.
     QStringList m_places;

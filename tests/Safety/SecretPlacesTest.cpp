@@ -17,6 +17,8 @@ TEST(SecretPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
         {"Downloads/chrome-passwords.csv", true}, {"app/forgot-password/page.tsx", false}, {".config/nvim/init.lua", false},
         {"backup/id_ed25519.pub", false}, {"secret-santa.txt", false}, {"src/Passwords.tsx", false}, {"src/cookies", false},
         {"shop/src/key.cpp", false}, {"shop/key", false}, {"shop/order_history", false}, {"shop/src/auth.py", false},
+        {"shop/secrets/db.txt", true}, {"shop/secrets/prod.yaml", true}, {"Notes/Passwords/bank.md", true},
+        {"app/controllers/passwords/edit.rb", false}, {"app/views/passwords/new.html.haml", false}, {"infra/secrets.tf", false},
     };
     const TestPlatform platform;
     const SecretPlaces places;

@@ -62,11 +62,16 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
                                                  QDir::Unsorted);
     const SecretPlaces secrets;
     const QString realFolder = realPath(path);
+    QStringList secretNames;
     entries.removeIf([&](const QFileInfo &entry) {
         const QString real = entry.isSymLink() ? realPath(entry.filePath())
                                                : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
-        return !Paths::isWithin(real, realFolder) || secrets.secretPathReason(entry.filePath())
-            || secrets.secretPathReason(real);
+        if (!Paths::isWithin(real, realFolder))
+            return true;
+        const bool isSecret = secrets.secretPathReason(entry.filePath()) || secrets.secretPathReason(real);
+        if (isSecret)
+            secretNames << entry.fileName();
+        return isSecret;
     });
 
     const QCollator collator;
@@ -75,8 +80,10 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
         return a.isDir() != b.isDir() ? a.isDir() : collator(a.fileName().toLower(), b.fileName().toLower());
     });
 
-    QStringList lines{
-        u"  %1 — %2 items (showing %3):"_s.arg(path, QString::number(entries.size()), QString::number(shown))};
+    const QString without =
+        secretNames.isEmpty() ? QString() : "; left out, "_L1 + SecretPlaces::mentioned(secretNames);
+    QStringList lines{u"  %1 — %2 items (showing %3%4):"_s.arg(path, QString::number(entries.size()),
+                                                               QString::number(shown), without)};
     for (const QFileInfo &entry : entries.first(shown)) {
         lines << (entry.isDir() ? u"  📁 %1/"_s.arg(entry.fileName())
                                 : u"  · %1  (%2)"_s.arg(entry.fileName(), sizeText(entry.size())));

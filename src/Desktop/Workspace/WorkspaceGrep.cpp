@@ -39,6 +39,7 @@ public:
             visitFolder(m_request.root, m_realRoot);
         else
             visitFile(m_request.root);
+        m_isAmongOthers = true; // where a hundred names may speak of keys
         while (!m_last.isEmpty() && !isDone()) {
             const auto [folder, realFolder] = m_last.takeFirst();
             visitFolder(folder, realFolder);
@@ -47,6 +48,7 @@ public:
     }
 
     bool leftFilesOut() const { return m_isFull || m_deadline.isOver(); }
+    const QStringList &secrets() const { return m_secretNames; }
 
 private:
     bool isDone() const { return m_isFull || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
@@ -62,15 +64,18 @@ private:
                 continue;
             const QString real =
                 entry.isSymLink() ? realPath(path) : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
-            if (!Paths::isWithin(real, m_realRoot) || m_secrets.secretPathReason(path)
-                || (real != path && m_secrets.secretPathReason(real)))
+            if (!Paths::isWithin(real, m_realRoot))
                 continue;
-            if (entry.isDir() && comesLast(entry.fileName()))
+            if (m_secrets.secretPathReason(path) || (real != path && m_secrets.secretPathReason(real))) {
+                if (!m_isAmongOthers)
+                    m_secretNames << path.sliced(m_request.root.size()).remove(0, 1);
+            } else if (entry.isDir() && comesLast(entry.fileName())) {
                 m_last << std::pair(path, real);
-            else if (entry.isDir())
+            } else if (entry.isDir()) {
                 visitFolder(path, real);
-            else
+            } else {
                 visitFile(real);
+            }
         }
     }
 
@@ -104,8 +109,10 @@ private:
     const QString m_needle = QString(m_request.glob).remove(u'*');
     QList<std::pair<QString, QString>> m_last; ///< folders, and where they really are
     QStringList m_hits;
+    QStringList m_secretNames; ///< that were not searched
     int m_files = 0;
     bool m_isFull = false;
+    bool m_isAmongOthers = false;
 };
 
 } // namespace
@@ -124,6 +131,8 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
         rest = u"\nThe search ended there: there may be more."_s;
     else if (walk.leftFilesOut())
         rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
+    if (!walk.secrets().isEmpty())
+        rest += "\nNot searched, "_L1 + SecretPlaces::mentioned(walk.secrets());
     if (!hits.isEmpty())
         return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())

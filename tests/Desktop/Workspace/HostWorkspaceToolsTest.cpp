@@ -37,9 +37,10 @@ TEST_F(WorkspaceTools, noWayLeadsToASecret)
         EXPECT_TRUE(bash("head -- "_L1 + way).startsWith("FAILED: "_L1));
         EXPECT_FALSE(call(u"grep"_s, {{u"path"_s, way}, {u"pattern"_s, u"."_s}}).contains("hit(s)"_L1));
     }
-    EXPECT_EQ(call("find", R"({"pattern": "secret", "path": "~"})"), u"OK: grep — no matches for secret under "_s + home);
+    EXPECT_TRUE(call("find", R"({"pattern": "secret", "path": "~"})").startsWith(u"OK: grep — no matches for secret under "_s + home));
     EXPECT_EQ(call("write", R"({"path": "dangling", "content": "a"})"), u"FAILED: write_file — blocked path %1/.aws/new"_s.arg(home));
-    EXPECT_TRUE(call("ls", "{}").endsWith(u"1 items (showing 1):\n  📁 -d/"_s));
+    EXPECT_TRUE(call("ls", "{}").endsWith(
+        u"1 items (showing 1; left out, as they may hold keys or passwords: id_rsa):\n  📁 -d/"_s));
 }
 
 TEST_F(WorkspaceTools, readsAWindowOfLines)
@@ -195,12 +196,13 @@ TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
 
 TEST_F(WorkspaceTools, grepFindsSourcesOfSignInsButNotTheirSecrets)
 {
-    prepare(uR"(mkdir -p auth/tokens secrets
-                echo needle | tee auth/login.ts auth/tokens/refreshToken.ts auth/token auth/credentials.json secrets/db >/dev/null)"_s);
+    prepare(uR"(mkdir -p auth/tokens app/passwords secrets
+                echo needle | tee auth/login.ts auth/tokens/refreshToken.ts app/passwords/reset.rb auth/token secrets/db >/dev/null)"_s);
     const QString found = call("grep", R"({"pattern": "needle"})");
-    EXPECT_TRUE(found.contains("2 hit(s)"_L1) && found.contains("auth/login.ts"_L1) && found.contains("refreshToken.ts"_L1)) << found.toStdString();
-    const QString listed = call("ls", "{}");
-    EXPECT_TRUE(listed.contains("auth/"_L1) && !listed.contains("secrets"_L1)) << listed.toStdString();
+    for (const char *part : {"3 hit(s)", "auth/login.ts:1", "refreshToken.ts:1", "reset.rb:1", "\nNot searched, as they may hold", "secrets/db"})
+        EXPECT_TRUE(found.contains(QLatin1StringView(part))) << part << found.toStdString();
+    const QString listed = call("ls", R"({"path": "secrets"})");
+    EXPECT_TRUE(listed.endsWith("0 items (showing 0; left out, as they may hold keys or passwords: db):"_L1)) << listed.toStdString();
 }
 
 TEST_F(WorkspaceTools, grepSaysNoMoreThanItHasSeen)
