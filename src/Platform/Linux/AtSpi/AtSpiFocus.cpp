@@ -7,6 +7,9 @@
 
 #include <QDeadlineTimer>
 
+#include <algorithm>
+#include <array>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -49,6 +52,18 @@ static bool isFocusable(const QDBusConnection &bus, const AccessibleElement &ele
     return AtSpiCall::method(bus, element, "Accessible.GetState").states().has(AtSpiStates::Focusable);
 }
 
+/// In Qt the current item of a list, and the current tab, claim the focus whatever has the keys.
+static bool isOnlyCurrent(const QDBusConnection &bus, const AccessibleElement &element)
+{
+    constexpr std::array<uint, 4> items = {32, 37, 56, 91}; // list item, tab, cell and tree item
+    const AtSpiCall around = AtSpiCall::property(bus, element, "Accessible.Parent");
+    const uint role = AtSpiCall::method(bus, element, "Accessible.GetRole").value().toUInt();
+    if (std::ranges::find(items, role) == items.end() || !around.element()
+        || AtSpiCall::toolkit(bus, element).value().toString() != "Qt"_L1)
+        return false;
+    return !AtSpiCall::method(bus, *around.element(), "Accessible.GetState").states().has(AtSpiStates::Focused);
+}
+
 /// The innermost: a page has the focus together with its field. Qt's text fields hold a bare area that claims it too.
 static std::optional<AccessibleElement> search(const QDBusConnection &bus, const AccessibleElement &parent,
                                                bool tellsWhatShows, const QDeadlineTimer &end, int depth = 0)
@@ -67,7 +82,7 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
             if (inner && (!states.has(AtSpiStates::Focused) || isFocusable(bus, *inner)))
                 return inner;
         }
-        if (states.has(AtSpiStates::Focused))
+        if (states.has(AtSpiStates::Focused) && !isOnlyCurrent(bus, child))
             return child;
     }
     return {};
@@ -114,7 +129,7 @@ std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, 
         const AtSpiCall call = AtSpiCall::method(bus, element, "Accessible.GetState");
         if (call.hasTimedOut())
             return {};
-        if (!call.states().has(AtSpiStates::Focused))
+        if (!call.states().has(AtSpiStates::Focused) || isOnlyCurrent(bus, element))
             continue;
         if (call.states().has(AtSpiStates::Focusable))
             return element;
