@@ -178,15 +178,23 @@ static bool readsOthersText(const ToolCall &call)
 static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request, TurnScope scope)
 {
     CallOutcomes all;
+    QHash<QString, QString> writes; // whoever makes one twice at once hasn't read what was said of the first
     for (const ToolCall &call : std::as_const(response.toolCalls)) {
         if (isCutOff(call, response)) {
             all.results << BrainMessages::toolResult(
                 call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
             continue;
         }
+        const BrainTool *tool = BrainTools::find(call.name);
+        const bool isWrite = tool && tool->name == u"write_file";
+        if (isWrite && writes.contains(call.argumentsJSON)) {
+            all.results << BrainMessages::toolResult(call.id, writes[call.argumentsJSON]);
+            continue;
+        }
         const ToolOutcome outcome = co_await runToolCall(call, request, scope.stop);
         all.results << BrainMessages::toolResult(call.id, outcome.fenced);
-        const BrainTool *tool = BrainTools::find(call.name);
+        if (isWrite)
+            writes.insert(call.argumentsJSON, outcome.fenced);
         ToolChanges::Change change{.line = outcome.change,
                                    .tool = tool,
                                    .file = QFileInfo(call.arguments["path"_L1].toString()).fileName(),

@@ -86,8 +86,9 @@ TEST_F(ToolApprovalTurnsTest, nobodyIsAskedForAPasswordThatTheBrainDidNotMeanToR
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     write("a.txt", "password: swordfish\n");
-    const TestAnswer replaces = Brain::calls("write_file", R"({"path":"a.txt","content":"password: tiger\n"})");
-    script({replaces, asksBack, replaces, asksBack, replaces, isDone});
+    const QByteArray tiger = R"({"path":"a.txt","content":"password: tiger\n"})";
+    const TestAnswer replaces = Brain::calls("write_file", tiger);
+    script({Brain::calls({{"write_file", tiger}, {"write_file", tiger}}), asksBack, replaces, asksBack, replaces, isDone});
     ask("set the port in a.txt to 81");
     EXPECT_TRUE(lastMessage().contains("would lose keys or passwords"_L1));
     EXPECT_FALSE(showsCard());
