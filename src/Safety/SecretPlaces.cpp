@@ -88,7 +88,8 @@ constexpr QStringView masterKeyNames[] = {u"recoverycodes",  u"backupcodes", u"r
 static bool isNamedForSecrets(const QString &name, const QString &extension)
 {
     static const Expression gap(u"[^a-z0-9]+");
-    const QString stem = name.section(u'.', 0, 0, QString::SectionSkipEmpty).remove(gap);
+    QString stem = name.section(u'.', 0, 0, QString::SectionSkipEmpty);
+    stem.removeIf([](QChar c) { return c.unicode() > 'z' || !c.isLetterOrNumber(); });
     if (Text::isAmong(stem, secretWords) || Text::containsAny(stem, masterKeyNames))
         return true;
     return (name.startsWith(u'.') || Text::isAmong(extension, settingsExtensions))
