@@ -83,9 +83,9 @@ public:
 
     Standing standingOf(const QByteArray &mail)
     {
-        if (!m_query)
-            return Standing::Unread;
         const QString id = QString::fromUtf8(MailParser::header(mail, "Message-ID")).remove(u'<').remove(u'>');
+        if (!m_query || id.isEmpty()) // a machine's report may have none, and the index makes one up
+            return Standing::Unread;
         const auto copies = m_query->rows({id}, [](const Database::Row &row) {
             const bool isRead = Json::parse(row.text(1).toUtf8())[row.text(2)].toVariant().toBool();
             return row.integer(0) == 0 ? Standing::Deleted : isRead ? Standing::Read : Standing::Unread;

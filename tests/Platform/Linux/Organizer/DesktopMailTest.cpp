@@ -71,7 +71,7 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
     put(".thunderbird/p/ImapMail/imap/INBOX", entry("left behind", "0000", 1));
     put(".thunderbird/p/ImapMail/imap/INBOX.msf", {}, 70);
     put(".thunderbird/p/ImapMail/imap/INBOX-1.msf", {}, 60);
-    put(".thunderbird/p/ImapMail/imap/INBOX-1", entry("b", "0001", 3) + entry("moved", "0001", 4) + entry("forgotten", "0001", 4)
+    put(".thunderbird/p/ImapMail/imap/INBOX-1", entry("b", "0001", 3) + entry("report", "0001", 4).replace("Message-ID", "X-ID") + entry("moved", "0001", 4) + entry("forgotten", "0001", 4)
         + entry("deleted", "0001", 5) + entry("d", "0001", 6), 60);
     const QString index = put(".thunderbird/p/global-messages-db.sqlite", {});
     ASSERT_TRUE(ChildProcess::runBlocking({ChildProcess::find(u"sqlite3"_s), {index, uR"(
@@ -83,9 +83,9 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
     put(".thunderbird/p/global-messages-db.sqlite", *Files::read(index), 70);
 
     EXPECT_EQ(listing({.limit = 2}), u"d* c*"_s);
-    EXPECT_EQ(listing(), u"d* c* b a"_s);
+    EXPECT_EQ(listing(), u"d* c* report* b a"_s);
     put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 7), 30);
-    EXPECT_EQ(listing(), u"e* d* c* b a"_s);
+    EXPECT_EQ(listing(), u"e* d* c* report* b a"_s);
     put(".thunderbird/p/ImapMail/imap/INBOX.msf", {});
     EXPECT_EQ(listing(), u"e* c* left behind* a"_s);
 
