@@ -202,8 +202,9 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
             co_return {};
         ++fired;
     }
-    // After a weekend, he is told of the first ones at once, and then of all others together.
-    if (host && !(wasBehind && m_isBehind))
+    // After a weekend, he is told of the first ones at once, and then of all others together, unless one is urgent.
+    const bool isUrgent = fired > answers;
+    if (host && (isUrgent || !(wasBehind && m_isBehind)))
         host->showBanner();
     co_await markSeen(passedOver);
     if (isFirstLook)

@@ -98,13 +98,17 @@ TEST_F(EmailRules, fireForEachMailOfAHeapThatComesAtOnce)
     mail.arrive(alarm.senderContains, u"down"_s);
     for (int sent = 0; sent < 40; ++sent)
         mail.arrive(sent < 7 ? boss : u"news@shop.test"_s, u"new"_s);
-    for (int passes = 0; passes < 5; ++passes)
+    poll();
+    poll();
+    mail.arrive(alarm.senderContains, u"down again"_s);
+    for (int passes = 0; passes < 3; ++passes)
         poll();
-    EXPECT_EQ(store.loadRuns().size(), 8);
-    ASSERT_EQ(notifications.shown.size(), 2) << "What is urgent and the first two summaries at once, then all others together";
+    EXPECT_EQ(store.loadRuns().size(), 9);
+    ASSERT_EQ(notifications.shown.size(), 3) << "What is urgent and the first two summaries at once, then all others together";
     EXPECT_EQ(notifications.shown.first().body.count(u'\n'), 2);
     EXPECT_TRUE(notifications.shown.first().body.contains("Urgent: down"_L1));
-    EXPECT_EQ(notifications.shown.last().body.count(u'\n'), 4);
+    EXPECT_EQ(notifications.shown[1].body.count(u'\n'), 4);
+    EXPECT_TRUE(notifications.shown[1].body.section(u'\n', 0, 0).endsWith("Urgent: down again"_L1));
     EXPECT_EQ(poll(), u"scanned 12, no new matches (manual)"_s);
 }
 

@@ -46,10 +46,12 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
     }
     if (rule.notifySpoken)
         m_app.presence()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
-    m_untold << Notification{.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),
-                             .title = u"Brillhaven · "_s + rule.name,
-                             .body = Text::first(run.summary, 180),
-                             .moment = run.at};
+    const bool isUrgent = rule.action == EmailAutomationActionKind::FlagUrgent; // the end of a long list isn't shown
+    m_untold.insert(isUrgent ? 0 : m_untold.size(),
+                    Notification{.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),
+                                 .title = u"Brillhaven · "_s + rule.name,
+                                 .body = Text::first(run.summary, 180),
+                                 .moment = run.at});
 }
 
 void MailState::showBanner()
