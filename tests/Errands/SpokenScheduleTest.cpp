@@ -79,7 +79,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in 10 minutes: my  password is it’s-Tisch-9!", "reminder 600 my  password is it’s-Tisch-9!"},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
         {"can you remind me in 10 minutes to call Ann?", "reminder 600 call Ann"}, {"can you remind me in 10 minutes: did Ann call?", "reminder 600 did Ann call?"},
-        {"remind me at 3pm London time to join the call", ""}, {"remind me to join the call at 3pm EST", ""}, {"remind me at 5 to walk to the shop", "reminder 10800 walk to the shop"}, {"I have a call, remind me at 3pm EST", ""}, {"remind me at 9 weekdays to stretch", ""},
+        {"remind me at 3pm London time to join the call", ""}, {"remind me to join the call at 3pm EST", ""}, {"remind me at 5 to walk to the shop", "reminder 10800 walk to the shop"}, {"I have a call, remind me at 3pm EST", ""}, {"remind me at 3pm ET to join the call", ""}, {"remind me at 9 weekdays to stretch", ""},
         {"reminder at 5 dentist", "reminder 10800 dentist"}, {"remind me at 5 call mom to say thanks", "reminder 10800 call mom to say thanks"},
         {"set a timer for, uh, ten minutes", "timer 600 10 minutes"},
         {"remind me about this in 2 hours", ""}, {"remind me in 2 hours about that thing", "reminder 7200 that thing"},

@@ -126,7 +126,7 @@ std::optional<Add> parseReminder(const Marked &request, const QDateTime &now)
     // "At 3 pm EST", "at 3 pm London time to join the call", "at 9 weekdays to stretch". An errand that looks alike only
     // takes as long as the brain does.
     static const Expression moreOfTheTime(
-        uR"((?i)\A\W*(?:[a-z][sd]t|(?:a[cekw]|ce|ee|nz)[sd]t|[cew]et|gmt|utc|eastern|central|mountain)"
+        uR"((?i)\A\W*(?:[a-z][sd]t|(?:a[cekw]|ce|ee|nz)[sd]t|[cew]et|[ecmp]t|gmt|utc|eastern|central|mountain)"
         R"(|pacific|weekdays|(?:\S+ ){1,3}time)\b)");
     static const Phrase reference =
         u"(this|that|it|these|those|them)"; // what was just talked about, as the brain knows
