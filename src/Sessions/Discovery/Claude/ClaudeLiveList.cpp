@@ -55,14 +55,18 @@ static bool isShared(const StampedFile &entry, QList<StampedFile> keys, const Pr
 static void findViewers(QList<Entry> &entries, const Processes &processes, const QList<int> &claudePids)
 {
     for (Entry &entry : entries) {
-        if (entry.jobId.isEmpty() || !entry.isWatched)
+        if (entry.jobId.isEmpty())
             continue;
-        if (const auto parked = std::ranges::find(entries, entry.jobId, &Entry::parkedJobId); parked != entries.end())
+        if (const auto parked = std::ranges::find(entries, entry.jobId, &Entry::parkedJobId); parked != entries.end()) {
+            entry.formerSessionId = parked->sessionId;
             entry.viewerPid = parked->pid;
+        }
         for (const int pid : claudePids) {
             if (processes.arguments(pid).value_or(QStringList()).mid(1) == QStringList{u"attach"_s, entry.jobId})
                 entry.viewerPid = pid;
         }
+        if (!entry.isWatched)
+            entry.viewerPid = 0;
     }
 }
 

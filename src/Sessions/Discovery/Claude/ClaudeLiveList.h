@@ -26,6 +26,7 @@ struct Entry
     bool isWatched = true;
     int viewerPid = 0; ///< of the Claude whose terminal shows it then
     QString parkedJobId = {}; ///< as which it went there; its process only shows what is there
+    QString formerSessionId = {}; ///< from before; it has no transcript of its own until the next prompt
 };
 
 /// Without what crashed sessions left behind, and without entries in which several write: in containers they may have the

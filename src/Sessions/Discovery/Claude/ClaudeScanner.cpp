@@ -83,7 +83,11 @@ static AgentSession freshCard(const ScanContext &scan, const ClaudeLiveList::Ent
 static std::optional<AgentSession> listedCard(const ScanContext &scan, const QString &claudeFolder,
                                               const ClaudeLiveList::Entry &entry)
 {
-    const auto transcript = ClaudeProjects::findTranscript(projectsRoot(claudeFolder), entry.cwd, entry.sessionId);
+    const auto transcriptOf = [&](const QString &id) {
+        return id.isEmpty() ? std::nullopt : ClaudeProjects::findTranscript(projectsRoot(claudeFolder), entry.cwd, id);
+    };
+    const auto own = transcriptOf(entry.sessionId);
+    const auto transcript = own ? own : transcriptOf(entry.formerSessionId);
     const bool isInTurn = entry.activity == Activity::Busy || entry.activity == Activity::Waiting;
     const bool isOfInterest = entry.isInteractive || entry.viewerPid > 0
         || (transcript && (isInTurn || scan.isRecent(transcript->stamp.mtime())));
@@ -91,6 +95,7 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
         return std::nullopt;
 
     AgentSession card = transcript ? cardOf(scan, *transcript, entry.cwd) : freshCard(scan, entry);
+    card.id = "claude:"_L1 + entry.sessionId;
     card.cliPid = entry.viewerPid > 0 ? entry.viewerPid : entry.pid;
     if (!entry.name.isEmpty())
         card.subtitle = entry.name;
@@ -276,9 +281,8 @@ static ActiveSessions activeSessions(const ScanContext &scan)
     for (const QString &folder : scan.agentFolders(LiveAgentKind::Claude)) {
         for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(folder, scan.processes, pids)) {
             unlisted.removeOne(entry.pid);
-            if (!entry.parkedJobId.isEmpty())
-                active.parkedIds << "claude:"_L1 + entry.sessionId;
-            else
+            active.parkedIds << "claude:"_L1 + entry.formerSessionId;
+            if (entry.parkedJobId.isEmpty())
                 Transcripts::addIfNew(active.cards, listedCard(scan, folder, entry));
         }
     }

@@ -100,14 +100,17 @@ TEST_F(ClaudeScannerTest, aSessionInTheBackgroundHasTheTerminalThatShowsIt)
 {
     platform.use<FakeTerminals>(platform.terminals);
     generated.add(session(u"former"_s, 4min));
-    generated.add(session(u"moved"_s, 3min, Doing::Waiting));
     run(10);
     write(u".claude/sessions/10.json"_s, R"({"sessionId":"former","procStart":"77","kind":"interactive","parkedJobId":"4f","status":"idle"})");
     const auto look = [&](const char *rest) {
         write(u".claude/sessions/11.json"_s, R"({"sessionId":"moved","procStart":"77","kind":"bg","jobId":"4f","status":"waiting")"_ba + rest + '}');
         return ids(cards());
     };
+    EXPECT_EQ(ids(cards()), u"claude:former"_s) << "on its way there";
     run(11).arguments = {u"claude bg-spare"_s, u"--bg-spare"_s};
+    EXPECT_EQ(look(R"(,"unwatched":true)"), u"claude:moved@11"_s);
+    EXPECT_TRUE(cards()[0].transcriptPathText().endsWith("/former.jsonl"_L1)) << "it writes nothing down until the next prompt";
+    generated.add(session(u"moved"_s, 3min, Doing::Waiting));
     EXPECT_EQ(look(""), u"claude:moved@10"_s);
     EXPECT_EQ(look(R"(,"unwatched":true)"), u"claude:moved@11"_s) << "that terminal shows the list of agents";
     run(12).arguments = {u"claude"_s, u"attach"_s, u"4f"_s};
