@@ -25,6 +25,7 @@ public:
     QMap<int, Listening> states;
     QMap<int, QDateTime> lastTyped, lastDrawn;
     QMap<int, WindowId> places;
+    QMap<int, QString> paneTitles;
     TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
     TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
     std::optional<TerminalNotOpened> openFailure;
@@ -42,6 +43,7 @@ public:
     Listening listening(TerminalProcess process) const override { return states.value(process.pid, Listening::Yes); }
     QDateTime untouchedSince(TerminalProcess process) const override { return lastTyped.value(process.pid); }
     std::optional<TerminalScreen> screen(TerminalProcess) const override { return sent.isEmpty() ? std::nullopt : answer; }
+    QString paneTitle(TerminalProcess process) const override { return paneTitles.value(process.pid); }
     QDateTime drawnAt(TerminalProcess process) const override { return lastDrawn.value(process.pid); }
 
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override

@@ -129,6 +129,8 @@ public:
 
     /// None where that can't be read. May wait for tmux: not for the main thread.
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }
+    /// What a process in tmux has set, which the window seldom shows; else empty. May wait for tmux: not for the main thread.
+    virtual QString paneTitle(TerminalProcess) const { return {}; }
 
     /// Which windows come forward: those too that are minimised or on another workspace, to which the user then follows,
     /// or only what is on his screen. That also leaves the tabs as they are in the window that he uses.

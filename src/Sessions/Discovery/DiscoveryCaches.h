@@ -60,6 +60,12 @@ struct DiscoveryCaches
     ClosedCLIRetention closedCLISessions;
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
+    struct PaneTitle
+    {
+        QString title;
+        QDateTime readAt;
+    };
+    BoundedCache<PaneTitle> paneTitles; ///< by agent
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
     BoundedCache<QString> claudeTranscripts; ///< by process, as its terminal last showed
     struct Writing

@@ -149,6 +149,7 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
     const TerminalFront front = wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Anywhere));
     EXPECT_EQ(front.window, 0U) << "no client shows it";
     EXPECT_EQ(front.tabTitle, u"[ ! ] Action Required"_s);
+    EXPECT_EQ(terminals.paneTitle({agent.pid()}), front.tabTitle);
     EXPECT_EQ(current(), "%0\n"_ba);
 }
 

@@ -198,6 +198,13 @@ std::optional<TerminalScreen> LinuxTerminals::screen(TerminalProcess process) co
     return accessibleScreen(*m_platform.accessibility, *seat);
 }
 
+QString LinuxTerminals::paneTitle(TerminalProcess process) const
+{
+    const auto seat = TerminalSeat::of(process);
+    const auto pane = seat ? TmuxPane::of(*seat) : nullptr;
+    return pane ? pane->title() : QString();
+}
+
 TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProcess process) const
 {
     return locate(*m_platform.windows, window, process);

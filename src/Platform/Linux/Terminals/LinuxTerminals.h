@@ -13,6 +13,7 @@ public:
     QDateTime untouchedSince(TerminalProcess process) const override;
     QDateTime drawnAt(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
+    QString paneTitle(TerminalProcess process) const override;
     PasswordPrompt passwordPrompt(const DesktopWindow &window) const override;
     bool endScrolling(const DesktopWindow &window, const QString &text) const override;
     QFuture<bool> showsTyping(const DesktopWindow &window, qsizetype letters,

@@ -172,7 +172,7 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
 {
     const CodexFiles files = CodexFiles::in(folder, m_scan);
     const QHash<QString, QString> names = CLITranscriptFinder::codexNames(folder, m_scan);
-    const QHash<int, QString> titles = ShownTalk::windowTitles(m_agents, m_scan);
+    const QHash<int, QString> titles = ShownTalk::titles(m_agents, m_scan);
     QHash<QString, QDateTime> empty = files.lockTimes;
     for (const StampedFile &rollout : files.rollouts)
         empty.remove(Transcripts::conversationId(rollout.path));

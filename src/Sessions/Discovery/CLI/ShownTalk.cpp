@@ -130,20 +130,39 @@ static WindowId windowOf(const CLIAgentProcess &agent, const QList<DesktopWindow
     return 0;
 }
 
-QHash<int, QString> ShownTalk::windowTitles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+/// Asking tmux takes a while, so only about one that has drawn since.
+static QString paneTitle(const CLIAgentProcess &agent, const ScanContext &scan)
+{
+    constexpr qint64 coarseness = 8;
+    const QDateTime drawnAt = scan.terminals.drawnAt({agent.pid});
+    const auto known = scan.caches.paneTitles.find(agent.key);
+    if (known && (known->readAt == scan.now || (drawnAt.isValid() && known->readAt > drawnAt.addSecs(coarseness))))
+        return known->title;
+    const QString title = scan.terminals.paneTitle({agent.pid});
+    scan.caches.paneTitles.store(agent.key, {title, scan.now});
+    return title;
+}
+
+QHash<int, QString> ShownTalk::titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
     static const Expression state(uR"(^(?:[\x{2800}-\x{28FF}] |\[ . \] Action Required \| ))"); // it turns or blinks
     const QList<DesktopWindow> windows = scan.windows.all();
     QHash<int, WindowId> windowIds;
-    for (const CLIAgentProcess &agent : agents) {
-        if (agent.role == CLIAgentProcess::Role::Session)
-            windowIds.insert(agent.pid, windowOf(agent, windows, scan));
-    }
     QHash<int, QString> titles;
+    for (const CLIAgentProcess &agent : agents) {
+        if (agent.role != CLIAgentProcess::Role::Session)
+            continue;
+        if (const WindowId window = windowOf(agent, windows, scan))
+            windowIds.insert(agent.pid, window);
+        else
+            titles.insert(agent.pid, paneTitle(agent, scan));
+    }
     for (const DesktopWindow &window : windows) {
         if (const QList<int> pids = windowIds.keys(window.id); pids.size() == 1)
-            titles.insert(pids[0], QString(window.title).remove(state));
+            titles.insert(pids[0], window.title);
     }
+    for (QString &title : titles)
+        title.remove(state);
     return titles;
 }
 

@@ -32,8 +32,9 @@ std::optional<QString> on(const TerminalScreen &screen, const QList<Talk> &talks
 QHash<int, QString> now(const QList<int> &pids, const QList<CLIAgentProcess> &agents, const ScanContext &scan,
                         const QStringList &names, const std::function<QList<Talk>()> &talks);
 
-/// Of the windows that belong to one of these agents alone, by its process id. Codex and OpenCode name their talk there.
-QHash<int, QString> windowTitles(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
+/// Of the windows, or panes of tmux, that belong to one of these agents alone, by its process id. Codex and OpenCode name
+/// their talk there.
+QHash<int, QString> titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
 /// There it may be cut short.
 bool isCalled(const QString &name, const QString &title);
 

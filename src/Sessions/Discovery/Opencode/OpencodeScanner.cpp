@@ -183,7 +183,7 @@ static QHash<int, QString> shownBy(const QList<Process> &processes, const QList<
     for (const Process &process : processes)
         neighbours[process.cwd] << process.pid;
     QHash<int, QString> shown;
-    const auto titles = ShownTalk::windowTitles(agents, scan);
+    const auto titles = ShownTalk::titles(agents, scan);
     for (const auto &[folder, pids] : std::as_const(neighbours).asKeyValueRange()) {
         QList<OpencodeSessionRow> own = rows;
         own.removeIf([&](const OpencodeSessionRow &row) { return row.directory != folder; });

@@ -706,6 +706,10 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionIn
         EXPECT_EQ(shown(10), elsewhere);
     }
     EXPECT_EQ(shown(11), first);
+
+    windows.removeFirst();
+    platform.use<FakeTerminals>(platform.terminals).paneTitles[10] = u"⠼ Count the peas | shop"_s;
+    EXPECT_EQ(shown(10), second) << "in tmux";
 }
 
 TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsTalkAllTheSame)
