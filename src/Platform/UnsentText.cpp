@@ -7,7 +7,7 @@
 
 using namespace std::chrono_literals;
 
-constexpr KeyCode backspace = 51, lastCharacter = 50;
+constexpr KeyCode lastCharacter = 50;
 constexpr KeyCode letterS = 1, letterC = 8, letterV = 9, letterU = 32;
 constexpr int unknownLength = 1'000'000;
 constexpr auto typingPause = 1200ms;
@@ -58,7 +58,7 @@ int UnsentText::lengthAfter(const KeyEvent &event, int length, bool isAfterPause
         return unknownLength;
     if (onlyMoves(event))
         return length > 1 ? unknownLength : length; // what is erased now may not be its end
-    if (event.keyCode == backspace)
+    if (event.keyCode == Key::backspace)
         return std::max(length - 1, 0);
     if (event.keyCode > lastCharacter || isReturn(event))
         return unknownLength;

@@ -320,14 +320,12 @@ void TextInjector::noteInserted(const Work &work, const QString &text)
         m_former.remove(place.window);
 }
 
-constexpr KeyCode backspace = 51;
-
 /// Behind the last text, and not an order to the program.
 static bool writes(const KeyEvent &event)
 {
     constexpr KeyCode space = 49;
     return !(event.flags & (Modifier::control | Modifier::option | Modifier::command))
-        && (Key::isCharacter(event.keyCode) || event.keyCode == space || event.keyCode == backspace);
+        && (Key::isCharacter(event.keyCode) || event.keyCode == space || event.keyCode == Key::backspace);
 }
 
 /// With a letter or digit, as most keyboards have them. Others may be a quotation mark or a slash.
@@ -358,7 +356,7 @@ void TextInjector::watchInput()
             return;
         if (!former->followsKeys || !writes(event))
             m_former.erase(former);
-        else if (event.keyCode == backspace)
+        else if (event.keyCode == Key::backspace)
             former->text.chop(1);
         else
             former->text += endsWord(event) ? u'…' : u' ';

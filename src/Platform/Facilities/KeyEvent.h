@@ -9,6 +9,7 @@ using ModifierFlags = quint64;
 
 namespace Key {
 inline constexpr KeyCode enter = 36;
+inline constexpr KeyCode backspace = 51;
 inline constexpr KeyCode escape = 53;
 inline constexpr KeyCode rightCommand = 54;
 inline constexpr KeyCode leftCommand = 55;
