@@ -117,7 +117,13 @@ TurnAnswer AnswerReader::answer() const
 {
     AnswerReader whole = *this;
     whole.add(u"\n");
-    const QString display = whole.m_display.trimmed(), spoken = whole.m_spoken.trimmed();
+    QString display = whole.m_display.trimmed();
+    const QString spoken = whole.m_spoken.trimmed();
+    // What is asked aloud stands in the chat too: only so is it known later what a "yes" is for.
+    static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");
+    const QString asked = spoken.split(sentenceEnd).constLast();
+    if (whole.m_hasChatPart && asked.endsWith(u'?') && !display.contains(u'?'))
+        display += "\n\n"_L1 + asked;
     return {.display = display.isEmpty() ? spoken : display,
             .spoken = whole.m_hasChatPart ? spoken : spoken.section("\n\n"_L1, 0, 0)};
 }

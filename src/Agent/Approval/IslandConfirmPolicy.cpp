@@ -88,8 +88,8 @@ constexpr QStringView deeds[] = {
     u" stop interrupt halt pause kill end abort stopp stoppen ",
 };
 const Phrase smallWords =
-    u"(a|an|the|one|only|just|to|into|in|on|over|down|for|of|it|this|that|them|him|her|now|then|again|please|go|ahead|and|do|so"
-    "|with|order|message|task|right|away|das|dem|den|der|die|an|ab|es|ihn|jetzt|bitte)";
+    u"(a|an|the|my|your|one|only|just|to|into|in|on|over|down|for|of|it|this|that|them|him|her|now|then|again|please|go|ahead"
+    "|and|do|so|with|order|message|task|right|away|das|dem|den|der|die|an|ab|es|ihn|jetzt|bitte)";
 
 const Phrase theOneAskedAbout = u"(it|him|her|them|es|ihn)";
 
@@ -103,8 +103,7 @@ static bool isDeedOf(const QString &question, const QString &word)
 
 static bool isWordOf(const QString &question, const QString &word)
 {
-    return smallWords.whole(word) || isDeedOf(question, word)
-        || Utterance::wordsOf(question.toLower()).contains(word == "my"_L1 ? u"your"_s : word);
+    return smallWords.whole(word) || isDeedOf(question, word) || Utterance::wordsOf(question.toLower()).contains(word);
 }
 
 static QString withoutSigns(QString words)
@@ -199,7 +198,9 @@ bool IslandConfirmPolicy::asksTheSame(const IslandConfirm &card, const QString &
     const QString asked = card.question + u' ' + card.detail;
     const QStringList words = Utterance::wordsOf(offer.value_or(question).toLower());
     return (offer || isDeedOf(asked, words.value(0))) // "Send it?"
-        && std::ranges::all_of(words, [&](const QString &word) { return isWordOf(asked, word); });
+        && std::ranges::all_of(words, [&](const QString &word) { // "Shall I proceed?"
+               return isWordOf(asked, word) || Phrase::whole(approvals, word);
+           });
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)

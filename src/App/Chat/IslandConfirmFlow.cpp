@@ -137,25 +137,30 @@ void IslandConfirmFlow::askLessOften()
     m_cards.look();
 }
 
-/// Then a yes would not be meant for the card.
-static bool endsWithOtherQuestion(const QList<OrchestratorChatMessage> &chat, const IslandConfirm &card)
+/// Then a yes would not be meant for the card. `isLater`: he has said something else since it came.
+static bool asksElse(const QList<OrchestratorChatMessage> &chat, const IslandConfirm &card, bool isLater)
 {
     using Role = OrchestratorChatMessage::Role;
     const auto answer = std::find_if(chat.crbegin(), chat.crend(),
                                      [](const OrchestratorChatMessage &line) { return line.role == Role::Assistant; });
     if (answer == chat.crend())
         return false;
-    const QString lastLine = answer->text.trimmed().section(u'\n', -1);
-    return !std::ranges::all_of(Offer::questionsOf(lastLine), [&](const QString &question) {
-        return IslandConfirmPolicy::asksTheSame(card, question);
-    });
+    const QString &text = answer->text;
+    static const Phrase offers = u"(if you|let me know|say the word|i (can|could) also|wenn du)";
+    if (isLater && offers.in(text))
+        return true;
+    QStringList questions = Offer::questionsOf(text.trimmed().section(u'\n', -1));
+    if (!Offer::takenUp(text, u"yes"_s).isEmpty()) // perhaps above a list
+        questions << Offer::questionsOf(text).constLast();
+    return !std::ranges::all_of(
+        questions, [&](const QString &question) { return IslandConfirmPolicy::asksTheSame(card, question); });
 }
 
 void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
 {
     const std::optional<IslandConfirm> card = m_cards.card();
     m_cardAtWords[origin] = card && card->takesYes ? card->id : QString();
-    m_askedElseAtWords[origin] = card && endsWithOtherQuestion(m_app.chat()->orchestratorChat(), *card);
+    m_askedElseAtWords[origin] = card && asksElse(m_app.chat()->orchestratorChat(), *card, m_passedOver == card->id);
 }
 
 Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
@@ -187,7 +192,7 @@ std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, b
     const std::optional<IslandConfirm> card = m_cards.card();
     if (!ChatTurnOrigins::isLocal(origin) || !card || card->kind == Kind::Mail)
         return std::nullopt;
-    static const Phrase plainYes = u"(yes|yep|yup|ja|jep|jup|go ahead|do it)"; // "OK" may be for the answer in between
+    static const Phrase plainYes = u"(yes|yep|yup|ja|jep|jup)"; // "OK" and "do it" may be for the answer in between
     const bool isForCard = std::exchange(m_passedOver, card->id) != card->id || plainYes.atStart(text);
     const Speech answer = meaningOf(text, origin);
     const bool isAboutCard = m_cardAtWords.value(origin) == card->id && !m_askedElseAtWords.value(origin);
@@ -228,8 +233,7 @@ Resolution IslandConfirmFlow::decide(bool accept, const QString &source, const Q
     switch (decision->outcome) {
     case ApproveCardOutcome::Granted: return applyApproval(decision->card, source);
     case ApproveCardOutcome::Blocked:
-        tell(u"Terminal commands need the on-screen card"_s,
-             u"Terminal commands need the on-screen card, not voice."_s);
+        m_app.activity()->setStatusMessage(u"Tap Yes on the card for terminal commands"_s);
         return Resolution::RefusedNeedsCard;
     case ApproveCardOutcome::Cancelled: applyRefusal(decision->card, source); return Resolution::Cancelled;
     case ApproveCardOutcome::Expired: applyConfirmExpiry(decision->card); return Resolution::Expired;

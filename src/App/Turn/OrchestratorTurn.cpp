@@ -1,5 +1,6 @@
 #include "App/Turn/OrchestratorTurn.h"
 
+#include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "Agent/Underlay/UnderlayReplies.h"
 #include "Agent/Verifier/WorkVerifier.h"
@@ -130,8 +131,9 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
 
     if (m_images.size() < pictures.size())
         co_return TurnAnswer{u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s};
-    if (!m_images.isEmpty())
-        co_return co_await runTools(); // no other way shows them to the brain
+    // No other way shows pictures to the brain, or runs the call that he has allowed.
+    if (!m_images.isEmpty() || ToolApprovalGate::shared().callToResume())
+        co_return co_await runTools();
     if (!m_intent.showsText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
         // The first time takes long: all phrases are compiled.
         m_skill = co_await Background::ResultOf(

@@ -67,6 +67,32 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     EXPECT_EQ(approvals, 1);
 }
 
+TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
+{
+    const struct
+    {
+        QStringView answer;
+        bool isForCard, isForCardLater;
+    } cases[] = {
+        {u"Shall I proceed?", true, true},
+        {u"Shall I open your page?", true, true},
+        {u"It is the manual.", true, true},
+        {u"It is the manual. If you want, I can print it.", true, false},
+        {u"Shall I print it?\n\n• 3 pages", false, false},
+    };
+    for (const auto &[answer, isForCard, isForCardLater] : cases) {
+        SCOPED_TRACE(answer.toString().toStdString());
+        for (const bool isLater : {false, true}) {
+            hold(u"open_url"_s);
+            if (isLater)
+                say(u"What is it for?"_s);
+            app.chat()->appendReply({answer.toString()}, ChatTurnOrigin::LocalVoice);
+            EXPECT_EQ(say(u"yes"_s) != u"(none)"_s, isLater ? isForCardLater : isForCard);
+            gate.revokeSession();
+        }
+    }
+}
+
 TEST_F(ConfirmFlow, aTerminalCommandNeedsATap)
 {
     const QString id = hold(u"open_terminal"_s, {{u"command"_s, u"ls"_s}});
