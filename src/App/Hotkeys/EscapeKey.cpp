@@ -4,6 +4,10 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Platform.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
+
+using namespace std::chrono_literals;
 
 EscapeKey::EscapeKey(AppState &app, Keys &keys) : m_app(app), m_keys(keys)
 {
@@ -25,10 +29,21 @@ static bool isDictating()
 void EscapeKey::keepWhileOfUse()
 {
     const TalkState &talk = *m_app.talk();
-    const bool isOfUse = isDictating() || talk.voiceInputActive() || talk.isPushToTalkTurnInFlight()
-        || talk.status() == AgentStatus::Speaking;
+    const bool isSpeaking = talk.status() == AgentStatus::Speaking;
+    if (std::exchange(m_isSpeaking, isSpeaking) && !isSpeaking)
+        m_silentSince = Platform::current().clock->elapsed();
+    const bool isOfUse = isDictating() || talk.voiceInputActive() || talk.isPushToTalkTurnInFlight() || isSpeaking;
     if (std::exchange(m_isKept, isOfUse) != isOfUse)
         m_keys.keep(this, isOfUse ? QList{Key::escape} : QList<KeyCode>());
+}
+
+/// Whoever cuts in at the answer's last word, or presses twice, wants to be heard, not to end the conversation.
+bool EscapeKey::hasJustBeenSilenced() const
+{
+    const GPTRealtimeSession &session = m_app.talk()->realtime();
+    const bool isOpen =
+        session.isLive() && session.conversationMode() == GPTRealtimeSession::ConversationMode::FullDuplex;
+    return isOpen && m_silentSince && Platform::current().clock->elapsed() - *m_silentSince < 1s;
 }
 
 void EscapeKey::handle(KeyEvent &event)
@@ -40,7 +55,7 @@ void EscapeKey::handle(KeyEvent &event)
         DictationController::shared().cancelDictation();
     else if (talk.status() == AgentStatus::Speaking && !talk.isPushToTalkTurnInFlight())
         talk.silence();
-    else
+    else if (!hasJustBeenSilenced())
         return;
     event.isSwallowed = true;
 }

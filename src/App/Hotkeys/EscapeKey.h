@@ -1,6 +1,10 @@
 #pragma once
 
+#include "Platform/Facilities/Clock.h"
+
 #include <QObject>
+
+#include <optional>
 
 class AppState;
 class Keys;
@@ -16,8 +20,11 @@ public:
 private:
     void handle(KeyEvent &event);
     void keepWhileOfUse();
+    bool hasJustBeenSilenced() const;
 
     AppState &m_app;
     Keys &m_keys;
     bool m_isKept = false;
+    bool m_isSpeaking = false;
+    std::optional<Clock::Duration> m_silentSince;
 };

@@ -80,7 +80,7 @@ void TalkSessions::wireAnnouncer()
         return m_talk.isRecordingHeldTalk() || realtime.pttHolding()
             || DictationController::shared().phase() == DictationPhase::Recording;
     };
-    announcer.mustWait = [this] { return m_talk.talkTurnBusy() || announcer.isBlocked(); };
+    announcer.mustWait = [this] { return m_talk.talkTurnBusy() || realtime.isUserSpeaking() || announcer.isBlocked(); };
     const auto goOn = [this] { announcer.speakWaiting(); };
     QObject::connect(&m_talk, &Presence::talkFlagsChanged, &m_talk, goOn, Qt::QueuedConnection);
     QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_talk, goOn,

@@ -92,7 +92,7 @@ QCoro::Task<> TalkState::writeDown(QString wavPath, QString reason)
 {
     const std::stop_token stop = m_life.token();
     const bool isInHud = TalkSurfaces::isInHud(m_app);
-    const Hotkey key = talkKey(talkSurface);
+    const Hotkey key = isHoldToTalk() ? talkKey(talkSurface) : Hotkey::Type; // else a tap begins a conversation
     const std::stop_callback dropped(stop, [&wavPath] { AudioCaptureService::removeRecording(wavPath); });
     DictationController &dictation = DictationController::shared();
     const auto words = co_await dictation.talk().transcribeTalkWAV(wavPath, stop);

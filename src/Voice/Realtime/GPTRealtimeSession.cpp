@@ -24,6 +24,7 @@ using namespace std::chrono_literals;
 using Mode = GPTRealtimeSession::ConversationMode;
 
 constexpr QStringView noAnswer = u"OpenAI doesn't answer — check the network";
+constexpr auto pulse = 5s;
 
 QString GPTRealtimeSession::missingKeyLine()
 {
@@ -148,6 +149,8 @@ void GPTRealtimeSession::stop()
 
 void GPTRealtimeSession::resetSession(State state, const QString &message)
 {
+    const bool mayLoseWords = state == State::Error && m_conversationMode == Mode::FullDuplex && m_uplink;
+    const QByteArray lostWords = mayLoseWords ? m_uplink->unconfirmedSpeech() : QByteArray();
     breakOffAnswer();
     m_handshakeTimer.cancel();
     m_silenceTimer.cancel();
@@ -159,7 +162,8 @@ void GPTRealtimeSession::resetSession(State state, const QString &message)
     m_conversationMode = Mode::FullDuplex;
     m_pttHolding = m_isUserSpeaking = m_isConfigurationSent = m_sessionReady = false;
     m_responseInFlight = m_awaitingPlaybackIdle = false;
-    m_hasPulse = true;
+    m_unansweredPings = 0;
+    m_wasInCall = true;
     m_micResumeGraceUntil.reset();
     m_response = {};
     m_lastError.clear();
@@ -179,6 +183,8 @@ void GPTRealtimeSession::resetSession(State state, const QString &message)
     m_reasonOfEnd = message;
     setState(state);
     report(message);
+    if (!lostWords.isEmpty())
+        tell(onWordsLost, lostWords, message);
 }
 
 void GPTRealtimeSession::beginPushToTalk()
@@ -357,10 +363,35 @@ void GPTRealtimeSession::feelPulse()
 {
     if (m_conversationMode != Mode::FullDuplex)
         return;
-    if (!std::exchange(m_hasPulse, false))
+    if (m_unansweredPings == 3)
         return resetSession(State::Error, noAnswer.toString());
+    if (m_unansweredPings == 1)
+        report(noAnswer.toString());
+    else if (m_unansweredPings == 0 && !m_isUserSpeaking && m_uplink)
+        m_uplink->confirm(pulse);
+    ++m_unansweredPings;
     m_socket->ping();
-    m_pulse.start(*Platform::current().clock, 15s, [this] { feelPulse(); });
+    m_pulse.start(*Platform::current().clock, pulse, [this] { feelPulse(); });
+    if (m_sessionReady)
+        endIfCallBegins();
+}
+
+void GPTRealtimeSession::notePulse()
+{
+    if (std::exchange(m_unansweredPings, 0) > 1 && m_state == State::Listening)
+        report(m_isUserSpeaking ? u"Hearing you…"_s : readyLine());
+}
+
+/// The model would hear a call, and might answer into it. Whoever wants that begins the conversation anew.
+QCoro::Task<> GPTRealtimeSession::endIfCallBegins()
+{
+    const std::stop_token stop = m_connection.token();
+    const bool isInCall = co_await Platform::current().microphone->isHeardElsewhere(stop);
+    if (stop.stop_requested() || std::exchange(m_wasInCall, isInCall) || !isInCall)
+        co_return;
+    const QString line = u"Another program records now, as in a call — the conversation has ended"_s;
+    resetSession(State::Idle, line);
+    tell(onAnswerFailed, line);
 }
 
 bool GPTRealtimeSession::blocksMicUplink() const

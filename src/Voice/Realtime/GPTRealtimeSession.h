@@ -81,6 +81,8 @@ public:
     std::function<void(const QString &soFar)> onAssistantTranscript;
     std::function<void(const QString &)> onAssistantTranscriptFinal;
     std::function<void(const QString &why)> onAnswerFailed;
+    /// An open conversation has failed in mid-sentence. The sound has 24 kHz and 16 bits.
+    std::function<void(const QByteArray &sound, const QString &why)> onWordsLost;
     std::function<void()> onTurnFinished; ///< all is said and heard, even if that was nothing
     std::function<void(float)> onAudioLevel;
     std::function<void(float)> onMicLevel;
@@ -125,6 +127,8 @@ private:
     QCoro::Task<> sendSessionUpdate();
     QJsonObject configuration(const QString &liveState, const std::optional<QString> &voice) const;
     void feelPulse();
+    void notePulse();
+    QCoro::Task<> endIfCallBegins();
     bool blocksMicUplink() const;
     void refreshMicGate();
 
@@ -170,7 +174,8 @@ private:
     bool m_responseInFlight = false; ///< until it has been heard
     bool m_awaitingPlaybackIdle = false;
     bool m_isDeaf = false;
-    bool m_hasPulse = true; ///< the server has answered the last ping
+    int m_unansweredPings = 0;
+    bool m_wasInCall = true; ///< at first: what cleans the microphone's sound may only now begin to record
     std::optional<Clock::Duration> m_micResumeGraceUntil;
     Response m_response;
     QString m_reasonOfEnd;

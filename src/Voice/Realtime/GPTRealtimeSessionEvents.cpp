@@ -26,7 +26,7 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
     const QString type = event["type"_L1].toString();
     m_lastError.clear();
     m_silenceTimer.cancel();
-    m_hasPulse = true; // on a slow connection, a long answer is in front of the pong
+    notePulse(); // on a slow connection, a long answer is in front of the pong
     if (type == "session.created"_L1) {
         log(u"[Realtime] session.created");
         report(u"GPT Realtime connected — configuring…"_s);
@@ -39,6 +39,7 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
         handleSpeechEdge(State::Thinking);
     } else if (type == "input_audio_buffer.committed"_L1) {
         m_lastWordsAt = Platform::current().clock->elapsed();
+        m_uplink->confirm({});
         tell(onUserWordsHeard, event["item_id"_L1].toString());
     } else if (type.startsWith("conversation.item.input_audio_transcription."_L1)) {
         handleUserTranscript(type.section(u'.', 3), event);

@@ -29,7 +29,7 @@ std::unique_ptr<RealtimeSocket> GPTRealtimeSession::openSocket()
     listener.onMessage = [this, isNext](const QByteArray &text) {
         isNext() ? handleNextIncoming(text) : handleIncoming(text);
     };
-    listener.onPong = [this] { m_hasPulse = true; };
+    listener.onPong = [this] { notePulse(); };
     listener.onClosed = [this, isNext](const QString &why) {
         if (isNext())
             m_nextSocket.reset();
@@ -91,7 +91,7 @@ void GPTRealtimeSession::moveToNextConnection()
     m_socket = std::move(m_nextSocket);
     ++m_renewals;
     m_response = {.number = m_response.number};
-    m_hasPulse = true;
+    m_unansweredPings = 0;
     tellConversation();
     renewConnectionInTime();
 }

@@ -13,6 +13,8 @@ constexpr qsizetype keptSize = 48 * 700;
 /// 550 ms: a wireless speaker, too, has played that word before them.
 constexpr qsizetype echolessSize = 48 * 550;
 constexpr float loudestEcho = 0.06f;
+constexpr float faintestSpeech = 0.2f;
+constexpr qsizetype longestSpeech = 48 * 300'000; // five minutes
 
 RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
     : m_listener(std::make_shared<Listener>(std::move(listener))), m_pipe(clock)
@@ -72,8 +74,22 @@ void RealtimeUplink::openAfterEcho(RealtimeSocket *socket)
         send(words);
 }
 
+void RealtimeUplink::confirm(std::chrono::milliseconds latest)
+{
+    const std::scoped_lock locked(m_gateLock);
+    m_unconfirmed = m_unconfirmed.right(qsizetype(48 * latest.count()));
+}
+
+QByteArray RealtimeUplink::unconfirmedSpeech()
+{
+    const std::scoped_lock locked(m_gateLock);
+    return ZuveZurezMicPipe::pcmPeak(m_unconfirmed) < faintestSpeech ? QByteArray() : m_unconfirmed;
+}
+
 void RealtimeUplink::send(const QByteArray &sound)
 {
+    if (m_unconfirmed.size() < longestSpeech)
+        m_unconfirmed += sound;
     m_gate->send(uR"({"type":"input_audio_buffer.append","audio":"%1"})"_s.arg(QLatin1String(sound.toBase64())));
 }
 

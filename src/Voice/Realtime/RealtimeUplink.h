@@ -29,6 +29,10 @@ public:
     void setGate(RealtimeSocket *socket);
     /// Opens it a while after an answer. Whoever has replied at once, and so into its echo, is heard from there on.
     void openAfterEcho(RealtimeSocket *socket);
+    /// The server has all that was sent, but perhaps for the latest.
+    void confirm(std::chrono::milliseconds latest);
+    /// What the server has not confirmed, as `ZuveZurezMicPipe` makes it; empty unless it sounds like speech.
+    QByteArray unconfirmedSpeech();
 
 private:
     void send(const QByteArray &sound);
@@ -39,6 +43,7 @@ private:
     std::mutex m_gateLock;
     RealtimeSocket *m_gate = nullptr;
     QByteArray m_unsent; ///< the latest that met a closed gate
+    QByteArray m_unconfirmed;
     std::vector<float> m_gathered; ///< of the audio thread
     ZuveZurezMicPipe m_pipe;
     std::unique_ptr<AudioInput> m_input;

@@ -322,6 +322,8 @@ TEST_F(GPTRealtimeSessionTest, aFailedReplyStaysOnTheStatusLine)
 
 TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
 {
+    qsizetype lost = 0;
+    session.onWordsLost = [&lost](const QByteArray &sound, const QString &) { lost = sound.size(); };
     session.start(Mode::FullDuplex);
     ASSERT_TRUE(reaches(State::Listening));
     for (int answered = 0; answered < 3; ++answered) {
@@ -329,10 +331,33 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
         settle();
     }
     EXPECT_EQ(session.state(), State::Listening);
-    platform.time().advance(15s);
-    platform.time().advance(15s);
+    EXPECT_EQ(lines.last(), u"GPT Realtime listening — speak anytime"_s);
+    EXPECT_GT(say(), 0);
+    server.send("input_audio_buffer.committed");
+    settle();
+    const qsizetype half = say();
+    platform.time().advance(10s);
+    EXPECT_EQ(lines.last(), u"OpenAI doesn't answer — check the network"_s);
+    EXPECT_EQ(session.state(), State::Listening);
+    platform.time().advance(10s);
     EXPECT_EQ(session.state(), State::Error);
     EXPECT_EQ(lines.last(), u"OpenAI doesn't answer — check the network"_s);
+    EXPECT_EQ(lost, half);
+}
+
+TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenACallBegins)
+{
+    for (const bool isInCallBefore : {true, false}) {
+        microphone.isInCall = isInCallBefore;
+        session.start(Mode::FullDuplex);
+        ASSERT_TRUE(reaches(State::Listening));
+        platform.time().advance(5s);
+        settle();
+        microphone.isInCall = true;
+        platform.time().advance(5s);
+        EXPECT_EQ(session.isLive(), isInCallBefore);
+        session.stop();
+    }
 }
 
 TEST_F(GPTRealtimeSessionTest, anOpenConversationGoesOnWithTheNextMicrophone)
@@ -340,6 +365,7 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationGoesOnWithTheNextMicrophone)
     session.start(Mode::FullDuplex);
     ASSERT_TRUE(reaches(State::Listening));
     platform.time().advance(10s);
+    settle();
     microphone.unplug();
     ASSERT_TRUE(waitUntil([this] { return lines.last() == u"The microphone was disconnected"_s; }));
     platform.time().advance(1s);

@@ -22,6 +22,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
+#include "Voice/Hearing/DictationPCMWav.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 
@@ -88,7 +89,23 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onAnswerFailed = [this](const QString &why) {
         m_app.chat()->appendOrchestratorChat(Line::Role::System, why);
     };
+    m_session.onWordsLost = [this](const QByteArray &sound, const QString &why) { writeDown(sound, why); };
     m_session.onTurnFinished = [this] { closeTurn(); };
+}
+
+void RealtimeWiring::writeDown(const QByteArray &sound, const QString &why)
+{
+    const QString path = Platform::current().folders.temporary + "/tarrowind-16k-"_L1
+        + QUuid::createUuid().toString(QUuid::WithoutBraces) + ".wav"_L1;
+    const auto write = [sound, path] {
+        const auto speech = DictationPCMWav::decode(DictationPCMWav::header(24'000, sound.size() / 2) + sound);
+        return speech
+            && DictationPCMWav::write(DictationPCMWav::downsample(speech->samples, 24'000, 16'000), 16'000, path, 0, 0);
+    };
+    Background::run(m_app.talk(), write, [talk = m_app.talk(), path, why](bool isWritten) {
+        if (isWritten)
+            talk->writeDown(path, why);
+    });
 }
 
 void RealtimeWiring::applyRealtimeConnectionState(State state)

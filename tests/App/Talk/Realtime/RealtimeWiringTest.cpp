@@ -242,6 +242,31 @@ TEST_F(RealtimeWiringTest, aQuestionIntoADeadConnectionIsKept)
     EXPECT_TRUE(until([this] { return lines().endsWith("Yes."_L1); })) << lines().toStdString();
 }
 
+TEST_F(RealtimeWiringTest, whatAnOpenConversationDidNotHearStandsInTheMessageField)
+{
+    engines->heard[TranscriptionEngine::Viridu] = u"water my beans"_s;
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    microphone.hearTone(0.6);
+    ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+    realtime.drop();
+    EXPECT_TRUE(until([this] { return chat().chatInputDraft() == u"water my beans"_s; }));
+    EXPECT_TRUE(statusLine().endsWith("what you had said is in the message field"_L1)) << statusLine().toStdString();
+}
+
+TEST_F(RealtimeWiringTest, newsWaitsForTheEndOfWhatIsSaidInAnOpenConversation)
+{
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    realtime.send("input_audio_buffer.speech_started");
+    ASSERT_TRUE(until([this] { return talk.realtime().isUserSpeaking(); }));
+    talk.announceIfAllowed(u"Timer done: tea."_s);
+    EXPECT_EQ(lines(), QString());
+    realtime.send("input_audio_buffer.speech_stopped");
+    realtime.beginResponse();
+    EXPECT_TRUE(shows(u"Okay.|Timer done: tea."_s)) << lines().toStdString();
+}
+
 TEST_F(RealtimeWiringTest, aQuestionThatALockedScreenCutsOffIsKept)
 {
     for (const bool isAnswerDue : {false, true}) {
