@@ -42,6 +42,10 @@ static QString placeNamed(const QString &path, const QString &folder)
 /// The gate and the tool get one and the same place, with the brain's own "cwd" in it.
 static QJsonObject located(const QString &tool, QJsonObject args, const QString &workspace)
 {
+    if (args.contains("append"_L1)) { // "yes" and 1 are no false, by which the file would be replaced
+        const QString given = args.value("append"_L1).toVariant().toString().toLower();
+        args.insert("append"_L1, !Text::isAmong(given, {u"", u"false", u"0", u"no"}));
+    }
     const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
     const QString path = args.value("path"_L1).toString().trimmed();
     const QString cwd = args.value("cwd"_L1).toString().trimmed();

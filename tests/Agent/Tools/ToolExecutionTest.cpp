@@ -114,6 +114,15 @@ TEST_F(ToolExecution, whatIsMissingAfterwardsWasNotMade)
     EXPECT_EQ(execute(u"create_folder"_s, R"({"name":"a"})"), u"FAILED: it — path still missing on disk after it: /no/such"_s);
 }
 
+TEST_F(ToolExecution, addsToAFileHoweverTheBrainSaysSo)
+{
+    write("project/list.txt", "milk\n");
+    for (const char *args : {R"({"path":"list.txt","content":"oats\n","append":"true"})",
+                             R"({"path":"list.txt","content":"rice\n","append":1})"})
+        execute(u"write_file"_s, args);
+    EXPECT_EQ(read("project/list.txt"), "milk\noats\nrice\n");
+}
+
 TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
 {
     QDir().mkpath(inHome("Projects/shop/src"));
