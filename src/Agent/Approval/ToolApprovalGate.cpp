@@ -279,6 +279,16 @@ std::optional<PendingInvocation> ToolApprovalGate::peekPending(std::chrono::seco
     return first ? std::optional(*first) : std::nullopt;
 }
 
+QList<PendingInvocation> ToolApprovalGate::waitingCalls() const
+{
+    const std::scoped_lock lock(m_lock);
+    QList<PendingInvocation> calls = m_state.lastPending;
+    calls.removeIf([now = time()](const PendingInvocation &call) {
+        return call.approved || !ToolApprovalState::isFresh(call, now);
+    });
+    return calls;
+}
+
 std::optional<PendingInvocation> ToolApprovalGate::heldCall(const QString &callID) const
 {
     const std::scoped_lock lock(m_lock);

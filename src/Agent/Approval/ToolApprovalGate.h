@@ -67,6 +67,7 @@ public:
 
     /// The first call that waits for an answer.
     std::optional<PendingInvocation> peekPending(std::chrono::seconds maxAge = ToolApprovalState::pendingLifetime);
+    QList<PendingInvocation> waitingCalls() const;
     /// One that waits or is approved.
     std::optional<PendingInvocation> heldCall(const QString &callID) const;
     std::optional<QString> pendingSummary();

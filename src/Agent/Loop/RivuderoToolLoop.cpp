@@ -40,7 +40,7 @@ constexpr qsizetype longestResult = 24'000;
 constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
 constexpr QStringView hasRun =
-    u"## APPROVED\nThe user has said Yes to your call of %1, and it was made again just now. Don't repeat it: go on with what is left of the request below, or say how it ended. Its result:\n%2\n\n";
+    u"## APPROVED\nThe user has said Yes to your call of %1, and it was made again just now. Repeat neither it nor what notes above say your tools did: go on with what is left of the request below or, if nothing is, call no tool and say how it ended. Its result:\n%2\n\n";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
 constexpr QStringView onlyCallsReply =

@@ -60,14 +60,16 @@ QStringList presenceLines(const AppState &app)
                  << "- Host load: "_L1 + HostHardwareProfile::liveLoadLine();
 }
 
-QStringList approvalLines(const AppState &app)
+QStringList approvalLines()
 {
     ToolApprovalGate &gate = ToolApprovalGate::shared();
     QStringList lines{"- Tool approval: "_L1 + Cases::label(toolApprovalPosture())
                       + (gate.hasActiveGrant() ? u" · grant active"_s : QString())};
-    const auto &card = app.chat()->islandConfirm();
-    if (card && card->kind == IslandConfirm::Kind::ToolCall) // else "yes, later" would seem to be agreed
-        lines << u"- Not done: %1 waits on a card for the user's own Yes, for ten minutes."_s.arg(card->tool);
+    for (const PendingInvocation &call : gate.waitingCalls()) { // else "yes, later" would seem to be agreed
+        lines << OutsideText::oneLine(
+            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Don't call it again."_s.arg(
+                call.tool, call.asked, Text::clipped(call.argsSummary(), 200, 197)));
+    }
     return lines;
 }
 
@@ -216,7 +218,7 @@ QCoro::Task<QString> joined(QList<Part> parts)
 
 QCoro::Task<QString> notchContextBrief(const AppState &app)
 {
-    const QStringList own = presenceLines(app) + approvalLines(app) + setupLines(app) + conversationLines(app)
+    const QStringList own = presenceLines(app) + approvalLines() + setupLines(app) + conversationLines(app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
@@ -226,7 +228,7 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
 
 QCoro::Task<QString> turnContextBrief(const AppState &app)
 {
-    QStringList own = approvalLines(app);
+    QStringList own = approvalLines();
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Turn)

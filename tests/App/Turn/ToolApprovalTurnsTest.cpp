@@ -228,6 +228,7 @@ TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn
     EXPECT_FALSE(read("b.txt"));
     EXPECT_NE(card().id, first);
     EXPECT_EQ(card().waitingBehind, 0) << "the same call asked again is the same card";
+    EXPECT_TRUE(brainSaw("Not done: write_file (Write this file? path=")) << "or it would ask for it in other words";
 
     platform.time().advance(1s);
     send("yes");
