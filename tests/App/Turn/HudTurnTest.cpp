@@ -72,6 +72,15 @@ struct HudTurnTest : testing::Test, TurnStage
         EXPECT_TRUE(chat().isChatBusy());
         return reply();
     }
+
+    /// The approved call fills the field first, which takes its time.
+    bool waitForRequestAfter(qsizetype asked)
+    {
+        return waitUntil([&] {
+            platform.time().advance(std::chrono::milliseconds(10));
+            return server->requests().size() > asked;
+        });
+    }
 };
 
 } // namespace
@@ -181,8 +190,8 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
     const qsizetype asked = server->requests().size();
 
     platform.time().advance(std::chrono::seconds(1));
-    ask("allow tools");
-    ASSERT_GT(server->requests().size(), asked);
+    send("allow tools");
+    ASSERT_TRUE(waitForRequestAfter(asked));
     EXPECT_HAS(lastMessage().section("## USER"_L1, 1), u"- button · Order"_s);
 }
 
@@ -198,7 +207,7 @@ TEST_F(HudTurnTest, aYesToAnEarlierOrderTakesNoPageForTheUsersWords)
     const qsizetype asked = server->requests().size();
     app->island()->open(IslandState::Opening::Pointer);
     answerCard(true);
-    ASSERT_TRUE(waitUntil([&] { return server->requests().size() > asked; }));
+    ASSERT_TRUE(waitForRequestAfter(asked));
     EXPECT_HAS(lastMessage(), u"- button · Order"_s);
     EXPECT_TRUE(server->requests().constLast().body.contains("OVER A WINDOW"));
 }
