@@ -47,6 +47,11 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         args.insert("append"_L1, !Text::isAmong(given, {u"", u"false", u"0", u"no"}));
     }
     const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
+    const QString target = args.value("target"_L1).toString().trimmed();
+    if (tool == "open_path"_L1 && target.contains(u'/')) { // or "shop/README.md" would pass for a page
+        if (const QString file = placeNamed(target, folder); FileStamp::of(file))
+            args.insert("target"_L1, file);
+    }
     const QString path = args.value("path"_L1).toString().trimmed();
     const QString cwd = args.value("cwd"_L1).toString().trimmed();
     const QString place = cwd.isEmpty() ? folder : placeNamed(cwd, folder);

@@ -140,6 +140,7 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         {u"bash", R"({"command":"ls","cwd":"shop"})", u"src"},
         {u"write_file", R"({"path":"shop/src/new.js","content":"new"})", u"/Projects/shop/src/new.js"},
         {u"write_file", R"({"path":"docs/new.md","content":"new"})", u"/project/docs/new.md"},
+        {u"open_path", R"({"target":"shop/src/tax.js"})", u"/Projects/shop/src/tax.js"}, // and no page of that name
     };
     for (const auto &[tool, args, part] : cases) {
         const QString result = execute(tool.toString(), args);
