@@ -7,6 +7,8 @@
 #include "Platform/Platform.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
+#include <QGuiApplication>
+
 using namespace std::chrono_literals;
 
 EscapeKey::EscapeKey(AppState &app, Keys &keys) : m_app(app), m_keys(keys)
@@ -32,18 +34,27 @@ void EscapeKey::keepWhileOfUse()
     const bool isSpeaking = talk.status() == AgentStatus::Speaking;
     if (std::exchange(m_isSpeaking, isSpeaking) && !isSpeaking)
         m_silentSince = Platform::current().clock->elapsed();
-    const bool isOfUse = isDictating() || talk.voiceInputActive() || talk.isPushToTalkTurnInFlight() || isSpeaking;
+    const bool isOfUse = isDictating() || (talk.voiceInputActive() && !isConversationOpen())
+        || talk.isPushToTalkTurnInFlight() || isSpeaking;
     if (std::exchange(m_isKept, isOfUse) != isOfUse)
         m_keys.keep(this, isOfUse ? QList{Key::escape} : QList<KeyCode>());
+}
+
+bool EscapeKey::isConversationOpen() const
+{
+    const GPTRealtimeSession &session = m_app.talk()->realtime();
+    return session.isLive() && session.conversationMode() == GPTRealtimeSession::ConversationMode::FullDuplex;
 }
 
 /// Whoever cuts in at the answer's last word, or presses twice, wants to be heard, not to end the conversation.
 bool EscapeKey::hasJustBeenSilenced() const
 {
-    const GPTRealtimeSession &session = m_app.talk()->realtime();
-    const bool isOpen =
-        session.isLive() && session.conversationMode() == GPTRealtimeSession::ConversationMode::FullDuplex;
-    return isOpen && m_silentSince && Platform::current().clock->elapsed() - *m_silentSince < 1s;
+    return isConversationOpen() && m_silentSince && Platform::current().clock->elapsed() - *m_silentSince < 1s;
+}
+
+bool EscapeKey::belongsToProgram() const
+{
+    return isConversationOpen() && !m_isKept && !QGuiApplication::focusWindow();
 }
 
 void EscapeKey::handle(KeyEvent &event)

@@ -17,9 +17,13 @@ class EscapeKey : public QObject
 public:
     EscapeKey(AppState &app, Keys &keys);
 
+    /// An open conversation goes on for hours, also while he writes in an editor that needs the key.
+    bool belongsToProgram() const;
+
 private:
     void handle(KeyEvent &event);
     void keepWhileOfUse();
+    bool isConversationOpen() const;
     bool hasJustBeenSilenced() const;
 
     AppState &m_app;

@@ -50,8 +50,11 @@ void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
     monitor.onPushToTalkDiscard = [&talk] { talk.discardPushToTalk(); };
     monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };
     monitor.isRecordingHold = [&talk] { return talk.isRecordingHeldTalk(); };
-    monitor.isSessionLive = [&talk] { return talk.isVoiceSessionLive(); };
-    monitor.onHardCancel = [&talk] { talk.hardCancelTalk(); };
+    monitor.isSessionLive = [this, &talk] { return talk.isVoiceSessionLive() && !m_escape.belongsToProgram(); };
+    monitor.onHardCancel = [this, &talk] {
+        if (!m_escape.belongsToProgram())
+            talk.hardCancelTalk();
+    };
     monitor.machine.mode = modeFor(BrillhavenSettings::voiceBackend());
     monitor.start();
 }

@@ -7,11 +7,16 @@
 #include "App/Talk/TalkState.h"
 
 #include "Dictation/DictationController.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
 
 #include "BackgroundWork.h"
 #include "FakeKeys.h"
+#include "FakeMicrophone.h"
+#include "FakeSpeaker.h"
+#include "RealtimeServer.h"
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 #include <QCoreApplication>
 
@@ -86,6 +91,27 @@ TEST_F(TalkHotkeysTest, escapeCancelsADictationAtAnyStage)
         EXPECT_EQ(dictation.phase(), DictationPhase::Idle);
     }
     EXPECT_FALSE(keys.tap(Key::escape));
+}
+
+TEST_F(TalkHotkeysTest, anEditorKeepsItsEscapeWhileAnOpenConversationListens)
+{
+    const TestVariable key("OPENAI_API_KEY", "sk-test");
+    platform.use<FakeMicrophone>(platform.microphone);
+    platform.use<FakeSpeaker>(platform.speaker);
+    RealtimeServer server;
+    server.takeOpenAIsPlace();
+    GPTRealtimeSession &session = app.talk()->realtime();
+    session.start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    ASSERT_TRUE(waitUntil([&] { return session.state() == GPTRealtimeSession::State::Listening; }));
+    for (int answer = 0; answer < 2; ++answer) {
+        EXPECT_FALSE(keys.isKept(Key::escape) || keys.tap(Key::escape));
+        app.talk()->setStatus(AgentStatus::Speaking);
+        EXPECT_TRUE(keys.isKept(Key::escape) && keys.tap(Key::escape)) << "It cuts in";
+        app.talk()->setStatus(AgentStatus::Listening);
+        platform.time().advance(2s);
+    }
+    EXPECT_TRUE(session.isLive());
+    session.stop();
 }
 
 TEST_F(TalkHotkeysTest, changedBindingsHoldFromTheNextTurn)
