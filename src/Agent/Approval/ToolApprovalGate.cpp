@@ -347,9 +347,22 @@ void ToolApprovalGate::refuse(const QString &callID)
     m_state.lastPending.removeIf([&](const PendingInvocation &call) { return call.id == callID; });
 }
 
+void ToolApprovalGate::noteRun(const QString &call)
+{
+    const std::scoped_lock lock(m_lock);
+    m_state.run << call;
+}
+
+QStringList ToolApprovalGate::callsRun() const
+{
+    const std::scoped_lock lock(m_lock);
+    return m_state.run;
+}
+
 void ToolApprovalGate::forgetAnswers()
 {
     const std::scoped_lock lock(m_lock);
+    m_state.run.clear();
     m_state.refused.clear();
     m_state.done.clear();
 }

@@ -41,6 +41,7 @@ constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
 constexpr QStringView hasRun =
     u"## APPROVED\nThe user has said Yes to your call of %1, and it was made again just now. Repeat neither it nor what notes above say your tools did: go on with what is left of the request below or, if nothing is, call no tool and say how it ended. Its result:\n%2\n\n";
+constexpr QStringView ranBefore = u"done already, before the user's Yes, and not repeated.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
 constexpr QStringView onlyCallsReply =
@@ -185,6 +186,12 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
                 call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
             continue;
         }
+        const QString words = call.name + u' ' + ToolApprovalGate::argsJSON(call.arguments);
+        if (request.ranBefore.contains(words)) {
+            all.results << BrainMessages::toolResult(
+                call.id, MacActionResult{.action = call.name, .detail = ranBefore.toString()}.toolLine());
+            continue;
+        }
         const BrainTool *tool = BrainTools::find(call.name);
         const bool isWrite = tool && tool->name == u"write_file";
         if (isWrite && writes.contains(call.argumentsJSON)) {
@@ -201,6 +208,8 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
                                    .order = call.arguments["message"_L1].toString()};
         if (!outcome.change.isEmpty()) {
             all.changes.done << change;
+            if (tool && !(tool->topics & BrainTool::Screen)) // "Next" may be clicked again
+                ToolApprovalGate::shared().noteRun(words);
             if (scope.onChange)
                 scope.onChange(outcome.change);
         }
@@ -268,6 +277,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         offering.allowedToolNames.reset();
         const CallOutcomes outcomes = co_await runToolCalls({.toolCalls = {call}}, offering, scope);
         changes.add(outcomes.changes);
+        request.ranBefore = ToolApprovalGate::shared().callsRun();
         told = outcomes.lastWords;
         if (stop.stop_requested() || (!mayWantMore && !told.isEmpty()))
             co_return TurnAnswer{told.join(u' ')};

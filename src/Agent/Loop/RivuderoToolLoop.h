@@ -27,6 +27,7 @@ struct Request
     bool showsOthersText = false; ///< beside what was asked, as a pasted mail
     /// A call of an earlier turn that the user has said Yes to. It runs first, for no brain repeats it letter by letter.
     std::optional<PendingInvocation> approved = {};
+    QStringList ranBefore = {}; ///< by then, which a weak brain repeats
 };
 
 /// Every failure ends in a reply too.

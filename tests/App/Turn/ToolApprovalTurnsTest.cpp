@@ -2,6 +2,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include "TurnStage.h"
 
@@ -236,6 +237,21 @@ TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn
     EXPECT_EQ(read("b.txt"), "weeds");
     EXPECT_TRUE(chat().orchestratorChat().constLast().below.contains("/b.txt"_L1)) << "the chat names what was done";
     EXPECT_FALSE(showsCard()) << "the first has run, though the brain repeats it";
+}
+
+TEST_F(ToolApprovalTurnsTest, whatWasDoneBeforeTheYesIsNotDoneAgainAfterIt)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    const QByteArray deploy = R"({"delay_seconds":1200,"message":"check the deploy"})";
+    const TestAnswer timer = Brain::calls("set_timer", R"({"duration_seconds":300})");
+    script({Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"set_reminder", deploy}}), asksBack,
+            Brain::calls("set_reminder", deploy), timer, timer, isDone});
+    ask("write a file a.txt, remind me in 20 minutes to check the deploy, and set two timers of five minutes");
+    answerCard(true);
+    reply();
+    EXPECT_EQ(read("a.txt"), "beans");
+    EXPECT_TRUE(brainSaw("OK: set_reminder — done already"));
+    EXPECT_EQ(SpokenScheduleStore::shared().coming().size(), 3) << "one reminder, and both timers";
 }
 
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
