@@ -40,11 +40,13 @@ void AtSpiFocus::remember(const AccessibleElement &element) const
     m_announced.resize(std::min(m_announced.size(), mostAnnounced));
 }
 
-/// Tables manage the cells that are in view, and have too many. An editor's document manages its paragraphs.
+/// Tables manage the cells that are in view, and have too many. An editor's document manages its paragraphs. Under KDE all
+/// of LibreOffice's panes claim to, which can't have the keys themselves.
 static bool mayHoldFocus(const AtSpiStates &states, bool tellsWhatShows)
 {
     return (states.has(AtSpiStates::Showing) || !tellsWhatShows)
-        && (!states.has(AtSpiStates::ManagesDescendants) || states.has(AtSpiStates::Editable));
+        && (!states.has(AtSpiStates::ManagesDescendants) || states.has(AtSpiStates::Editable)
+            || !states.has(AtSpiStates::Focusable));
 }
 
 static bool isFocusable(const QDBusConnection &bus, const AccessibleElement &element)
@@ -73,6 +75,7 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
         asked.emplace_back(child, AtSpiCall::method(bus, child, "Accessible.GetState"),
                            AtSpiCall::property(bus, child, "Accessible.ChildCount"));
     }
+    std::optional<AccessibleElement> sheet;
     for (const auto &[child, call, childCount] : std::as_const(asked)) {
         const AtSpiStates states = call.states();
         const int count = childCount.value().toInt();
@@ -82,10 +85,13 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
             if (inner && (!states.has(AtSpiStates::Focused) || isFocusable(bus, *inner)))
                 return inner;
         }
-        if (states.has(AtSpiStates::Focused) && !isOnlyCurrent(bus, child))
+        if (!states.has(AtSpiStates::Focused) || isOnlyCurrent(bus, child))
+            continue;
+        if (!states.has(AtSpiStates::ManagesDescendants))
             return child;
+        sheet = child; // of LibreOffice: it claims the focus also while a cell is edited, which stands beside it
     }
-    return {};
+    return sheet;
 }
 
 /// In a page that a process of its own draws for that program, as mail programs have it. It may announce a part that
