@@ -84,7 +84,7 @@ static const struct
     // Kubernetes keeps each under a name of its own, and prints them before the kind.
     {Expression(uR"((?mx)(?(DEFINE) (?<begin> \h* (?: -\h+ )? ) )
                      ^ (?: (?&begin) data: .*+ (?: \v++ (?! --- | \h*-\h | (?&begin) (?: kind | data ): ) .*+ )*+ \v++ )?
-                     (?&begin) kind: \h* ["']? Secret\b (?s:.*?) (?= ^--- | ^\h*-\h | \z ))"),
+                     (?&begin) kind: \h* ["']? Secret\b (?s:.*?) (?= ^--- | ^\h*-\h+(?:apiVersion|data|kind|metadata): | \z ))"),
      Expression(uR"((?m)(^\h+(?!(?:name|namespace|type|creationTimestamp|resourceVersion|uid):)[\w.\-]+:\h+)\S.*$)")},
     {Expression(uR"((?i)\bvariable\h+"[\w\-]*(?:passw(?:or)?d|secret|api_?key|token)["]\h*\{[^{}]*)"),
      Expression(uR"((\bdefault\h*=\h*")[^"\v]+)")},

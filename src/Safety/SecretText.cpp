@@ -159,7 +159,9 @@ QString SecretText::markedWithLinks(const QString &text)
     HiddenSecrets secrets;
     const QString shown = ::marked(text, secrets);
     const std::scoped_lock lock(linkGuard);
-    for (auto links = markedLink->globalMatch(shown); links.hasNext() && knownLinks.size() < most;) {
+    if (knownLinks.size() > most) // the latest are wanted
+        knownLinks.clear();
+    for (auto links = markedLink->globalMatch(shown); links.hasNext();) {
         const QString link = links.next().captured(), whole = unmarked(link, secrets);
         if (text.contains(whole)) // no mark that somebody wrote there
             knownLinks.insert(link, whole);

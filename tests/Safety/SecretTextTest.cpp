@@ -64,6 +64,7 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"kind: Secret\nmetadata:\n  name: db\ndata:\n  user: "_s, u"d3Jlbg=="_s, u"\n---\nkind: Service\n"_s},
         {u"data:\n  user: "_s, u"d3Jlbg=="_s, u"\nkind: Secret\nmetadata:\n  name: db\n"_s},
         {u"items:\n- data:\n    user: "_s, u"d3Jlbg=="_s, u"\n  kind: Secret\n  type: Opaque\n- kind: ConfigMap\n  data:\n    colour: green\n"_s},
+        {u"kind: Secret\nmetadata:\n  finalizers:\n  - keep\nstringData:\n  user: "_s, u"d3Jlbg=="_s, u"\n"_s},
         {u"    client-key-data: "_s, word, u"\n"_s},
         {u"Private-Lines: "_s, u"1\n"_s + word + u'\n', u"Private-MAC: 0"_s},
         {u"...\n"_s, "  "_L1 + word + "\n  "_L1 + word + "==\n  -----END RSA PRIVATE KEY-----"_L1, u"\nport: 80"_s},
