@@ -122,7 +122,7 @@ TurnAnswer AnswerReader::answer() const
     // What is asked aloud stands in the chat too: only so is it known later what a "yes" is for.
     static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");
     const QString asked = spoken.split(sentenceEnd).constLast();
-    if (whole.m_hasChatPart && asked.endsWith(u'?') && !display.contains(u'?'))
+    if (!display.isEmpty() && whole.m_hasChatPart && asked.endsWith(u'?') && !display.contains(u'?'))
         display += "\n\n"_L1 + asked;
     return {.display = display.isEmpty() ? spoken : display,
             .spoken = whole.m_hasChatPart ? spoken : spoken.section("\n\n"_L1, 0, 0)};

@@ -10,6 +10,7 @@ TEST(TurnAnswer, losesItsLabelsAndNothingElse)
         {u"SPEAK: Done.\nCHAT:\n**All** `green`.", u"**All** `green`.", u"Done."},
         {u"SPEAK: Done. CHAT: All green.", u"All green.", u"Done."},
         {u"SPEAK: Green. Push it?\nCHAT:\n2 passed", u"2 passed\n\nPush it?", u"Green. Push it?"},
+        {u"SPEAK: Green. Push it?\nCHAT:\n", u"Green. Push it?", u"Green. Push it?"},
         {u"**Speak:** Done.\nIt is.\n\n**Chat:** x", u"x", u"Done.\nIt is."},
         {u"Before\nSPEAK: Done.\n\nthe CHAT: after\nChat: x", u"Before\n\nthe CHAT: after\nChat: x", u"Done."},
         {u"CHAT:\nIt writes:\nSPEAK: a\nCHAT: b", u"It writes:\nSPEAK: a\nCHAT: b", u""},
