@@ -11,7 +11,6 @@
 #include "TestServer.h"
 #include "ViewStage.h"
 
-
 #include <csignal>
 
 using namespace Qt::StringLiterals;
