@@ -149,7 +149,9 @@ void GPTRealtimeSession::stop()
 
 void GPTRealtimeSession::resetSession(State state, const QString &message)
 {
-    const bool mayLoseWords = state == State::Error && m_conversationMode == Mode::FullDuplex && m_uplink;
+    // Else the server has heard all, and found only the room's noise.
+    const bool isHalfHeard = m_isUserSpeaking || m_unansweredPings > 0;
+    const bool mayLoseWords = state == State::Error && m_conversationMode == Mode::FullDuplex && isHalfHeard;
     const QByteArray lostWords = mayLoseWords ? m_uplink->unconfirmedSpeech() : QByteArray();
     breakOffAnswer();
     m_handshakeTimer.cancel();
@@ -367,7 +369,7 @@ void GPTRealtimeSession::feelPulse()
         return resetSession(State::Error, noAnswer.toString());
     if (m_unansweredPings == 1)
         report(noAnswer.toString());
-    else if (m_unansweredPings == 0 && !m_isUserSpeaking && m_uplink)
+    else if (m_unansweredPings == 0 && !m_isUserSpeaking)
         m_uplink->confirm(pulse);
     ++m_unansweredPings;
     m_socket->ping();

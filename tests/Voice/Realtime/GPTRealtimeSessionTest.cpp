@@ -345,6 +345,23 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
     EXPECT_EQ(lost, half);
 }
 
+TEST_F(GPTRealtimeSessionTest, aServerThatEndsAnOpenConversationLosesOnlyASentence)
+{
+    int lost = 0;
+    session.onWordsLost = [&lost](const QByteArray &, const QString &) { ++lost; };
+    for (const bool isSpeaking : {false, true}) {
+        session.start(Mode::FullDuplex);
+        ASSERT_TRUE(reaches(State::Listening));
+        EXPECT_GT(say(), 0);
+        if (isSpeaking)
+            server.send("input_audio_buffer.speech_started");
+        settle();
+        server.drop();
+        ASSERT_TRUE(reaches(State::Error));
+        EXPECT_EQ(lost, int(isSpeaking));
+    }
+}
+
 TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenACallBegins)
 {
     for (const bool isInCallBefore : {true, false}) {

@@ -248,7 +248,8 @@ TEST_F(RealtimeWiringTest, whatAnOpenConversationDidNotHearStandsInTheMessageFie
     talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
     ASSERT_TRUE(reaches(State::Listening));
     microphone.hearTone(0.6);
-    ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+    realtime.send("input_audio_buffer.speech_started");
+    ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty() && talk.realtime().isUserSpeaking(); }));
     realtime.drop();
     EXPECT_TRUE(until([this] { return chat().chatInputDraft() == u"water my beans"_s; }));
     EXPECT_TRUE(statusLine().endsWith("what you had said is in the message field"_L1)) << statusLine().toStdString();
