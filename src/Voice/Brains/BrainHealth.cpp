@@ -75,9 +75,11 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
 
     const auto models =
         co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(brain.isLocal ? 2 : 6), stop);
-    if (!models && models.error().kind == ClientError::BadURL)
-        co_return offline(brain, u"Bad %1 URL: %2"_s.arg(service.name, HudBrainPolicy::shownAddress(brain.baseURL)),
-                          offLabel);
+    if (!models && models.error().kind == ClientError::BadURL) {
+        const bool isAddress = !QUrl(brain.baseURL).host().isEmpty(); // a proxy may let nothing through to it
+        const QString bad = u"Bad %1 URL: %2"_s.arg(service.name, HudBrainPolicy::shownAddress(brain.baseURL));
+        co_return offline(brain, isAddress ? models.error().sentence : bad, offLabel);
+    }
     if (!models && models.error().kind == ClientError::MissingCredentials)
         co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
     if (!models && models.error().kind == ClientError::Refused) // it may be loading its model

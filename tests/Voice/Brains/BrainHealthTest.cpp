@@ -59,6 +59,11 @@ TEST_F(BrainHealth, ofALocalServerComesFromItsList)
     EXPECT_EQ(health(), u"off [llm off] Local LLM offline — start Ollama/LM Studio and load qwen3.5:35b"_s);
     BrillhavenSettings::llmLocalBaseURL.set(u"nowhere"_s);
     EXPECT_EQ(health(), u"off [llm off] Bad local LLM URL: nowhere"_s);
+    {
+        const TestVariable proxy("all_proxy", "http://127.0.0.1:1"), excepted("no_proxy", "");
+        BrillhavenSettings::llmLocalBaseURL.set(u"http://gpu.invalid/v1"_s);
+        EXPECT_EQ(health(), u"off [llm off] The proxy 127.0.0.1:1 lets nothing through to gpu.invalid."_s);
+    }
     BrillhavenSettings::llmProvider.set(LLMProvider::Nim);
     BrillhavenSettings::llmNimBaseURL.set({});
     EXPECT_TRUE(health().startsWith(u"off [nim off] NVIDIA NIM needs an API key"_s));
