@@ -16,10 +16,10 @@ QString UnseenLoss::warning(const QString &place, const QString &content, const 
 {
     const QStringList lost = SecretText::lost(content, old);
     const std::scoped_lock lock(guard);
-    QStringList &known = told[place];
+    const QStringList known = told.value(place);
     if (std::ranges::all_of(lost, [&known](const QString &secret) { return known.contains(secret); }))
         return {};
-    known = lost;
+    told[place] = lost;
     return u"nothing was written yet, as this would lose keys or passwords\n%1\n"
            "To keep one, copy its “[redacted-…]” exactly. If the user wants it replaced or gone, make the same call once more"_s
         .arg(lost.join(u'\n'));

@@ -68,7 +68,7 @@ private:
                 continue;
             if (m_secrets.secretPathReason(path) || (real != path && m_secrets.secretPathReason(real))) {
                 if (!m_isAmongOthers)
-                    m_secretNames << path.sliced(m_request.root.size()).remove(0, 1);
+                    m_secretNames << QDir(m_request.root).relativeFilePath(path);
             } else if (entry.isDir() && comesLast(entry.fileName())) {
                 m_last << std::pair(path, real);
             } else if (entry.isDir()) {
