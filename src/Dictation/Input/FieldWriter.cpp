@@ -101,6 +101,7 @@ FieldWriter::Outcome FieldWriter::write() const
     const auto &app = m_text.place.app;
     if (!m_text.place.anchor || m_text.place.isTerminal() || m_text.place.isSelectionWider
         || m_text.place.field->details.tellsOnlyPart
+        || app->name.endsWith("Calc"_L1) // which shows it in the cell being edited, and drops it at the Return
         || InsertTargetPolicy::prefersClipboardPaste(app->bundleIdentifier, app->name))
         return {Result::NeedsKeys, m_text.words};
 
