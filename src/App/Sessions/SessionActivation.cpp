@@ -100,8 +100,9 @@ QCoro::Task<> SessionActivation::focusLinkedOrchestratorSessionIfPresent(AgentSe
 /// Claude Code keeps some running without a window, and opens one of these instead of resuming it.
 static bool isInBackground(const AgentSession &card)
 {
-    const auto arguments = Platform::current().processes->arguments(card.cliPidOrZero());
-    return arguments && arguments->contains("--bg-spare"_L1);
+    const Processes &processes = *Platform::current().processes;
+    const auto status = processes.status(card.cliPidOrZero());
+    return status && processes.arguments(status->parent).value_or(QStringList()).contains("--bg-pty-host"_L1);
 }
 
 QCoro::Task<> SessionActivation::raiseOrReopenSession(AgentSession card)
