@@ -139,10 +139,22 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
 
     const auto transcripts = CLITranscriptFinder::find(processes, scan);
     const auto opencodeSessions = OpencodeScanner::sessionsOf(processes, scan);
-    QList<CLIAgentProcess> working = processes; // or they may be
+    for (qsizetype i = 0; i < processes.size(); ++i) {
+        const QString folder = transcripts.value(processes[i].pid).folder;
+        if (folder.isEmpty() || folder == processes[i].cwd)
+            continue;
+        processes[i].cwd = folder;
+        bareCards[i] = processCard(processes[i], scan);
+    }
+    QList<CLIAgentProcess> working = processes; // or they may be; of those that show the same session, one
+    QSet<QString> seen;
     working.removeIf([&](const CLIAgentProcess &process) {
         const auto found = transcripts.constFind(process.pid);
-        return found != transcripts.cend() && found->transcript.status == SessionAgentStatus::Idle;
+        if (found == transcripts.cend())
+            return false;
+        const bool isSeen = seen.contains(found->file.path);
+        seen << found->file.path;
+        return isSeen || found->transcript.status == SessionAgentStatus::Idle;
     });
     QList<AgentSession> cards;
     for (const CLIAgentProcess &process : std::as_const(processes)) {

@@ -84,8 +84,10 @@ public:
     {
         if (line["type"_L1] == "session_meta"_L1 && m_transcript.cwd.isEmpty())
             readHeader(m_transcript, line["payload"_L1]);
-        else if (line["type"_L1] == "turn_context"_L1)
+        if (line["type"_L1] == "turn_context"_L1) {
             setIfNamed(m_transcript.model, line["payload"_L1]["model"_L1]);
+            m_transcript.lastCwd = line["payload"_L1]["cwd"_L1].toString();
+        }
     }
 
     void readWork(const QJsonObject &line)

@@ -10,6 +10,7 @@
 struct CLITranscript
 {
     QString cwd;
+    QString lastCwd; ///< of the last turn: Codex may take up a session in another folder
     QDateTime begunAt;
     bool isSubagent = false; ///< begun by another session
     std::optional<QString> model;

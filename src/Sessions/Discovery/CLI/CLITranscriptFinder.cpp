@@ -114,6 +114,7 @@ private:
     QHash<QString, Found> m_sessions; // by name, as are the talks
     QHash<QString, TalkOwners::Talk> m_talks;
     QHash<int, QString> m_shown; // by process id, as its terminal tells
+    QHash<int, QString> m_shownFolders; // their names
 };
 
 void PossibleTalks::addSession(LiveAgentKind kind, const StampedFile &file)
@@ -185,7 +186,8 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
         addEmpty(talkName(LiveAgentKind::Codex, id), at, sessions);
 
     for (const CLIAgentProcess &codex : codexes) {
-        const QString title = titles.value(codex.pid).section(" | "_L1, 0, -2); // then comes its folder
+        const QString title = titles.value(codex.pid).section(" | "_L1, 0, -2);
+        m_shownFolders.insert(codex.pid, titles.value(codex.pid).section(" | "_L1, -1));
         const QStringList arguments = m_scan.cachedProcessArgs(codex.pid);
         const bool resumes = arguments.contains("resume"_L1);
         const QDateTime since = codex.startedAt->addSecs(-1);
@@ -354,8 +356,14 @@ QHash<int, Found> PossibleTalks::settle(const QList<CLIAgentProcess> &processes)
     QHash<int, Found> settled;
     const auto owners = TalkOwners::find(agents, m_talks.values(), m_shown, m_scan.caches);
     for (const auto &[pid, name] : owners.asKeyValueRange()) {
-        if (const auto session = m_sessions.constFind(name); session != m_sessions.cend())
-            settled.insert(pid, *session);
+        const auto session = m_sessions.constFind(name);
+        if (session == m_sessions.cend())
+            continue;
+        Found &found = *settled.insert(pid, *session);
+        const QString folder = m_scan.currentFolder(found.transcript.lastCwd);
+        if (!folder.isEmpty() && Paths::lastComponent(folder) == m_shownFolders.value(pid)
+            && !ProjectFolders::isAgentConfigCwd(folder, m_scan.home))
+            found.folder = folder;
     }
     return settled;
 }

@@ -13,6 +13,7 @@ struct Found
 {
     StampedFile file;
     CLITranscript transcript;
+    QString folder = {}; ///< where the agent works, if its terminal tells; its process may have another
 };
 
 /// Of Codex or Pi; only if the file has changed.

@@ -712,6 +712,23 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionIn
     EXPECT_EQ(shown(10), second) << "in tmux";
 }
 
+TEST_F(CLIAgentSessionsTest, aCodexThatOpensASessionOfAnotherFolderIsCalledAfterTheFolderWhereItWorksThen)
+{
+    auto &window = platform.use<FakeWindows>(platform.windows).windows.emplaceBack();
+    run(10, codex).status.parent = 20;
+    run(20, u"/usr/bin/xterm"_s);
+    write(u".codex/session_index.jsonl"_s, uR"({"id":"%1","thread_name":"Grind the corn"})"_s.arg(id(1)).toUtf8());
+    write(u".codex/sessions/2026/01/01/rollout-%1.jsonl"_s.arg(id(1)),
+          R"({"type":"session_meta","payload":{"cwd":"/srv/mill"}}
+{"type":"turn_context","payload":{"cwd":"/srv/mill"}})", 20h);
+    for (const QString &folder : {u"mill"_s, u"shop"_s}) { // it asks in which of both
+        window = {.id = 1, .ownerPid = 20, .title = u"Grind the corn | "_s + folder};
+        const AgentSession card = cards().value(0);
+        EXPECT_EQ(card.projectName + card.cwd, folder + "/srv/"_L1 + folder);
+        EXPECT_TRUE(card.transcriptPath);
+    }
+}
+
 TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsTalkAllTheSame)
 {
     auto &window = platform.use<FakeWindows>(platform.windows).windows.emplaceBack();
