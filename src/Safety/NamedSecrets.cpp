@@ -166,13 +166,10 @@ static void hideNamed(QString &text, const Blanking &blankOf)
 static void hideInSections(QString &text, const Blanking &blankOf)
 {
     for (const auto &[section, value] : sections) {
-        for (auto found = section->match(text); found.hasMatch();) {
-            QString shown = found.captured();
-            SecretMarks::put(shown, value, blankOf);
-            const qsizetype end = found.capturedStart() + shown.size();
-            text.replace(found.capturedStart(), found.capturedLength(), shown);
-            found = section->match(text, end);
-        }
+        SecretMarks::put(text, section, [&](QString found) {
+            SecretMarks::put(found, value, blankOf);
+            return found;
+        });
     }
 }
 
