@@ -69,6 +69,8 @@ public:
     void showProgress(const QString &line);
     /// For the brain, which reads it with its next question. Dropped if no answer is open.
     void noteOnAnswer(const QString &note);
+    /// The same, on the last answer that has ended.
+    void noteOnEndedAnswer(const QString &note);
     /// What a tool has changed for the open answer. If that never comes, a line says so.
     void noteChange(const QString &change);
     void tellDoneAllTheSame(const QString &change);

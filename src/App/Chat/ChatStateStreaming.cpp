@@ -111,6 +111,17 @@ void ChatState::noteOnAnswer(const QString &note)
         VoiceThreadStore::shared().record(u"note"_s, note, Platform::current().clock->now());
 }
 
+void ChatState::noteOnEndedAnswer(const QString &note)
+{
+    const qsizetype open = streamingLineIndex();
+    for (qsizetype index = m_orchestratorChat.size() - 1; index >= 0; --index) {
+        if (index != open && m_orchestratorChat.at(index).role == Role::Assistant) {
+            m_orchestratorChat[index].notes << note;
+            return;
+        }
+    }
+}
+
 void ChatState::noteChange(const QString &change)
 {
     if (m_open)

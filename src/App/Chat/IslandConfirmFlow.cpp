@@ -254,11 +254,18 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
     return Resolution::Approved;
 }
 
+/// The brain has perhaps just said that it waits for a Yes, and would say so again.
+void IslandConfirmFlow::tellNotDone(const QString &status, const QString &chatLine)
+{
+    m_app.chat()->noteOnEndedAnswer("then the chat said: "_L1 + chatLine);
+    tell(status, chatLine);
+}
+
 void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &source)
 {
     ToolApprovalGate::shared().refuse(card.id);
     const bool hasSaidNo = source != otherRequest && source != stopped;
-    tell(u"Cancelled"_s, (hasSaidNo ? u"You said No: %1"_s : u"Not done: %1"_s).arg(card.question));
+    tellNotDone(u"Cancelled"_s, (hasSaidNo ? u"You said No: %1"_s : u"Not done: %1"_s).arg(card.question));
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
 }
@@ -268,7 +275,7 @@ void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
     if (const Answered answered = m_answered.take(card.id))
         return answered(ApproveCardOutcome::Expired, {});
     ToolApprovalGate::shared().clearPending(card.id);
-    tell(u"Confirm timed out"_s, u"No answer came, so it was not done: %1"_s.arg(card.question));
+    tellNotDone(u"Confirm timed out"_s, u"No answer came, so it was not done: %1"_s.arg(card.question));
     BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
     // Said after an answer, it would seem to be about that one.
     if (!m_app.presence()->talkTurnBusy() && m_app.presence()->isFreeToAnnounce())

@@ -63,6 +63,7 @@ private:
     void applyRefusal(const IslandConfirm &card, const QString &source);
     void applyConfirmExpiry(const IslandConfirm &card);
     void tell(const QString &status, const QString &chatLine);
+    void tellNotDone(const QString &status, const QString &chatLine);
     void followWords();
     /// The gate has forgotten them.
     void dropCalls();

@@ -117,6 +117,17 @@ TEST_F(ToolApprovalTurnsTest, aNoOrSilenceRunsNothing)
     }
 }
 
+TEST_F(ToolApprovalTurnsTest, theBrainLearnsThatItsCallWaitsNoLonger)
+{
+    for (const auto &[isRefused, told] : {std::pair(true, "You said No: Write this file?"), {false, "so it was not done: Write this file?"}}) {
+        chat().publishChat({});
+        meetCard({Brain::says("No.")});
+        isRefused ? answerCard(false) : platform.time().advance(601s);
+        ask("did you write it?");
+        EXPECT_TRUE(brainSaw(told)) << told;
+    }
+}
+
 TEST_F(ToolApprovalTurnsTest, onlyThisMachineCanSayYes)
 {
     meetCard({Brain::says("Hello.")});
