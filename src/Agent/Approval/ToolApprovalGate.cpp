@@ -195,7 +195,8 @@ bool ToolApprovalGate::consumeOneShot(const Call &call)
         });
         if (approved == m_state.lastPending.end())
             return false;
-        m_state.done << *approved;
+        if (!ToolApprovalPolicy::mayFollowItself(approved->tool))
+            m_state.done << *approved;
     }
     forget(call);
     return true;
@@ -362,7 +363,9 @@ QStringList ToolApprovalGate::callsRun() const
 void ToolApprovalGate::forgetAnswers()
 {
     const std::scoped_lock lock(m_lock);
-    m_state.run.clear();
+    m_state.dropStale(time());
+    if (m_state.lastPending.isEmpty()) // else a yes may still take up an earlier request
+        m_state.run.clear();
     m_state.refused.clear();
     m_state.done.clear();
 }

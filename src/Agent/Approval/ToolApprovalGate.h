@@ -80,7 +80,7 @@ public:
     void clearPending(const QString &callID);
     /// The same, for a no of the user's: the call isn't asked about again before he has said something new.
     void refuse(const QString &callID);
-    /// It has changed something, whether or not the user was asked.
+    /// It has changed something, whether or not the user was asked. `call` is with the request that it was for.
     void noteRun(const QString &call);
     QStringList callsRun() const;
     /// The user has said something new, and may want the same again.

@@ -19,7 +19,7 @@ struct ToolApprovalState
     QList<PendingInvocation> lastPending; ///< the oldest first; approved ones stay until they have run
     QList<PendingInvocation> refused; ///< since the user last said something
     QList<PendingInvocation> done; ///< by his yes, since then
-    QStringList run; ///< with or without one, since then
+    QStringList run; ///< with or without one; kept while a call waits
     QString activeResume; ///< the id of the approved call that a turn takes up
 
     bool hasGrant(const Time &time) const { return grantEndsAt && *grantEndsAt > time.elapsed; }

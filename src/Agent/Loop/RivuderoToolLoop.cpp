@@ -1,6 +1,7 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
 #include "Agent/Approval/Offer.h"
+#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Intent/ShownText.h"
 #include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
@@ -186,7 +187,8 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
                 call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
             continue;
         }
-        const QString words = call.name + u' ' + ToolApprovalGate::argsJSON(call.arguments);
+        const QString words = request.approvalUserText.value_or(QString()).trimmed() + u'\n' + call.name
+            + ToolApprovalGate::argsJSON(call.arguments);
         if (request.ranBefore.contains(words)) {
             all.results << BrainMessages::toolResult(
                 call.id, MacActionResult{.action = call.name, .detail = ranBefore.toString()}.toolLine());
@@ -208,7 +210,7 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
                                    .order = call.arguments["message"_L1].toString()};
         if (!outcome.change.isEmpty()) {
             all.changes.done << change;
-            if (tool && !(tool->topics & BrainTool::Screen)) // "Next" may be clicked again
+            if (!ToolApprovalPolicy::mayFollowItself(call.name))
                 ToolApprovalGate::shared().noteRun(words);
             if (scope.onChange)
                 scope.onChange(outcome.change);

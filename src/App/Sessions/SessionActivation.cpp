@@ -97,7 +97,7 @@ QCoro::Task<> SessionActivation::focusLinkedOrchestratorSessionIfPresent(AgentSe
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Focused linked session"_s, focused.line);
 }
 
-/// Claude Code keeps some running without a window, and opens one of these instead of resuming it.
+/// Claude Code runs some without a window. Told to resume such a one, it shows that in the new terminal.
 static bool isInBackground(const AgentSession &card)
 {
     const Processes &processes = *Platform::current().processes;

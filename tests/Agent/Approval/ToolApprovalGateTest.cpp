@@ -189,6 +189,13 @@ TEST_F(Gate, anApprovedCallIsTakenUpUntilItHasRun)
     EXPECT_EQ(ask("open_url"), Allow);
     EXPECT_FALSE(gate.callToResume());
     EXPECT_EQ(ask("open_url"), Deny) << "a brain may repeat it";
+
+    ask("mac_click_label");
+    const QString click = gate.peekPending()->id;
+    approve();
+    gate.beginResume(click);
+    EXPECT_EQ(ask("mac_click_label"), Allow);
+    EXPECT_EQ(ask("mac_click_label"), NeedsApproval) << "the next page has a \"Next\" too";
 }
 
 TEST_F(Gate, aYesForOneAgentIsNoneForAnother)

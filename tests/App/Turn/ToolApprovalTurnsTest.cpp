@@ -256,8 +256,9 @@ TEST_F(ToolApprovalTurnsTest, whatWasDoneBeforeTheYesIsNotDoneAgainAfterIt)
     const QByteArray deploy = R"({"delay_seconds":1200,"message":"check the deploy"})";
     const TestAnswer timer = Brain::calls("set_timer", R"({"duration_seconds":300})");
     script({Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"set_reminder", deploy}}), asksBack,
-            Brain::calls("set_reminder", deploy), timer, timer, isDone});
+            Brain::says("They hold chlorophyll."), Brain::calls("set_reminder", deploy), timer, timer, isDone});
     ask("write a file a.txt, remind me in 20 minutes to check the deploy, and set two timers of five minutes");
+    ask("why are leeks green");
     answerCard(true);
     reply();
     EXPECT_EQ(read("a.txt"), "beans");
