@@ -68,7 +68,7 @@ static bool isShell(const QString &tool)
     return tool == "bash"_L1 || tool == "shell"_L1;
 }
 
-/// Judges the very file that the tool will write: a "cwd" of the brain's own does not count.
+/// Judges the very file that the tool will write.
 static bool looksDangerousPath(const QJsonObject &args, const QString &workspace)
 {
     using namespace HostWorkspaceTools;
