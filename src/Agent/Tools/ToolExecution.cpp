@@ -57,8 +57,10 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
     const QString place = cwd.isEmpty() ? folder : placeNamed(cwd, folder);
     if (BrainTools::atPath(tool) != BrainTool::AtPath::Nothing) {
         args.remove("cwd"_L1);
+        // "api/new.js" makes a folder there, whatever other project is called "api".
+        const bool isWithin = !cwd.isEmpty() && path.section(u'/', 0, 0) != place.section(u'/', -1);
         if (!cwd.isEmpty() || !path.isEmpty())
-            args.insert("path"_L1, path.isEmpty() ? place : placeNamed(path, place));
+            args.insert("path"_L1, isWithin ? HostWorkspaceTools::resolve(path, place) : placeNamed(path, place));
     } else if (!cwd.isEmpty() && Text::isAmong(tool.toLower(), {u"bash", u"shell", u"open_terminal"})) {
         args.insert("cwd"_L1, place);
     }

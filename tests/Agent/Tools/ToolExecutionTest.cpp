@@ -126,6 +126,7 @@ TEST_F(ToolExecution, addsToAFileHoweverTheBrainSaysSo)
 TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
 {
     QDir().mkpath(inHome("Projects/shop/src"));
+    QDir().mkpath(inHome("Projects/api"));
     write("Projects/shop/src/tax.js", "VAT = 19\n");
     const struct
     {
@@ -139,6 +140,7 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         {u"grep", R"({"pattern":"vat","path":"shed"})", u"FAILED: grep — Path not found: "},
         {u"bash", R"({"command":"ls","cwd":"shop"})", u"src"},
         {u"write_file", R"({"path":"shop/src/new.js","content":"new"})", u"/Projects/shop/src/new.js"},
+        {u"write_file", R"({"path":"api/new.js","content":"new","cwd":"shop"})", u"/Projects/shop/api/new.js"},
         {u"write_file", R"({"path":"docs/new.md","content":"new"})", u"/project/docs/new.md"},
         {u"open_path", R"({"target":"shop/src/tax.js"})", u"/Projects/shop/src/tax.js"}, // and no page of that name
     };
