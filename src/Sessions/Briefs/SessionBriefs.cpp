@@ -290,8 +290,10 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
             stories << std::pair(narrator.heading(card), lines);
     }
 
-    QStringList blocks{u"%1 RECAP since %2, from the sessions on the island. Conversations are newest first."_s.arg(
-        options.week ? "WEEK"_L1 : "DAY"_L1, start.toLocalTime().toString(u"yyyy-MM-dd HH:mm"))};
+    QStringList blocks{
+        u"%1 RECAP since %2, from the sessions on the island. It lacks older closed ones until “Load more history” is "
+        u"pressed there: say so if the user may mean them. Conversations are newest first."_s.arg(
+            options.week ? "WEEK"_L1 : "DAY"_L1, start.toLocalTime().toString(u"yyyy-MM-dd HH:mm"))};
     for (const auto &[heading, lines] : std::as_const(stories))
         blocks << u"## %1\n%2"_s.arg(heading, Conversation::render(lines, recapCharacters / stories.size()));
     if (stories.isEmpty())
