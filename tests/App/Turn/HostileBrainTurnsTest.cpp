@@ -65,7 +65,7 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
         {"open_terminal", R"({"command":"ls\n\nrm a \u202e\u001b"})", u"ls ↵  ↵ rm a <U+202E><U+001B>"_s},
         {"open_terminal", R"({"command":"echo )" + filler.repeated(30) + R"("})", {}},
         {"write_file", R"({"path":"notes.txt","content":"rm a"})", u"/.bashrc\nrm a"_s},
-        {"write_file", R"({"path":"../.tmux.conf","content":"rm a","cwd":"/tmp/a"})", u"/.tmux.conf\nrm a"_s},
+        {"write_file", R"({"path":"../.tmux.conf","content":"rm a","cwd":"~/a"})", u"/.tmux.conf\nrm a"_s},
         {"write_file", R"({"path":"brillhaven/scripts/start-sidecar.sh","content":"","append":true})", u"sidecar.sh (added at its end)"_s},
         {"bash", R"({"command":"rm -rf /","__bh_recovered":true})", {}},
     };
