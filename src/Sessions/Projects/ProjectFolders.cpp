@@ -62,6 +62,8 @@ bool ProjectFolders::isNamedIn(QString text, QString name)
 
 std::optional<QString> ProjectFolders::projectNamed(const QString &name, const QString &home)
 {
+    if (Text::isAmong(name, {u".", u".."}))
+        return {};
     for (const std::string_view parent : parents) {
         const auto found = StampedFile::at(home + u'/' + QString::fromLatin1(parent) + u'/' + name);
         if (found && found->stamp.isFolder)

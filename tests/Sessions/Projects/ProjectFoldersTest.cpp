@@ -22,4 +22,6 @@ TEST(ProjectFolders, findsAProjectThatHasMoved)
     };
     for (const auto &[path, hint, found] : cases)
         EXPECT_EQ(resolveExistingProjectPath(path, hint, desk.home).value_or(desk.home), desk.home + found);
+
+    EXPECT_EQ(projectNamed(u".."_s, desk.home), std::nullopt) << "It would be the home folder";
 }
