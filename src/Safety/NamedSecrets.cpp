@@ -2,6 +2,7 @@
 
 #include "Platform/Expression.h"
 
+#include <QHash>
 #include <QSet>
 
 #include <algorithm>
@@ -13,7 +14,7 @@ using SecretMarks::Blanking;
 /// Behind one that isn't "sure" may stand much else. That of a meeting's link stays: a brain must be able to open it.
 static const Expression secretName(uR"((?ix)
     (?<sure> passw(?:or)?[dt] | passphrase | kennwort | contraseña | mot\ de\ passe | senha | пароль | 密码
-           | secret | identified\h+(?:with\h+\S+\h+)?by(?=\h+['"]) | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
+           | (?<! existing )(?<! existing[_\-] ) secret | identified\h+(?:with\h+\S+\h+)?by(?=\h+['"]) | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
     | (?: (?<![a-z]) | (?-i: (?<=[a-z0-9])(?=[A-Z]) ) )
       (?: (?<short> (?! (?-i: PASS | PSK ): ) (?: pass | (?<![?&]) pwd? | psk ) ) | token | jwt | credentials? | salt
         | (?: api | app | auth | access | private | account | signing | shared | master | encryption ) [_\-]? key | client-key-data )
@@ -36,6 +37,8 @@ static const Expression secretValue(uR"((?imx)
         (?&end) \h* (?: = | : ) \h* \K (?! \( | [a-z_]\w*+ (?:(?:\.|->|::)[a-z_]\w*+)*+ [(\[{;,&|)] ) [^\s"'`\#][^\s"'`]{0,1000}+ (?<![;,({\\]) (?=\h*$)
       | # The password is …
         (?&end) \h+ (?:is|ist|lautet) :?\h+ \K (?=\S*\d) (?&word)
+      | # X-Api-Key …, a long mixture
+        (?&end) \h+ \K (?= \S*\d \S*[a-z] \S*\d ) [\w+/=\-]{16,}+ (?= ;?\h*$ )
       | # name: DB_PASSWORD, and its value in the next line or attribute
         (?&end) ,?\s* ["']?value["']?\h*[:=]\h* ["']? \K (?&word)
       | # <password>…</password>
@@ -88,6 +91,9 @@ static const struct
      Expression(uR"((?m)(^\h+(?!(?:name|namespace|type|creationTimestamp|resourceVersion|uid):)[\w.\-]+:\h+)\S.*$)")},
     {Expression(uR"((?i)\bvariable\h+"[\w\-]*(?:passw(?:or)?d|secret|api_?key|token)["]\h*\{[^{}]*)"),
      Expression(uR"((\bdefault\h*=\h*")[^"\v]+)")},
+    {Expression(
+         uR"((?m)^\h*resource\h+"\w*secret\w*".*+(?:\v++(?!\}|\h*(?:data|resource)\b).*+)*+\v++\h*data\h*=\h*\{\K[^{}]++)"),
+     Expression(uR"((=\h*")[^"\v]+)")},
     {Expression(uR"((?i)["']?\b(?:jwt|auth\w*)["']?\h*[:=]\h*\{[^{}]{0,1000})"),
      Expression(uR"((?i)(\bkey["']?\h*[:=]\h*["'])[^"'\v]+)")},
 };
@@ -122,6 +128,7 @@ static bool isSecret(const QString &text, const QRegularExpressionMatch &name, c
                      std::optional<QSet<QString>> &variables)
 {
     static const Expression assignment(uR"([:=>])"), mixed(uR"(\A(?=.*\d)(?=.*[A-Za-z]).{6,})");
+    static const Expression key(uR"(\A(?=.*\d.*[A-Za-z].*\d)[\w+/=\-]{16,}\.?\z)");
     static const Expression label(uR"(\A\p{Lu}\p{Ll}+\z)"), ownMember(uR"((?:\bself\.|\bthis\.|@)[\w.]*\z)");
     static const Expression code(uR"((?i)\A!?(?:[a-z_]\w*(?:\.[a-z_]\w*)+|\w*(?:passw|pwd|secret|token|key)\w*)\z)");
     const QString word = value.captured();
@@ -131,7 +138,7 @@ static bool isSecret(const QString &text, const QRegularExpressionMatch &name, c
     const QString before = text.sliced(name.capturedStart() - near, near);
     const QString between = text.sliced(name.capturedEnd(), value.capturedStart() - name.capturedEnd());
     const bool isQuoted = between.endsWith(u'"') || between.endsWith(u'\'') || between.endsWith(u'`');
-    const bool isWanted = name.hasCaptured("sure"_L1)
+    const bool isWanted = name.hasCaptured("sure"_L1) || word.contains(key)
         || (between.contains(assignment) && (word.contains(mixed) || (isQuoted && name.hasCaptured("short"_L1))));
     if (!isWanted)
         return false;
@@ -173,20 +180,40 @@ static void hideInSections(QString &text, const Blanking &blankOf)
     }
 }
 
-/// In SQL, a secret's name stands far from it.
-static void hideInserted(QString &text, const Blanking &blankOf)
+/// Tables, where a secret's name stands far from it.
+static const struct
 {
-    static const Expression insert(
-        uR"((?i)\binsert\s+into\s[^()]{1,200}\((?<before>[^()]*,)?[^(),]*(?:passw|secret|token)[^()]*\)\s*values\b[^;]*)");
-    qsizetype end = 0;
-    for (auto found = insert->match(text); found.hasMatch(); found = insert->match(text, end)) {
-        const auto columnsBefore = found.captured("before"_L1).count(u',');
-        QString shown = found.captured();
-        SecretMarks::put(
-            shown, Expression::compile(uR"((\((?:\s*(?:'[^']*'|[^,'()]+)\s*,){%1}\s*')[^']+)"_s.arg(columnsBefore)),
-            blankOf);
-        end = found.capturedStart() + shown.size();
-        text.replace(found.capturedStart(), found.capturedLength(), shown);
+    Expression table; ///< with what stands before the name
+    char16_t gap;
+    QStringView value; ///< behind so many others
+} tables[] = {
+    {Expression(
+         uR"((?i)\binsert\s+into\s[^()]{1,200}\((?<before>[^()]*,)?[^(),]*(?:passw|secret|token)[^()]*\)\s*values\b[^;]*)"),
+     u',', uR"((\((?:\s*(?:'[^']*'|[^,'()]+)\s*,){%1}\s*')[^']+)"},
+    // In Markdown, and as databases show them.
+    {Expression(
+         uR"((?im)^(?<before>.*\|)?[^|\v]*passw(?:or)?ds?[^|\w\v]*(?:\|.*)?\R[\h|:+]*-[\h|:+\-]*\K(?:\R.*\|.*)++)"),
+     u'|', uR"((?m)(^(?:[^|\v]*\|){%1}\h*`?)[^|`\v]*[^|`\s])"},
+};
+
+static void hideInTables(QString &text, const Blanking &blankOf)
+{
+    for (const auto &[table, gap, value] : tables) {
+        QString shown;
+        qsizetype end = 0;
+        QHash<qsizetype, QRegularExpression> values;
+        for (auto found = table->globalMatch(text); found.hasNext();) {
+            const auto match = found.next();
+            const qsizetype columnsBefore = match.capturedView(u"before").count(gap);
+            if (!values.contains(columnsBefore))
+                values.insert(columnsBefore, Expression::compile(value.toString().arg(columnsBefore)));
+            QString rows = match.captured();
+            SecretMarks::put(rows, values.value(columnsBefore), blankOf);
+            shown += text.sliced(end, match.capturedStart() - end) + rows;
+            end = match.capturedEnd();
+        }
+        if (end > 0)
+            text = shown + text.sliced(end);
     }
 }
 
@@ -194,7 +221,7 @@ QString NamedSecrets::hidden(QString text, const Blanking &blankOf)
 {
     const Blanking blankOfSecret = [&](const QString &found) { return isNoSecret(found) ? found : blankOf(found); };
     hideInSections(text, blankOfSecret);
-    hideInserted(text, blankOfSecret);
+    hideInTables(text, blankOfSecret);
     hideNamed(text, blankOf);
     for (const Expression &secret : placed)
         SecretMarks::put(text, secret, blankOfSecret);

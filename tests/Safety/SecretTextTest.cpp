@@ -72,6 +72,10 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"  password: "_s, u"tiger"_s, u"  # local only\n"_s},
         {u"\"Jwt\": { \"Issuer\": \"shop\", \"Key\": \""_s, u"ThisIsMySecretKey"_s, u"\" }"_s},
         {u"INSERT INTO users (id, name, password) VALUES (1, 'wren', '"_s, u"tiger"_s, u"');"_s},
+        {u"| User | Password |\n|---|:---:|\n| wren | "_s, u"tiger"_s, u" |\n"_s},
+        {u" id | password\n----+----------\n  1 | "_s, u"tiger"_s, u"\n(1 row)\n"_s},
+        {u"resource \"kubernetes_secret\" \"db\" {\n  metadata {\n    name = \"db\"\n  }\n  data = {\n    user = \""_s, u"tiger"_s, u"\"\n  }\n}"_s},
+        {u"proxy_set_header X-Api-Key "_s, word, u";\n"_s},
         {u"redis-cli -h cache -a "_s, u"tiger"_s, u" ping"_s},
         {u"zip -r -P "_s, u"tiger"_s, u" backup.zip notes"_s},
         {u"db_password: SecretStr = SecretStr(\""_s, u"tiger"_s, u"\")"_s},
@@ -110,6 +114,7 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"Standup @ https://zoom.us/j/81234567890?pwd=Q2x3VFhKbWxQd0VtR1ZsTHkxQT09\nPasscode: 482913"_s,
              u"git switch task-login-page-redesign\nfrom network_test_settings import daily_highs_forecast"_s,
              u"print(\"Password: \", end=\"\")\nbody = 'user=wren&password=' + encode(password) + '&keep=1'"_s,
+             u"auth:\n  existingSecret: shop-db\n| Password | Use |\n\n| Secret | Use |\n|---|---|\n| DB_HOST | its address |"_s,
              u"the header identified by `name`\nlogin and password for the server\n\"password\": \"Mot de passe\""_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
