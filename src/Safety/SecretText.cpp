@@ -213,7 +213,10 @@ QStringList SecretText::lost(const QString &text, const QString &original)
 {
     constexpr qsizetype most = 12, longestLine = 120;
     const QString old = marked(u'\n' + original);
-    const auto before = marksIn(old), now = marksIn(marked(u'\n' + text));
+    const auto before = marksIn(old);
+    if (before.isEmpty())
+        return {};
+    const auto now = marksIn(marked(u'\n' + text));
     QStringList places;
     for (auto found = mark->globalMatch(old); found.hasNext() && places.size() < most;) {
         const auto match = found.next();

@@ -1,6 +1,7 @@
 #include "Agent/Approval/PendingInvocation.h"
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Desktop/Workspace/UnseenLoss.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
@@ -156,8 +157,13 @@ QString PendingInvocation::question() const
 {
     const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     const BrainTool *record = BrainTools::find(tool);
-    if (BrainTools::atPath(tool) == AtPath::Writes && QFileInfo(place).isFile())
-        return args["append"_L1].toBool() ? u"Add to this file?"_s : u"Replace this file?"_s;
+    if (BrainTools::atPath(tool) == AtPath::Writes && QFileInfo(place).isFile()) {
+        if (args["append"_L1].toBool())
+            return u"Add to this file?"_s;
+        return UnseenLoss::of(place, args["content"_L1].toString()).isEmpty()
+            ? u"Replace this file?"_s
+            : u"Replace this file and lose a key or password in it?"_s;
+    }
     if (requiresOnScreenCard())
         return u"Run this command in a terminal?"_s;
     if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1) {

@@ -172,7 +172,6 @@ struct Write
 /// All that can be known before it happens.
 static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace)
 {
-    constexpr qint64 mostRead = 4 << 20;
     if (pathArg(args).trimmed().isEmpty())
         return failed(u"write_file"_s, u"path required"_s);
     QString content = args["content"_L1].toString();
@@ -198,8 +197,7 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
         content = withLastLineEnd(content, place, form);
     // Whoever writes it was shown no keys and passwords.
     if (!append || content.contains("redacted"_L1, Qt::CaseInsensitive)) {
-        const QString old = FileText::decoded(Files::firstBytes(place, mostRead));
-        const std::optional<QString> whole = SecretText::restored(content, old);
+        const std::optional<QString> whole = SecretText::restored(content, UnseenLoss::oldText(place));
         if (!whole) {
             return failed(
                 u"write_file"_s,
@@ -207,9 +205,9 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
                 "only stay in its file: read that with read_file, and copy these signs exactly. "
                 "Elsewhere, leave its place empty, and tell the user to fill it in"_s);
         }
-        content = *whole;
-        if (const QString warning = append ? QString() : UnseenLoss::warning(place, content, old); !warning.isEmpty())
+        if (const QString warning = append ? QString() : UnseenLoss::warning(place, content); !warning.isEmpty())
             return failed(u"write_file"_s, warning);
+        content = *whole;
     }
     const std::optional<QByteArray> bytes = append ? addition(form, content) : replacement(form, content);
     if (!bytes)
@@ -230,7 +228,6 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
             QFile::remove(*kept);
         return failed(u"write_file"_s, problem);
     }
-    UnseenLoss::forget(write->place);
     const QString characters = QString::number(Text::count(args["content"_L1].toString()));
     const QString lineEnds = write->hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy = kept->isEmpty() ? QString() : ". The old file is kept as "_L1 + KeptCopy::putAway(*kept);

@@ -1,32 +1,38 @@
 #include "Desktop/Workspace/UnseenLoss.h"
 
+#include "Platform/Storage/FileText.h"
+#include "Platform/Storage/Files.h"
 #include "Safety/SecretText.h"
 
-#include <QHash>
+#include <QSet>
 
-#include <algorithm>
 #include <mutex>
 
 using namespace Qt::StringLiterals;
 
 static std::mutex guard;
-static QHash<QString, QStringList> told; ///< of each file, what would be lost
+static QSet<size_t> told; ///< files with the contents that would lose something
 
-QString UnseenLoss::warning(const QString &place, const QString &content, const QString &old)
+QString UnseenLoss::oldText(const QString &place)
 {
-    const QStringList lost = SecretText::lost(content, old);
-    const std::scoped_lock lock(guard);
-    const QStringList known = told.value(place);
-    if (std::ranges::all_of(lost, [&known](const QString &secret) { return known.contains(secret); }))
-        return {};
-    told[place] = lost;
-    return u"nothing was written yet, as this would lose keys or passwords\n%1\n"
-           "To keep one, copy its “[redacted-…]” exactly. If the user wants it replaced or gone, make the same call once more"_s
-        .arg(lost.join(u'\n'));
+    constexpr qint64 most = 4 << 20;
+    return FileText::decoded(Files::firstBytes(place, most));
 }
 
-void UnseenLoss::forget(const QString &place)
+QStringList UnseenLoss::of(const QString &place, const QString &content)
 {
+    return SecretText::lost(content, oldText(place));
+}
+
+QString UnseenLoss::warning(const QString &place, const QString &content)
+{
+    const QStringList lost = of(place, content);
+    const size_t write = qHashMulti(0, place, content);
     const std::scoped_lock lock(guard);
-    told.remove(place);
+    if (lost.isEmpty() || told.contains(write))
+        return {};
+    told << write;
+    return u"nothing was written yet, as this would lose keys or passwords\n%1\n"
+           "To keep one, copy its “[redacted-…]” exactly. You can't move one to another file: the user has to do that "
+           "first. If he wants it replaced or gone, make the same call once more"_s.arg(lost.join(u'\n'));
 }

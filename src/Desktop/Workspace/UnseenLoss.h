@@ -1,14 +1,16 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 /// Whoever writes a file anew without having been shown its keys and passwords may put "CHANGE_ME" in their place. So he
-/// is told first, and means it if he does the same again.
+/// is told first. If he does the very same again, the user is asked.
 namespace UnseenLoss {
 
-/// Empty if nothing is lost, or if he was told.
-QString warning(const QString &place, const QString &content, const QString &old);
-/// It is written, and whoever does it once more is told again.
-void forget(const QString &place);
+/// Of the file that is to be replaced, as far as it is searched.
+QString oldText(const QString &place);
+/// The first places of keys and passwords there that the new content lacks.
+QStringList of(const QString &place, const QString &content);
+/// Empty if nothing is lost, or if he was told of this very content.
+QString warning(const QString &place, const QString &content);
 
 } // namespace UnseenLoss

@@ -146,13 +146,14 @@ TEST_F(WorkspaceTools, aPasswordThatItWasNotShownIsReplacedOnlyOnceItWasTold)
     ASSERT_TRUE(Files::replace(project + "/settings"_L1, old.toUtf8()));
     const struct { QString content, result, now; } calls[] = {
         {u"port: 81\npassword: CHANGE_ME\n"_s, u"FAILED"_s, old},
+        {u"port: 81\npassword: tiger\n"_s + token, u"FAILED"_s, old},
         {u"port: 81\npassword: tiger\n"_s + token, u"OK"_s, u"port: 81\npassword: tiger\ntoken: q7Rt2LmX9\n"_s},
         {u"port: 81\npassword: lion\n"_s + token, u"FAILED"_s, u"port: 81\npassword: tiger\ntoken: q7Rt2LmX9\n"_s},
     };
     for (const auto &[content, result, now] : calls) {
         const QString told = call(u"write"_s, {{u"path"_s, u"settings"_s}, {u"content"_s, content}});
         EXPECT_TRUE(told.startsWith(result)) << told.toStdString();
-        EXPECT_EQ(told.contains(shown.section(u'\n', 1)), now == old) << told.toStdString(); // so that it can put them back
+        EXPECT_EQ(told.contains(shown.section(u'\n', 1, 1)), now == old) << told.toStdString(); // so that it can put them back
         EXPECT_EQ(contentOf("settings"), now.toUtf8());
     }
 }
