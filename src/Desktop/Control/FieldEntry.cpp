@@ -103,6 +103,12 @@ bool wouldLoseText(const AccessibleElement &field, const QString &value)
     return text.trimmed().contains(u'\n') || (!isLine && text.size() > longestLine);
 }
 
+/// Its program would take "select all" for a part of the answer.
+bool isTerminal(const AccessibleElement &element)
+{
+    return controls().details({element}).constFirst().isTerminal;
+}
+
 MacActionResult noPath()
 {
     return FieldEntry::guard.failed(u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
@@ -233,6 +239,10 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
 {
     const DesktopAXService::Node &node = place.node;
     const AccessibleElement element = place.element;
+    if (co_await Background::ResultOf([element] { return isTerminal(element); })) {
+        co_return FieldEntry::guard.failed(u"“%1” is a terminal, not a field."_s.arg(node.label),
+                                           u"Ask the user to type it there."_s);
+    }
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
         co_return FieldEntry::guard.failed(u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
                                            u"Send the whole text that is to stand there, or empty the field first."_s);

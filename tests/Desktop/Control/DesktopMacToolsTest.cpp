@@ -488,6 +488,17 @@ TEST_F(DesktopMacToolsTest, aLineReplacesNoLongerText)
     EXPECT_SAYS(said(macSetField(u"Address"_s, u"example.org"_s, {})), "OK:");
 }
 
+TEST_F(DesktopMacToolsTest, answersNoQuestionInATerminal)
+{
+    const AccessibleElement terminal = add("AXTextArea", "Terminal");
+    controls.at(terminal).details.isTerminal = true;
+    controls.at(terminal).details.value = u"Continue? [y/N] "_s;
+    controls.setting = Written::No;
+    controls.focused = terminal;
+    EXPECT_SAYS(said(macSetField(u"Terminal"_s, u"yes"_s, {})), "FAILED: mac_set_field — “Terminal” is a terminal");
+    EXPECT_TRUE(keys.posted.isEmpty());
+}
+
 TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
 {
     const AccessibleElement field = add("AXTextField", "Name");
