@@ -113,6 +113,7 @@ void ChatState::noteOnAnswer(const QString &note)
 
 void ChatState::noteOnEndedAnswer(const QString &note)
 {
+    VoiceThreadStore::shared().record(u"note"_s, note, Platform::current().clock->now());
     const qsizetype open = streamingLineIndex();
     for (qsizetype index = m_orchestratorChat.size() - 1; index >= 0; --index) {
         if (index != open && m_orchestratorChat.at(index).role == Role::Assistant) {

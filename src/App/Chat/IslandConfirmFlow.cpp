@@ -17,6 +17,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
+#include "Voice/Talk/VoiceThreadPolicy.h"
 
 using namespace Qt::StringLiterals;
 
@@ -138,22 +139,30 @@ void IslandConfirmFlow::askLessOften()
 }
 
 /// Then a yes would not be meant for the card. `isLater`: he has said something else since it came.
-static bool asksElse(const QList<OrchestratorChatMessage> &chat, const IslandConfirm &card, bool isLater)
+static bool asksElse(const QString &text, const IslandConfirm &card, bool isLater)
 {
-    using Role = OrchestratorChatMessage::Role;
-    const auto answer = std::find_if(chat.crbegin(), chat.crend(),
-                                     [](const OrchestratorChatMessage &line) { return line.role == Role::Assistant; });
-    if (answer == chat.crend())
-        return false;
-    const QString &text = answer->text;
-    static const Phrase offers = u"(if you|let me know|say the word|i (can|could) also|wenn du)";
-    if (isLater && offers.in(text))
-        return true;
+    static const Phrase offers = u"(if you['d| would] (want|like|prefer|need me)|if (i|it|that) should|say the word"
+                                 "|i (can|could) also|wenn du (willst|magst|möchtest))";
     QStringList questions = Offer::questionsOf(text.trimmed().section(u'\n', -1));
+    if (const Phrase::Match offer = isLater ? offers.in(text) : Phrase::Match())
+        questions << text.sliced(offer.start()); // of "Say yes if you want me to send it"
     if (!Offer::takenUp(text, u"yes"_s).isEmpty()) // perhaps above a list
         questions << Offer::questionsOf(text).constLast();
     return !std::ranges::all_of(
         questions, [&](const QString &question) { return IslandConfirmPolicy::asksTheSame(card, question); });
+}
+
+static bool asksElse(const QList<OrchestratorChatMessage> &chat, const IslandConfirm &card, bool isLater)
+{
+    for (auto line = chat.crbegin(); line != chat.crend(); ++line) {
+        if (line->role != OrchestratorChatMessage::Role::Assistant)
+            continue;
+        if (asksElse(line->text, card, isLater))
+            return true;
+        if (ChatTurnOrigins::isLocal(line->origin) && !line->text.isEmpty())
+            return false; // what came after this answer, as "Timer done", leaves its question open
+    }
+    return false;
 }
 
 void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
@@ -257,7 +266,7 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
 /// The brain has perhaps just said that it waits for a Yes, and would say so again.
 void IslandConfirmFlow::tellNotDone(const QString &status, const QString &chatLine)
 {
-    m_app.chat()->noteOnEndedAnswer("then the chat said: "_L1 + chatLine);
+    m_app.chat()->noteOnEndedAnswer(VoiceThreadPolicy::noteOnCard.toString() + chatLine);
     tell(status, chatLine);
 }
 

@@ -11,8 +11,8 @@ namespace VoiceThreadPolicy {
 enum class Kind { Command, Conversation };
 CASES(Kind, {Command, u"command"}, {Conversation, u"conversation"})
 
-/// Begins a note that is made while the answer is still to come. All others end a question.
-inline constexpr QStringView noteOnWork = u"your tools did this: ";
+/// They begin notes that may be made while an answer is still to come. All others end a question.
+inline constexpr QStringView noteOnWork = u"your tools did this: ", noteOnCard = u"then the chat said: ";
 
 struct Turn
 {

@@ -71,7 +71,9 @@ VoiceThreadStore::VoiceThreadStore(const QString &path, const QDateTime &now)
 {
     QList<VoiceThreadPolicy::Turn> &turns = m_current.turns;
     const auto last = std::find_if_not(turns.crbegin(), turns.crend(), [](const VoiceThreadPolicy::Turn &turn) {
-        return turn.role == "note"_L1 && turn.text.startsWith(VoiceThreadPolicy::noteOnWork);
+        return turn.role == "note"_L1
+            && (turn.text.startsWith(VoiceThreadPolicy::noteOnWork)
+                || turn.text.startsWith(VoiceThreadPolicy::noteOnCard));
     });
     if (last != turns.crend() && last->role == "user"_L1)
         turns << VoiceThreadPolicy::Turn{u"note"_s, u"the program ended before this was answered"_s};

@@ -5,6 +5,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
 #include "Platform/Facilities/ScreenLock.h"
+#include "Voice/Talk/VoiceThreadStore.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
@@ -78,6 +79,9 @@ TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
         {u"Shall I open your page?", true, true},
         {u"It is the manual.", true, true},
         {u"It is the manual. If you want, I can print it.", true, false},
+        {u"It is the manual. Let me know if I should print it.", true, false},
+        {u"It is the manual. Let me know if you have any questions.", true, true},
+        {u"It is the manual. Say yes if you want me to open it.", true, true},
         {u"Shall I print it?\n\n• 3 pages", false, false},
     };
     for (const auto &[answer, isForCard, isForCardLater] : cases) {
@@ -87,6 +91,7 @@ TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
             if (isLater)
                 say(u"What is it for?"_s);
             app.chat()->appendReply({answer.toString()}, ChatTurnOrigin::LocalVoice);
+            app.chat()->appendReply({u"Timer done: 5 minutes."_s}, ChatTurnOrigin::Unknown);
             EXPECT_EQ(say(u"yes"_s) != u"(none)"_s, isLater ? isForCardLater : isForCard);
             gate.revokeSession();
         }
@@ -131,6 +136,8 @@ TEST_F(ConfirmFlow, aNoAndSilenceBothDropTheCall)
     hold(u"open_url"_s);
     EXPECT_TRUE(say(u"No, don’t do it!"_s).startsWith("Cancelled."_L1));
     EXPECT_FALSE(gate.peekPending());
+    EXPECT_EQ(VoiceThreadStore::shared().currentThread().turns.constLast().text,
+              u"then the chat said: You said No: Open a page, file or folder?"_s);
 
     hold(u"open_url"_s);
     platform.time().advance(600s);

@@ -63,6 +63,7 @@ TEST_F(VoiceThreadStoreTest, remembersThroughEveryRelaunchWhatTheProgramsEndCutO
         VoiceThreadStore store(path, start);
         store.record(u"user"_s, u"Write the list and the plan"_s, start);
         store.record(u"note"_s, u"your tools did this: OK: wrote list.txt"_s, start);
+        store.record(u"note"_s, u"then the chat said: You said No: Write this file?"_s, start);
     }
     {
         VoiceThreadStore store(path, start);
@@ -70,7 +71,7 @@ TEST_F(VoiceThreadStoreTest, remembersThroughEveryRelaunchWhatTheProgramsEndCutO
         store.record(u"note"_s, u"the user stopped this before it was finished"_s, start);
     }
     const QList<VoiceThreadPolicy::Turn> turns = VoiceThreadStore(path, start).earlierTurns();
-    ASSERT_EQ(turns.size(), 7);
-    for (const int note : {1, 4})
+    ASSERT_EQ(turns.size(), 8);
+    for (const int note : {1, 5})
         EXPECT_EQ(turns[note].text, u"the program ended before this was answered"_s);
 }
