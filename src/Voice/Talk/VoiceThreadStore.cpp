@@ -90,7 +90,8 @@ void VoiceThreadStore::record(const QString &role, const QString &text, const QD
     const QString said = text.trimmed();
     if (said.isEmpty())
         return;
-    closeIfIdle(now);
+    if (role != "note"_L1) // that is about what has been said
+        closeIfIdle(now);
     if (role == "user"_L1) {
         ++m_current.userTurns;
         if (m_current.firstUser.isEmpty())

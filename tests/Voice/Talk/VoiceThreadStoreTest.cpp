@@ -63,7 +63,7 @@ TEST_F(VoiceThreadStoreTest, remembersThroughEveryRelaunchWhatTheProgramsEndCutO
         VoiceThreadStore store(path, start);
         store.record(u"user"_s, u"Write the list and the plan"_s, start);
         store.record(u"note"_s, u"your tools did this: OK: wrote list.txt"_s, start);
-        store.record(u"note"_s, u"then the chat said: You said No: Write this file?"_s, start);
+        store.record(u"note"_s, u"then the chat said: You said No: Write this file?"_s, start.addSecs(2400));
     }
     {
         VoiceThreadStore store(path, start);
