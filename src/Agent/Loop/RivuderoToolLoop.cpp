@@ -41,7 +41,8 @@ constexpr qsizetype longestResult = 24'000;
 constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
 constexpr QStringView hasRun =
-    u"## APPROVED\nThe user has said Yes to your call of %1, and it was made again just now. Repeat neither it nor what notes above say your tools did: go on with what is left of the request below or, if nothing is, call no tool and say how it ended. Its result:\n%2\n\n";
+    u"## APPROVED\nThe user has said Yes to your call of %1, and it was made again just now. Its result:\n%2\n%3Repeat none of this, nor what notes above say your tools did, not even in other words: go on with what is left of the request below or, if nothing is, call no tool and say how it ended.\n\n";
+constexpr QStringView wasRunBefore = u"Your calls for the same request that have run before, and stay done:\n%1\n";
 constexpr QStringView ranBefore = u"done already, before the user's Yes, and not repeated.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
@@ -177,6 +178,24 @@ static bool readsOthersText(const ToolCall &call)
     return tool && tool->onlyReads && tool->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen);
 }
 
+/// Begins what the gate remembers of this request's calls. Another may want the same once more.
+static QString asking(const Request &request)
+{
+    return request.approvalUserText.value_or(QString()).trimmed() + u'\n';
+}
+
+/// For the brain, which may know them by no other way: the chat above is shortened, or not shown to it.
+static QString runBefore(const Request &request)
+{
+    constexpr qsizetype longestCall = 300;
+    QStringList calls;
+    for (const QString &call : ToolApprovalGate::shared().callsRun()) {
+        if (call.startsWith(asking(request)))
+            calls << "- "_L1 + Text::clippedLine(call.sliced(asking(request).size()), longestCall);
+    }
+    return calls.isEmpty() ? QString() : wasRunBefore.arg(UntrustedContent::fence(u"calls"_s, calls.join(u'\n')));
+}
+
 static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request, TurnScope scope)
 {
     CallOutcomes all;
@@ -187,8 +206,7 @@ static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request
                 call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
             continue;
         }
-        const QString words = request.approvalUserText.value_or(QString()).trimmed() + u'\n' + call.name
-            + ToolApprovalGate::argsJSON(call.arguments);
+        const QString words = asking(request) + call.name + u' ' + ToolApprovalGate::argsJSON(call.arguments);
         if (request.ranBefore.contains(words)) {
             all.results << BrainMessages::toolResult(
                 call.id, MacActionResult{.action = call.name, .detail = ranBefore.toString()}.toolLine());
@@ -259,6 +277,17 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     return reply;
 }
 
+/// Many a brain calls one tool after the other: "tell Claude to add tests, and remind me at five" isn't done once Claude
+/// has its order. "Tell Claude to add tests and push" is, if all of that went to him.
+static bool mayWantMore(const Utterance &said, const ToolChanges &changes)
+{
+    const QString request = said.request();
+    const QString order = changes.done.isEmpty() ? QString() : Utterance(changes.done.constLast().order).request();
+    const bool endsWithOrder = !order.isEmpty() && request.endsWith(order, Qt::CaseInsensitive);
+    // One word stands for the order, or "remind me at five and" would seem to be all there is.
+    return (endsWithOrder ? Utterance(request.chopped(order.size()) + "go"_L1) : said).clauses().size() > 1;
+}
+
 static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
 {
     const std::stop_token &stop = scope.stop;
@@ -269,21 +298,20 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         co_return unconfiguredBrainReply(scope.brain, sessions);
     }
 
-    // Many a brain calls one tool after the other: "tell Claude to add tests, and remind me at five" isn't done yet.
-    const bool mayWantMore = request.said.clauses().size() > 1;
     ToolChanges changes;
     QStringList told;
     if (const auto &held = request.approved) {
         const ToolCall call{held->id, held->tool, held->argsJSON, Json::parse(held->argsJSON.toUtf8()).toObject()};
+        const QString before = co_await Background::ResultOf([request] { return runBefore(request); });
         Request offering = request; // this turn's tools may be others
         offering.allowedToolNames.reset();
         const CallOutcomes outcomes = co_await runToolCalls({.toolCalls = {call}}, offering, scope);
         changes.add(outcomes.changes);
         request.ranBefore = ToolApprovalGate::shared().callsRun();
         told = outcomes.lastWords;
-        if (stop.stop_requested() || (!mayWantMore && !told.isEmpty()))
+        if (stop.stop_requested() || (!told.isEmpty() && !mayWantMore(request.said, outcomes.changes)))
             co_return TurnAnswer{told.join(u' ')};
-        request.userText.prepend(hasRun.arg(held->tool, outcomes.results.constFirst().text));
+        request.userText.prepend(hasRun.arg(held->tool, outcomes.results.constFirst().text, before));
     }
 
     const int window = co_await BrainTraits::windowOf(scope.brain, stop);
@@ -356,7 +384,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         changes.add(outcomes.changes);
         told << outcomes.lastWords;
         // Beside a hand-off that failed, or a question, the others would hide it.
-        if (!mayWantMore && outcomes.lastWords.size() == response.toolCalls.size()) {
+        if (outcomes.lastWords.size() == response.toolCalls.size() && !mayWantMore(request.said, outcomes.changes)) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
             co_return TurnAnswer{outcomes.lastWords.join(u' ')};

@@ -266,6 +266,8 @@ TEST_F(ToolApprovalTurnsTest, whatWasDoneBeforeTheYesIsNotDoneAgainAfterIt)
     answerCard(true);
     reply();
     EXPECT_EQ(read("a.txt"), "beans");
+    EXPECT_TRUE(brainSaw("have run before, and stay done:")) << "or it would do so again in other words";
+    EXPECT_TRUE(brainSaw("- set_reminder {"));
     EXPECT_TRUE(brainSaw("OK: set_reminder — done already"));
     EXPECT_EQ(SpokenScheduleStore::shared().coming().size(), 3) << "one reminder, and both timers";
 }
