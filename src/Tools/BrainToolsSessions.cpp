@@ -60,11 +60,15 @@ QList<BrainTool> BrainToolFamilies::sessions()
          .rank = 3},
         {.name = u"read_day_recap",
          .phrase = u"Sum up the day",
-         .description = u"Recap of work from island sessions + Brillhaven tracks.",
+         .description = u"Recap of a day's work from all coding sessions, closed ones too, + Brillhaven tracks.",
+         .parameters = {{u"days_ago", Integer, u"0 is today (default), 1 yesterday"},
+                        {u"days", Integer, u"How many days from then on (default 1)"}},
          .realtime =
              Realtime{
                  .description =
-                     u"Recap of work from sessions currently on the island + Brillhaven tracks/activity. Use for 'what did we do today' about island-visible work only.",
+                     u"Recap of a day's work from all coding sessions, closed ones too, + Brillhaven tracks/activity. Use for 'what did we do today'.",
+                 .parameters = {{u"days_ago", Integer, u"0 is today (default), 1 yesterday"},
+                                {u"days", Integer, u"How many days from then on (default 1)"}},
                  .busyLine = u"Reading today's sessions…"},
          .onlyReads = true,
          .asks = Asks::Never,

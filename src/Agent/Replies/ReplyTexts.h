@@ -6,7 +6,7 @@
 namespace ReplyTexts {
 
 inline constexpr QStringView recapRole = uR"text( in Brillhaven. The user asked about recent/today's work.
-Context is DAY RECAP from sessions currently visible on the Brillhaven island only (not older disk history) plus Brillhaven logs.
+Context is DAY RECAP from the sessions of coding agents plus Brillhaven logs.
 Answer ONLY from that context — never invent work or older sessions.
 Project names only — no paths, UUIDs, BH codes, or tool dumps.
 

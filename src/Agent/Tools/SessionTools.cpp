@@ -27,6 +27,14 @@ static Reading sessionLogs(const Use &use)
     return use.host.sessionHistory(use.args.trimmedText(u"query"), historyLength);
 }
 
+static Reading dayRecap(const Use &use)
+{
+    const auto count = [&use](QStringView key, int least) {
+        return std::clamp(use.args.intArg(key).value_or(least), least, 365);
+    };
+    return use.host.dayRecap(count(u"days_ago", 0), count(u"days", 1));
+}
+
 static Order continueSession(const Use &use)
 {
     const QString query = use.args.text(u"query");
@@ -54,7 +62,7 @@ Rows ToolTable::sessionRows()
         {u"list_sessions", sessionUpdates},
         {u"read_session_history", sessionHistory},
         {u"read_session_logs", sessionLogs},
-        {u"read_day_recap", [](const Use &use) { return use.host.dayRecap(); }},
+        {u"read_day_recap", dayRecap},
         {u"continue_session", continueSession},
         {u"run_agent_task", runAgentTask},
     };

@@ -28,7 +28,7 @@ struct Host
     std::function<Answer()> turnContext; ///< what of that every question may be about
     std::function<Answer(OptionalText query)> sessionUpdates;
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
-    std::function<Answer()> dayRecap;
+    std::function<Answer(int daysAgo, int days)> dayRecap;
     std::function<Order(QString query, QString message, QString mode, bool force)> continueSession;
     /// Who would get that order, as the user knows them: "Claude in lantern". Empty if that isn't sure yet; if nobody
     /// would, what the order answers.

@@ -46,13 +46,12 @@ OrchestratorTurn::Reply OrchestratorTurn::follow(OrchestratorRoute route)
 
 OrchestratorTurn::Reply OrchestratorTurn::recap()
 {
-    using enum TurnBriefs::Span;
     showStatus(u"Reading island sessions…"_s);
     co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
     if (isStopped())
         co_return {};
     const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_said);
-    const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, isWeek ? Week : Day);
+    const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, isWeek ? 6 : 0, isWeek ? 7 : 1);
     if (isStopped())
         co_return {};
     const TurnAnswer reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, beginAsking());

@@ -87,12 +87,12 @@ Host::Answer sessionHistory(Link link, OptionalText query, int limit)
     co_return co_await Background::ResultOf([=] { return SessionVoiceControl::historyBrief(query, sessions, limit); });
 }
 
-Host::Answer dayRecap(Link link)
+Host::Answer dayRecap(Link link, int daysAgo, int days)
 {
     if (!co_await refreshSessions(link))
         co_return appUnavailable;
     link.note(u"Day recap"_s, u"island sessions"_s);
-    co_return co_await TurnBriefs::dayRecapBriefNow(link.app, TurnBriefs::Span::Day);
+    co_return co_await TurnBriefs::dayRecapBriefNow(link.app, daysAgo, days);
 }
 
 QCoro::Task<OrderResult> continueSession(Link link, QString query, QString message, QString mode, bool force)

@@ -9,10 +9,14 @@
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Platform/UnlessItHangs.h"
 #include "Safety/UntrustedContent.h"
 #include "Sessions/Briefs/ProjectAboutStore.h"
 #include "Sessions/Briefs/SessionBriefs.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
+#include "Sessions/SessionListing.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
+#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -89,15 +93,19 @@ QCoro::Task<QString> TurnBriefs::buildGroundedContentBrief(AppState *app, QStrin
     });
 }
 
-QCoro::Task<QString> TurnBriefs::dayRecapBriefNow(AppState *app, Span span)
+QCoro::Task<QString> TurnBriefs::dayRecapBriefNow(AppState *app, int daysAgo, int days)
 {
     QList<SessionVoiceControl::RecapActivity> activity;
     for (const ActivityLine &line : app->activity()->activityLines().mid(0, 20))
         activity.append({line.title, line.detail.value_or(QString())});
-    const QList<AgentSession> sessions = app->sessions()->visibleAgentSessions();
-    co_return co_await Background::ResultOf([=] {
-        return SessionVoiceControl::dayRecapBrief(
-            sessions, activity, {.maxSessions = 10, .messagesPerSession = 28, .week = span == Span::Week});
+    const QList<AgentSession> shown = app->sessions()->visibleAgentSessions();
+    const auto all = co_await UnlessItHangs([prefs = SessionIslandPrefs::shared().snapshot()] {
+        const QList<AgentSession> cards =
+            SessionListing::scan(SessionListing::Depth::Usual, std::numeric_limits<int>::max()).cards;
+        return SessionIslandPrefsPolicy::visibleSessions(cards, prefs.hiddenIds, prefs.hiddenProjects);
+    });
+    co_return co_await Background::ResultOf([=, sessions = all.value_or(shown)] {
+        return SessionVoiceControl::dayRecapBrief(sessions, activity, {.daysAgo = daysAgo, .days = days});
     });
 }
 

@@ -19,8 +19,8 @@ enum class Planning { Fast, Smart };
                                                           Planning planning);
 [[nodiscard]] QCoro::Task<QString> buildGroundedContentBrief(AppState *app, QString userText, QString hotRender);
 
-enum class Span { Day, Week };
-[[nodiscard]] QCoro::Task<QString> dayRecapBriefNow(AppState *app, Span span);
+/// Of all sessions, also those that the island has no room for.
+[[nodiscard]] QCoro::Task<QString> dayRecapBriefNow(AppState *app, int daysAgo, int days);
 
 struct Seeds
 {

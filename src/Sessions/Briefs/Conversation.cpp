@@ -13,7 +13,6 @@
 using namespace Qt::StringLiterals;
 using DayRecapPolicy::TimedLine;
 
-static constexpr qint64 tailBytes = 500'000;
 static constexpr qsizetype longestLine = 2400;
 
 /// The tools write much in the user's name that nobody typed.
@@ -43,16 +42,17 @@ static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &
     return TimedLine{isUser, text, DayRecapPolicy::parseTimestamp(row["timestamp"_L1]).value_or(byDefault)};
 }
 
-QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype limit)
+QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype limit, const Reach &reach)
 {
     QList<TimedLine> lines;
-    const QByteArray tail = card.transcriptPath ? Files::lastBytes(*card.transcriptPath, tailBytes) : QByteArray();
+    const QByteArray tail = card.transcriptPath ? Files::lastBytes(*card.transcriptPath, reach.bytes) : QByteArray();
     for (const QByteArrayView text : JsonLines::newestFirst(tail)) {
         if (lines.size() >= limit)
             break;
         if (!text.contains(R"("user")") && !text.contains(R"("assistant")") && !text.contains(R"("queued_command")"))
             continue; // most bytes are results of tools
-        if (const auto line = lineOf(JsonLines::object(text), card.lastActivity))
+        const auto line = lineOf(JsonLines::object(text), card.lastActivity);
+        if (line && (!reach.before.isValid() || line->at < reach.before))
             lines.prepend(*line);
     }
     if (!lines.isEmpty())

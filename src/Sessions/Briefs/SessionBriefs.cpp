@@ -30,6 +30,7 @@ constexpr qsizetype planningCharacters = 12'000;
 constexpr qsizetype recapCharacters = 8000;
 constexpr qsizetype recentChatCharacters = 4000;
 constexpr qint64 recapBytes = 500'000;
+constexpr qint64 continuedBytes = 16'000'000; ///< of a session that has gone on since the day that is asked about
 constexpr QStringView noSessions = u"No coding sessions are on the island right now.";
 
 QString oneLine(const QString &text, qsizetype limit)
@@ -131,16 +132,21 @@ QString subjectOf(QStringList names, QLatin1StringView one, QLatin1StringView se
     return subject + u' ' + (count == 1 ? one : several);
 }
 
-QList<DayRecapPolicy::TimedLine> linesSince(const AgentSession &card, const QDateTime &start, qsizetype limit)
+QList<DayRecapPolicy::TimedLine> linesBetween(const QDateTime &start, const QDateTime &end, const AgentSession &card,
+                                              qsizetype limit)
 {
     const QString updates = Paths::parent(card.transcriptPathText()) + "/updates.jsonl"_L1;
-    if (const auto lines =
-            card.transcriptPath ? DayRecapPolicy::timedLines(updates, recapBytes) : QList<DayRecapPolicy::TimedLine>();
-        !lines.isEmpty())
+    const qint64 bytes = card.lastActivity < end ? recapBytes : continuedBytes;
+    QList<DayRecapPolicy::TimedLine> lines;
+    if (card.transcriptPath)
+        lines = DayRecapPolicy::timedLines(updates, bytes);
+    if (!lines.isEmpty()) {
+        lines.removeIf([&end](const auto &line) { return line.at >= end; });
         return DayRecapPolicy::linesInWindow(lines, start, limit);
+    }
     // Unlike a log of updates, the end of a transcript may hold one long answer and nothing of the user.
-    QList<DayRecapPolicy::TimedLine> lines = Conversation::lastLines(card, limit);
-    lines.removeIf([&start](const auto &line) { return line.at < start; });
+    lines = Conversation::lastLines(card, limit, {.before = end, .bytes = bytes});
+    lines.removeIf([&](const auto &line) { return line.at < start || line.at >= end; });
     return lines;
 }
 
@@ -276,8 +282,9 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
                                            const QList<RecapActivity> &activityLines, const RecapOptions &options)
 {
     const Narrator narrator;
-    const QDateTime start =
-        options.since.value_or(narrator.now.toLocalTime().date().addDays(options.week ? -6 : 0).startOfDay());
+    const QDate firstDay = narrator.now.toLocalTime().date().addDays(-options.daysAgo);
+    const QDate lastDay = firstDay.addDays(options.days - 1);
+    const QDateTime start = firstDay.startOfDay(), end = lastDay.addDays(1).startOfDay();
 
     QList<std::pair<QString, QList<DayRecapPolicy::TimedLine>>> stories;
     QStringList others; // or the brain takes the stories for all there was
@@ -285,15 +292,14 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
         if (card.lastActivity < start)
             break;
         if (stories.size() >= options.maxSessions)
-            others << "- "_L1 + narrator.heading(card);
-        else if (const auto lines = linesSince(card, start, options.messagesPerSession); !lines.isEmpty())
+            others << u"- %1: %2"_s.arg(narrator.heading(card), topicOf(card));
+        else if (const auto lines = linesBetween(start, end, card, options.messagesPerSession); !lines.isEmpty())
             stories << std::pair(narrator.heading(card), lines);
     }
 
     QStringList blocks{
-        u"%1 RECAP since %2, from the sessions on the island. It lacks older closed ones until “Load more history” is "
-        u"pressed there: say so if the user may mean them. Conversations are newest first."_s.arg(
-            options.week ? "WEEK"_L1 : "DAY"_L1, start.toLocalTime().toString(u"yyyy-MM-dd HH:mm"))};
+        u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of more than two weeks ago. "
+        u"Conversations are newest first."_s.arg(firstDay.toString(Qt::ISODate), lastDay.toString(Qt::ISODate))};
     for (const auto &[heading, lines] : std::as_const(stories))
         blocks << u"## %1\n%2"_s.arg(heading, Conversation::render(lines, recapCharacters / stories.size()));
     if (stories.isEmpty())
@@ -305,7 +311,7 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
     QStringList activity;
     for (const auto &[title, detail] : activityLines)
         activity << "- "_L1 + oneLine(detail.isEmpty() ? title : title + ": "_L1 + detail, 120);
-    if (!activity.isEmpty())
+    if (!activity.isEmpty() && end > narrator.now)
         blocks << "## Brillhaven activity\n"_L1 + activity.join(u'\n');
     return blocks.join("\n\n"_L1);
 }

@@ -29,10 +29,10 @@ struct RecapActivity
 
 struct RecapOptions
 {
-    std::optional<QDateTime> since; ///< else the beginning of today, or of the last seven days
+    int daysAgo = 0; ///< the first of the `days`
+    int days = 1;
     qsizetype maxSessions = 10;
     qsizetype messagesPerSession = 28;
-    bool week = false;
 };
 
 QString dayRecapBrief(const QList<AgentSession> &sessions, const QList<RecapActivity> &activityLines,

@@ -225,6 +225,14 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
     request.said = u"tell Codex to go on, and remind me at five to look"_s;
     EXPECT_TRUE(run({handoff, says(u"You will be reminded."_s)}).startsWith(u"You will be reminded."));
     EXPECT_TRUE(run({handoff, says({})}).startsWith(u"Sent that to Codex on lantern."));
+
+    const TestAnswer whole = calls({{"continue_session", uR"({"query":"lantern","message":"Fix the test and push it."})"_s}});
+    for (const auto &[words, rounds] : {std::pair(u"please tell Codex to fix the test and push it"_s, 1),
+                                        {u"remind me at five and fix the test and push it"_s, 2}}) {
+        request.said = words;
+        run({whole, says(u"Mine."_s)});
+        EXPECT_EQ(server->requests().size(), rounds) << words.toStdString();
+    }
 }
 
 TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)
@@ -349,7 +357,7 @@ TEST_F(ToolLoop, aStoppedTurnStartsNothingMore)
             stop.request_stop();
     };
     EXPECT_EQ(run({calls({{"read_day_recap"}, {"open_app"}}), says(u"Late."_s)}), QString());
-    EXPECT_EQ(hostCalls, QStringList{u"dayRecap()"_s});
+    EXPECT_EQ(hostCalls, QStringList{u"dayRecap(0,1)"_s});
     EXPECT_EQ(statuses.last(), u"Using read_day_recap…"_s);
     EXPECT_EQ(server->requests().size(), 1);
 }

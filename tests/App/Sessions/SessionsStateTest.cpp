@@ -5,6 +5,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionFeedModel.h"
 #include "App/Talk/TalkState.h"
+#include "App/Turn/TurnBriefs.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Storage/StorageNews.h"
@@ -457,6 +458,20 @@ TEST_F(SessionsStateTest, finishedRunsLeaveAfterTwentyMinutes)
     sessions.applyLiveAndHistory({});
     ASSERT_EQ(sessions.agentSessions().size(), 2);
     EXPECT_EQ(sessions.agentSessions()[0].id, u"done"_s);
+}
+
+TEST_F(SessionsStateTest, aRecapHasAlsoWhatTheIslandDoesNotListButNothingHidden)
+{
+    add(u"lantern"_s, 1s);
+    for (const QString &name : {u"dock"_s, u"keel"_s, u"mast"_s}) { // of a project, the island lists the newest
+        home.add({.id = name, .folder = home.addProject(u"ferry"_s), .lastActive = platform.clock->now().addDays(-1), .prompt = name});
+    }
+    refresh();
+    EXPECT_LT(sessions.agentSessions().size(), 4);
+    sessions.hideSessions({u"claude:keel"_s});
+    const QString recap = wait(TurnBriefs::dayRecapBriefNow(&app, 1, 1));
+    EXPECT_TRUE(recap.contains("user: dock"_L1) && recap.contains("user: mast"_L1)) << recap.toStdString();
+    EXPECT_FALSE(recap.contains("keel"_L1) || recap.contains("lantern"_L1)) << recap.toStdString();
 }
 
 TEST_F(SessionsStateTest, cardsAreHiddenShownAgainAndRenamed)

@@ -98,6 +98,7 @@ TEST_F(SessionBriefsTest, recapKeepsToItsDays)
     const QString day = dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {});
     EXPECT_TRUE(day.endsWith("\nuser: just now\n\n## Brillhaven activity\n- Sent: an order"_L1)) << day.toStdString();
     EXPECT_FALSE(day.contains("harbor"_L1));
-    EXPECT_TRUE(dayRecapBrief(cards, {}, {.week = true}).endsWith("\nuser: just now\nuser: on monday"_L1));
+    EXPECT_TRUE(dayRecapBrief(cards, {}, {.daysAgo = 6, .days = 7}).endsWith("\nuser: just now\nuser: on monday"_L1));
+    EXPECT_TRUE(dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {.daysAgo = 3}).endsWith(" ago\nuser: on monday"_L1)) << "though it went on since";
     EXPECT_TRUE(dayRecapBrief(cards, {}, {.maxSessions = 0}).contains("## 2 older sessions, without their conversations\n- "_L1));
 }
