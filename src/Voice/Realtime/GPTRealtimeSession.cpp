@@ -85,6 +85,12 @@ void GPTRealtimeSession::connect()
     if (!platform.permissions->isGranted(Permission::Microphone))
         return fail(u"Microphone denied"_s);
 
+    m_uplink = std::make_unique<RealtimeUplink>(*platform.clock,
+                                                RealtimeUplink::Listener{
+                                                    .onLevel = [this](float level) { tell(onMicLevel, level); },
+                                                    .onWarning = [this](const QString &line) { report(line); },
+                                                    .onLost = [this](const QString &why) { loseMicrophone(why); },
+                                                });
     if (const auto failure = openMicrophone())
         return fail(*failure);
     if (const auto failure = m_audioPlayer->start())
@@ -107,12 +113,6 @@ void GPTRealtimeSession::connect()
 std::optional<QString> GPTRealtimeSession::openMicrophone()
 {
     Platform &platform = Platform::current();
-    m_uplink = std::make_unique<RealtimeUplink>(*platform.clock,
-                                                RealtimeUplink::Listener{
-                                                    .onLevel = [this](float level) { tell(onMicLevel, level); },
-                                                    .onWarning = [this](const QString &line) { report(line); },
-                                                    .onLost = [this](const QString &why) { loseMicrophone(why); },
-                                                });
     const auto rate = m_uplink->installCapture(*platform.microphone);
     if (!rate)
         return rate.error();

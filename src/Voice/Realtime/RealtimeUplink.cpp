@@ -43,6 +43,7 @@ RealtimeUplink::~RealtimeUplink()
 
 Result<double, QString> RealtimeUplink::installCapture(Microphone &microphone)
 {
+    m_input.reset();
     auto opened = microphone.open({
         .onSamples = [this](std::span<const float> samples) { gather(samples); },
         .onLost = [this](const QString &why) { tell([why](const Listener &listener) { listener.onLost(why); }); },

@@ -23,9 +23,9 @@ public:
     RealtimeUplink(const Clock &clock, Listener listener);
     ~RealtimeUplink();
 
-    /// The sample rate, or why there is none. The gate is closed at first.
+    /// The sample rate, or why there is none. After a microphone was lost, it opens the next.
     Result<double, QString> installCapture(Microphone &microphone);
-    /// None closes the gate: nothing is handed to the socket once this has returned.
+    /// None closes the gate, as at first: nothing is handed to the socket once this has returned.
     void setGate(RealtimeSocket *socket);
     /// Opens it a while after an answer. Whoever has replied at once, and so into its echo, is heard from there on.
     void openAfterEcho(RealtimeSocket *socket);

@@ -377,17 +377,28 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenACallBegins)
     }
 }
 
-TEST_F(GPTRealtimeSessionTest, anOpenConversationGoesOnWithTheNextMicrophone)
+TEST_F(GPTRealtimeSessionTest, anOpenConversationGoesOnWithTheNextMicrophoneAndKeepsTheSentenceWithoutOne)
 {
+    qsizetype lost = 0;
+    session.onWordsLost = [&lost](const QByteArray &sound, const QString &) { lost = sound.size(); };
     session.start(Mode::FullDuplex);
     ASSERT_TRUE(reaches(State::Listening));
-    platform.time().advance(10s);
-    settle();
-    microphone.unplug();
-    ASSERT_TRUE(waitUntil([this] { return lines.last() == u"The microphone was disconnected"_s; }));
-    platform.time().advance(1s);
-    EXPECT_GT(say(), 0);
-    EXPECT_EQ(microphone.openings, 2);
+    const auto unplug = [this] {
+        platform.time().advance(5s);
+        settle();
+        microphone.unplug();
+        ASSERT_TRUE(waitUntil([this] { return lines.last() == u"The microphone was disconnected"_s; }));
+        platform.time().advance(1s);
+    };
+    server.send("input_audio_buffer.speech_started");
+    const qsizetype begun = say();
+    unplug();
+    const qsizetype goneOn = say();
+    EXPECT_GT(goneOn, 0);
+    microphone.failure = MicrophoneError{MicrophoneError::NoDevice};
+    unplug();
+    EXPECT_EQ(session.state(), State::Error);
+    EXPECT_EQ(lost, begun + goneOn);
 }
 
 TEST_F(GPTRealtimeSessionTest, aConversationOutlivesTheServersHourAndNobodyIsCutOff)
