@@ -14,7 +14,7 @@ public:
     std::optional<MicrophoneError> failure;
     int openings = 0;
     int modePickers = 0;
-    bool isInCall = false;
+    std::optional<bool> isInCall = false;
 
     bool isOpen() const { return !open().isEmpty(); }
     void hear(const std::vector<float> &samples)
@@ -46,7 +46,7 @@ public:
         return std::unique_ptr<AudioInput>(std::move(input));
     }
     bool isKnownToBeAbsent() const override { return failure && failure->kind == MicrophoneError::NoDevice; }
-    QCoro::Task<bool> isHeardElsewhere(std::stop_token /*stop*/) override { co_return isInCall; }
+    QCoro::Task<std::optional<bool>> isHeardElsewhere(std::stop_token /*stop*/) override { co_return isInCall; }
     void showModePicker(std::function<void(QString)> /*failed*/) override { ++modePickers; }
 
 private:

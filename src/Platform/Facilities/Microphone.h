@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <stop_token>
 #include <tuple>
@@ -49,8 +50,8 @@ public:
     virtual bool isKnownToBeAbsent() const { return false; }
     /// Brings that memory up to date without opening anything. `answered` may run at once, on any thread, or never.
     virtual void lookForDevice(std::function<void()> answered) { answered(); }
-    /// Whether another program records just now, as in a call. Answers soon, also where the sound server hangs.
-    virtual QCoro::Task<bool> isHeardElsewhere(std::stop_token) { co_return false; }
+    /// Whether another program records just now, as in a call. Soon gives none if the sound server hangs.
+    virtual QCoro::Task<std::optional<bool>> isHeardElsewhere(std::stop_token) { co_return false; }
     /// The system's own choice of microphone modes, or on the main thread the reason why there is none to see.
     virtual void showModePicker(std::function<void(QString reason)> failed) { std::ignore = failed; }
 };

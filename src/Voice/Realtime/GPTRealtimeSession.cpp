@@ -388,8 +388,8 @@ void GPTRealtimeSession::notePulse()
 QCoro::Task<> GPTRealtimeSession::endIfCallBegins()
 {
     const std::stop_token stop = m_connection.token();
-    const bool isInCall = co_await Platform::current().microphone->isHeardElsewhere(stop);
-    if (stop.stop_requested() || std::exchange(m_wasInCall, isInCall) || !isInCall)
+    const auto isInCall = co_await Platform::current().microphone->isHeardElsewhere(stop);
+    if (stop.stop_requested() || !isInCall || std::exchange(m_wasInCall, *isInCall) || !*isInCall)
         co_return;
     const QString line = u"Another program records now, as in a call — the conversation has ended"_s;
     resetSession(State::Idle, line);

@@ -39,7 +39,8 @@ void AnnouncementSpeaker::speakWaiting()
 QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, AskedAloud asked, std::stop_token stop)
 {
     const bool isPrivate = asked == AskedAloud::No;
-    const bool isOverheard = isPrivate && co_await Platform::current().microphone->isHeardElsewhere(stop);
+    const bool isOverheard =
+        isPrivate && (co_await Platform::current().microphone->isHeardElsewhere(stop)).value_or(false);
     if (!isOverheard && !stop.stop_requested()) {
         LiveLipSyncBridge::shared().beginSpeech(spoken);
         const StreamingTTS::Request request{.text = spoken, .onLevel = onAudioLevel, .onStatus = onStatusMessage};

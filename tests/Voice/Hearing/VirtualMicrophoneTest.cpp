@@ -127,7 +127,7 @@ TEST_F(VirtualMicrophone, theServerMayComeLateAndRestart)
 
 TEST_F(VirtualMicrophone, knowsWhetherAnotherProgramRecordsIt)
 {
-    EXPECT_FALSE(wait(platform.microphone->isHeardElsewhere({}))) << "no server";
+    EXPECT_EQ(wait(platform.microphone->isHeardElsewhere({})), std::nullopt) << "no server";
     ASSERT_TRUE(server.start());
     ASSERT_TRUE(press());
     const auto recordings = [&] { return server.run("pactl list short source-outputs").count('\n'); };

@@ -365,13 +365,13 @@ TEST_F(GPTRealtimeSessionTest, aServerThatEndsAnOpenConversationLosesOnlyASenten
 TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenACallBegins)
 {
     for (const bool isInCallBefore : {true, false}) {
-        microphone.isInCall = isInCallBefore;
         session.start(Mode::FullDuplex);
         ASSERT_TRUE(reaches(State::Listening));
-        platform.time().advance(5s);
-        settle();
-        microphone.isInCall = true;
-        platform.time().advance(5s);
+        for (const std::optional<bool> isInCall : {std::optional(isInCallBefore), {}, std::optional(true)}) {
+            settle();
+            microphone.isInCall = isInCall;
+            platform.time().advance(5s);
+        }
         EXPECT_EQ(session.isLive(), isInCallBefore);
         session.stop();
     }

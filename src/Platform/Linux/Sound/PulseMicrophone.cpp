@@ -183,11 +183,11 @@ void PulseMicrophone::lookForDevice(std::function<void()> answered)
     m_server->findMicrophone([answered](const auto &) { answered(); });
 }
 
-QCoro::Task<bool> PulseMicrophone::isHeardElsewhere(std::stop_token stop)
+QCoro::Task<std::optional<bool>> PulseMicrophone::isHeardElsewhere(std::stop_token stop)
 {
     if (!m_server->prepare())
-        co_return false;
-    const Pending<bool> answer;
+        co_return std::nullopt;
+    const Pending<std::optional<bool>> answer;
     const auto tell = [answer](bool isHeard) {
         QMetaObject::invokeMethod(QCoreApplication::instance(), [answer, isHeard] { answer.fulfil(isHeard); });
     };
@@ -195,10 +195,10 @@ QCoro::Task<bool> PulseMicrophone::isHeardElsewhere(std::stop_token stop)
         const std::scoped_lock locked(*m_server);
         m_server->whenConnected([server = m_server.get(), tell] { server->findListeners(tell); });
         if (m_server->isGone())
-            co_return false;
+            co_return std::nullopt;
     }
-    QTimer::singleShot(1s, QCoreApplication::instance(), [answer] { answer.fulfil(false); });
-    co_return (co_await answer.wait(stop)).value_or(false);
+    QTimer::singleShot(1s, QCoreApplication::instance(), [answer] { answer.fulfil(std::nullopt); });
+    co_return (co_await answer.wait(stop)).value_or(std::nullopt);
 }
 
 void PulseMicrophone::showModePicker(std::function<void(QString reason)> failed)

@@ -12,7 +12,7 @@ public:
     Opened open(Request request) override;
     bool isKnownToBeAbsent() const override;
     void lookForDevice(std::function<void()> answered) override;
-    QCoro::Task<bool> isHeardElsewhere(std::stop_token stop) override;
+    QCoro::Task<std::optional<bool>> isHeardElsewhere(std::stop_token stop) override;
     /// There are no modes here: the desktop's sound settings come closest.
     void showModePicker(std::function<void(QString reason)> failed) override;
 
