@@ -1,16 +1,14 @@
 #include "Platform/Linux/Organizer/MailStore.h"
 
-#include "Platform/Json.h"
 #include "Platform/Linux/Organizer/MailParser.h"
+#include "Platform/Linux/Organizer/MailSummary.h"
 #include "Platform/Linux/Organizer/MboxReader.h"
 #include "Platform/StableSort.h"
-#include "Platform/Storage/Database.h"
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 
 #include <QDeadlineTimer>
 #include <QDir>
-#include <QUrl>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -48,64 +46,10 @@ QString thunderbirdProfile(const QString &home)
     });
 }
 
-/// Of the mail in it.
-QString contentOf(const QString &inbox)
+Standing standingByFlags(uint flags)
 {
-    return QFileInfo(inbox).isDir() ? inbox + "/cur"_L1 : inbox;
-}
-
-/// What Thunderbird's index knows of mail on a server, asked from the newest mail on. The inbox keeps what was deleted for
-/// long, and the index forgets it: only mail that came after all that the index knows is new.
-class ServerIndex
-{
-public:
-    ServerIndex(const QString &path, const QString &inbox) : m_knowsNewer(changeOf(path) > changeOf(contentOf(inbox)))
-    {
-        // Thunderbird keeps it locked.
-        const auto database =
-            Database::open(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded) + "?immutable=1"_L1);
-        if (!database)
-            return;
-        const auto progress =
-            database->prepare(u"SELECT min(dirtyStatus < 2) FROM folderLocations WHERE folderURI LIKE '%/INBOX'"_s);
-        if (progress) {
-            const auto isWhole = progress->rows({}, [](const Database::Row &row) { return row.integer(0) == 1; });
-            m_isWhole = isWhole && isWhole->value(0);
-        }
-        auto query = database->prepare(
-            u"SELECT NOT deleted AND folderURI LIKE '%/INBOX', jsonAttributes, "
-            "(SELECT id FROM attributeDefinitions WHERE name = 'read') "
-            "FROM messages LEFT JOIN folderLocations ON folderLocations.id = folderID "
-            "WHERE headerMessageID = ? AND (deleted OR folderID NOT NULL)"_s); // others are only answered by some mail
-        if (query)
-            m_query.emplace(*std::move(query));
-    }
-
-    Standing standingOf(const QByteArray &mail)
-    {
-        const QString id = QString::fromUtf8(MailParser::header(mail, "Message-ID")).remove(u'<').remove(u'>');
-        if (!m_query || id.isEmpty()) // a machine's report may have none, and the index makes one up
-            return Standing::Unread;
-        const auto copies = m_query->rows({id}, [](const Database::Row &row) {
-            const bool isRead = Json::parse(row.text(1).toUtf8())[row.text(2)].toVariant().toBool();
-            return row.integer(0) == 0 ? Standing::Deleted : isRead ? Standing::Read : Standing::Unread;
-        });
-        if (!copies || copies->isEmpty())
-            return m_isWhole && m_knowsNewer ? Standing::Deleted : Standing::Unread;
-        m_knowsNewer = true;
-        return std::ranges::min(*copies);
-    }
-
-private:
-    bool m_isWhole = false; ///< Thunderbird takes its time for a large inbox
-    bool m_knowsNewer;
-    std::optional<Database::Query> m_query;
-};
-
-Standing standingByHeader(const QByteArray &mail)
-{
-    const uint status = MailParser::header(mail, "X-Mozilla-Status").toUInt(nullptr, 16);
-    return status & 8 ? Standing::Deleted : status & 1 ? Standing::Read : Standing::Unread;
+    constexpr uint deleted = 0x8, deletedOnServer = 0x200000;
+    return flags & (deleted | deletedOnServer) ? Standing::Deleted : flags & 1 ? Standing::Read : Standing::Unread;
 }
 
 /// By the last server's stamp where there is one: the date is the sender's choice.
@@ -122,28 +66,100 @@ QList<StampedFile> newestFirst(QList<StampedFile> files)
     return files;
 }
 
+bool isWanted(Standing standing, Mail::Query query)
+{
+    return standing == Standing::Unread || (standing == Standing::Read && !query.unreadOnly);
+}
+
+struct StoredMail
+{
+    Standing standing;
+    QByteArray text;
+};
+
 /// Goes through one of Thunderbird's inboxes, from the newest mail on.
 class InboxReader
 {
 public:
-    explicit InboxReader(const QString &path)
-        : m_isFolder(QFileInfo(path).isDir()),
-          m_files(m_isFolder ? newestFirst(StampedFile::list(path + "/cur"_L1)) : QList<StampedFile>()),
+    InboxReader(const QString &path, Mail::Query query)
+        : m_folder(path + "/cur"_L1),
+          m_isFolder(QFileInfo(path).isDir()),
+          m_isOnServer(path.contains("/ImapMail/"_L1)),
           m_mbox(path)
     {
+        if (m_isOnServer) {
+            m_listed = MailSummary::parse(Files::read(path + ".msf"_L1).value_or(QByteArray()));
+            findWhatHasJustCome();
+            m_listed.removeIf([&](const auto &each) { return !isWanted(standingByFlags(each.flags), query); });
+        } else if (m_isFolder) {
+            m_files = newestFirst(StampedFile::list(m_folder));
+        }
     }
 
     bool isOpen() const { return m_isFolder || m_mbox.isOpen(); }
-    std::optional<QByteArray> previous()
-    {
-        if (!m_isFolder)
-            return m_mbox.previous();
-        return m_files.isEmpty() ? std::nullopt
-                                 : std::optional(Files::firstBytes(m_files.takeFirst().path, MailParser::readBytes));
-    }
+    std::optional<StoredMail> previous() { return m_isOnServer ? previousListed() : previousStored(); }
 
 private:
+    /// Thunderbird may write down the place of a new mail only once more has changed.
+    void findWhatHasJustCome()
+    {
+        constexpr int mostMails = 100;
+        QHash<QByteArray, MailSummary::Entry *> missing;
+        qint64 lastPlace = -1;
+        for (MailSummary::Entry &entry : m_listed) {
+            if (entry.place.isEmpty())
+                missing[entry.id] = &entry;
+            else
+                lastPlace = std::max(lastPlace, entry.place.toLongLong());
+        }
+        for (int count = 0; count < mostMails && !missing.isEmpty(); ++count) {
+            const auto mail = m_mbox.previous();
+            if (!mail || m_mbox.position() <= lastPlace)
+                break;
+            if (auto *entry = missing.take(idOf(*mail)))
+                entry->place = QByteArray::number(m_mbox.position());
+        }
+        m_listed.removeIf([](const auto &each) { return each.place.isEmpty(); });
+    }
+
+    static QByteArray idOf(const QByteArray &mail)
+    {
+        QByteArray id = MailParser::header(mail, "Message-ID").trimmed();
+        for (const char sign : {'<', '>', '\\'})
+            id.replace(sign, "");
+        return id;
+    }
+
+    /// The inbox itself keeps what was deleted on the server, doesn't tell what was read, and ends with any mail once all
+    /// of it was fetched at once.
+    std::optional<StoredMail> previousListed()
+    {
+        while (!m_listed.isEmpty()) {
+            const MailSummary::Entry entry = m_listed.takeLast();
+            const auto text = m_isFolder ? textOf(m_folder + u'/' + QFile::decodeName(entry.place))
+                                         : m_mbox.mailAt(entry.place.toLongLong());
+            if (text)
+                return StoredMail{standingByFlags(entry.flags), *text};
+        }
+        return std::nullopt;
+    }
+
+    std::optional<StoredMail> previousStored()
+    {
+        const auto text = !m_isFolder ? m_mbox.previous()
+            : m_files.isEmpty()       ? std::nullopt
+                                      : std::optional(textOf(m_files.takeFirst().path));
+        if (!text)
+            return std::nullopt;
+        return StoredMail{standingByFlags(MailParser::header(*text, "X-Mozilla-Status").toUInt(nullptr, 16)), *text};
+    }
+
+    static QByteArray textOf(const QString &path) { return Files::firstBytes(path, MailParser::readBytes); }
+
+    const QString m_folder; ///< with one file a mail
     const bool m_isFolder;
+    const bool m_isOnServer;
+    QList<MailSummary::Entry> m_listed;
     QList<StampedFile> m_files;
     MboxReader m_mbox;
 };
@@ -154,33 +170,26 @@ struct Arrived
     EmailMessageSnapshot message;
 };
 
-bool isWanted(Standing standing, Mail::Query query)
-{
-    return standing == Standing::Unread || (standing == Standing::Read && !query.unreadOnly);
-}
-
 Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
 {
     QList<Arrived> found;
     bool isCutShort = false;
     for (const QString &path : store.inboxes) {
         const QDeadlineTimer deadline(12000ms / store.inboxes.size());
-        InboxReader inbox(path);
+        InboxReader inbox(path, query);
         if (!inbox.isOpen())
             return MailError{u"Thunderbird's inbox can't be read."_s};
-        auto index = path.contains("/ImapMail/"_L1) ? std::make_optional<ServerIndex>(store.index, path) : std::nullopt;
         qint64 arrival = QDateTime::currentSecsSinceEpoch();
         int count = 0;
-        for (std::optional<QByteArray> mail; count < query.limit && (mail = inbox.previous());) {
+        for (std::optional<StoredMail> mail; count < query.limit && (mail = inbox.previous());) {
             if (deadline.hasExpired()) { // what is wanted may be years back, or not there
                 isCutShort = true;
                 break;
             }
-            const Standing standing = index ? index->standingOf(*mail) : standingByHeader(*mail);
-            if (auto message = isWanted(standing, query) ? MailParser::parse(*mail) : std::nullopt) {
-                message->isUnread = standing == Standing::Unread;
-                message->dateReceived = arrivalOf(*mail);
-                if (message->dateReceived.isValid()) // the file's order holds
+            if (auto message = isWanted(mail->standing, query) ? MailParser::parse(mail->text) : std::nullopt) {
+                message->isUnread = mail->standing == Standing::Unread;
+                message->dateReceived = arrivalOf(mail->text);
+                if (message->dateReceived.isValid()) // the inbox's order holds
                     arrival = std::min(arrival, message->dateReceived.toSecsSinceEpoch());
                 found << Arrived{arrival, *message};
                 ++count;
@@ -243,7 +252,6 @@ MailStore MailStore::find(const QString &home)
                         files, {}, [](const QString &path) { return changeOf(path + ".msf"_L1); });
             }
         }
-        store.index = profile + "/global-messages-db.sqlite"_L1;
     }
     if (!store.inboxes.isEmpty())
         return store;
@@ -258,9 +266,9 @@ QStringList MailStore::watchedPaths() const
 {
     if (!maildir.isEmpty())
         return {maildir + "/new"_L1, maildir + "/cur"_L1};
-    QStringList paths{index};
+    QStringList paths;
     for (const QString &inbox : inboxes)
-        paths += QFileInfo(inbox).isDir() ? QStringList{contentOf(inbox), inbox + ".msf"_L1} : QStringList{inbox};
+        paths << (QFileInfo(inbox).isDir() ? inbox + "/cur"_L1 : inbox) << inbox + ".msf"_L1;
     return paths;
 }
 

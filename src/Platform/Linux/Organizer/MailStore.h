@@ -9,7 +9,6 @@
 struct MailStore
 {
     QStringList inboxes; ///< Thunderbird's: an mbox, or a folder with one file a mail
-    QString index; ///< Thunderbird's, which alone knows what was read or deleted on a server
     QString maildir;
 
     static MailStore find(const QString &home);

@@ -33,9 +33,9 @@ std::optional<qint64> MboxReader::previousSeparator()
 }
 
 /// A line of text may begin with "From " too; no header follows that.
-static bool beginsWithHeader(const QByteArray &mail)
+static bool beginsWithHeader(QByteArrayView mail)
 {
-    const qsizetype colon = mail.left(80).indexOf(':');
+    const qsizetype colon = mail.first(std::min<qsizetype>(mail.size(), 80)).indexOf(':');
     return colon > 0 && std::all_of(mail.begin(), mail.begin() + colon, [](char each) { return each > ' '; });
 }
 
@@ -50,4 +50,20 @@ std::optional<QByteArray> MboxReader::previous()
         return m_file.read(std::clamp<qint64>(size, 0, MailParser::readBytes));
     }
     return std::nullopt;
+}
+
+std::optional<QByteArray> MboxReader::mailAt(qint64 begin)
+{
+    m_file.seek(begin);
+    if (!m_file.readLine(1000).startsWith("From "))
+        return std::nullopt;
+    QByteArray mail = m_file.read(MailParser::readBytes);
+    for (qsizetype end = 0; (end = mail.indexOf(separator, end)) >= 0; ++end) {
+        const qsizetype lineEnd = mail.indexOf('\n', end + 1);
+        if (lineEnd < 0 || beginsWithHeader(QByteArrayView(mail).sliced(lineEnd + 1))) {
+            mail.truncate(end + 1);
+            break;
+        }
+    }
+    return mail;
 }

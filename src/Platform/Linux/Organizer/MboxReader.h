@@ -13,6 +13,10 @@ public:
     bool isOpen() const { return m_file.isOpen(); }
     /// The beginning of the next older mail, without its "From " line.
     std::optional<QByteArray> previous();
+    /// Where that mail begins.
+    qint64 position() const { return m_mailEnd; }
+    /// The beginning of the mail whose "From " line is there; none if none is.
+    std::optional<QByteArray> mailAt(qint64 begin);
 
 private:
     std::optional<qint64> previousSeparator();

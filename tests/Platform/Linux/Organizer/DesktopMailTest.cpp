@@ -1,7 +1,6 @@
 #include "Platform/Linux/Organizer/DesktopMail.h"
 
 #include "Automations/EmailAutomationMatcher.h"
-#include "Platform/Children/ChildProcess.h"
 #include "Platform/Linux/Organizer/MailParser.h"
 #include "Platform/Storage/Files.h"
 
@@ -66,27 +65,24 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
             + QByteArray::number(minute) + ":00 +0000 (UTC)\r\nMessage-ID: <" + name + "@x>\r\nSubject: " + name + "\r\n\r\n" + body + "\r\n";
     };
     put(".thunderbird/profiles.ini", "[Profile0]\nPath=other\nDefault=1\n[Install1]\nDefault=p\n");
+    const QByteArray list = "// <!-- <mdb:mork:z v=\"1.4\"/> -->\n< <(a=c)> // (f=iso-8859-1)\n  (BD=storeToken)(80=ns:msg:db:row:scope:msgs:all)(81=subject)(83=message-id)(88\n    =flags)>\n";
     const QString local = put(".thunderbird/p/Mail/pop/Inbox",
         "\xff\x00 damaged\n"_ba + entry("a", "0001", 1, "From here on\r\n" + QByteArray(600'000, 'x')) + entry("gone", "0009", 2) + entry("c", "0000", 5), 60);
-    put(".thunderbird/p/ImapMail/imap/INBOX", entry("left behind", "0000", 1));
-    put(".thunderbird/p/ImapMail/imap/INBOX.msf", {}, 70);
-    put(".thunderbird/p/ImapMail/imap/INBOX-1.msf", {}, 60);
-    put(".thunderbird/p/ImapMail/imap/INBOX-1", entry("b", "0001", 3) + entry("report", "0001", 4).replace("Message-ID", "X-ID") + entry("moved", "0001", 4) + entry("forgotten", "0001", 4)
-        + entry("deleted", "0001", 5) + entry("d", "0001", 6), 60);
-    const QString index = put(".thunderbird/p/global-messages-db.sqlite", {});
-    ASSERT_TRUE(ChildProcess::runBlocking({ChildProcess::find(u"sqlite3"_s), {index, uR"(
-        CREATE TABLE attributeDefinitions(id, name); INSERT INTO attributeDefinitions VALUES (59, 'read');
-        CREATE TABLE folderLocations(id, folderURI, dirtyStatus);
-        INSERT INTO folderLocations VALUES (1, 'imap://x/INBOX', 1), (2, 'imap://x/Trash', 2);
-        CREATE TABLE messages(headerMessageID, folderID, deleted, jsonAttributes);
-        INSERT INTO messages VALUES ('b@x', 1, 0, '{"59":true}'), ('moved@x', 2, 0, '{}'), ('deleted@x', NULL, 1, '{}'), ('d@x', NULL, 0, NULL))"_s}}));
-    put(".thunderbird/p/global-messages-db.sqlite", *Files::read(index), 70);
+    put(".thunderbird/p/ImapMail/imap/INBOX", entry("left behind", "0001", 1));
+    const QString former = put(".thunderbird/p/ImapMail/imap/INBOX.msf", list + "{1:^80 {(k^96:c)(s=9)} [1(^83=x)(^88=0)(^BD=0)]}", 70);
+    const QByteArray mails[] = {entry("d", "0001", 6), entry("deleted", "0001", 5), entry("b", "0001", 3, "From here on\r\n"), entry("expunged", "0001", 4), entry("n$w", "0001", 7)};
+    put(".thunderbird/p/ImapMail/imap/INBOX-1", std::accumulate(std::begin(mails), std::end(mails), QByteArray()), 60);
+    const auto place = [&](int count) { return QByteArray::number(std::accumulate(mails, mails + count, QByteArray()).size()); };
+    put(".thunderbird/p/ImapMail/imap/INBOX-1.msf", list + "<(81=1)(A0\n    =" + place(2) + ")(A1=\\)]x)>\n"
+        "{1:^80 {(k^96:c)(s=9)} [9(^83=d)(^88=80)(^81^A1)(^BD=0)] [8(^83=x)(^88=0)(^BD=" + place(1) + ")]\n  [7(^83=b)(^88^81)(^BD^A0)] [A(^83=n\\$w@x)(^88=0)]"
+        " [6(^83=x)(^88=8)(^BD=" + place(3) + ")] [B(^83=only on the server)]}\n"
+        "[9:m(^88=1)]\n@$${5{@\n{1:^80 {(k^96:c)(s=9)} -\n  [-8]}\n[-FFFFFFEF:^80(^83=x)(^88=0)(^BD=" + place(1) + ")]\n@$$}5}@\n[-9:m]", 60);
 
-    EXPECT_EQ(listing({.limit = 2}), u"d* c*"_s);
-    EXPECT_EQ(listing(), u"d* c* report* b a"_s);
-    put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 7), 30);
-    EXPECT_EQ(listing(), u"e* d* c* report* b a"_s);
-    put(".thunderbird/p/ImapMail/imap/INBOX.msf", {});
+    EXPECT_EQ(listing({.limit = 2}), u"n$w* d*"_s);
+    EXPECT_EQ(listing(), u"n$w* d* c* b a"_s);
+    put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 8), 30);
+    EXPECT_EQ(listing(), u"e* n$w* d* c* b a"_s);
+    put(".thunderbird/p/ImapMail/imap/INBOX.msf", *Files::read(former));
     EXPECT_EQ(listing(), u"e* c* left behind* a"_s);
 
     put("snap/thunderbird/common/.thunderbird/profiles.ini", "[Install1]\nDefault=q\n");
@@ -172,7 +168,7 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     EXPECT_EQ(*openWith("mail.desktop"), DraftWindow::Seen);
     ASSERT_EQ(opener.opened.size(), 2);
     EXPECT_EQ(opener.opened[0].toEncoded(),
-              "mailto:a@b.c%3Fattach%3D%2Fetc%2Fpasswd?subject=x%26bcc%3De%20%23&body=%3Cb%3E%0D%0A100%25"_ba);
+              "mailto:a@b.c%3Fattach%3D%2Fetc%2Fpasswd?subject=x%26bcc%3De%20%23&body=%3Cb%3E%0A100%25"_ba);
     opener.title = u"Verfassen: (kein Betreff)"_s;
     EXPECT_EQ(*openWith("thunderbird.desktop", {}), DraftWindow::NotSeen);
     opener.kind = u"Msgcompose"_s;
