@@ -55,10 +55,11 @@ QCoro::Task<Mail::Inbox> DesktopMail::inbox(Query query)
         [last = m_last, home = m_platform.folders.home, query] { return last->read(home, query); });
 }
 
-/// An unencoded "?attach=" or "&bcc=" would add a file or a recipient.
+/// An unencoded "?attach=" or "&bcc=" would add a file or a recipient. The standard wants "\r\n" at the end of a line,
+/// which Emacs shows as "^M".
 static QUrl addressOf(const MailDraft &draft)
 {
-    const QString body = QString(draft.body).replace("\r\n"_L1, "\n"_L1).replace(u'\n', "\r\n"_L1);
+    const QString body = QString(draft.body).remove(u'\r');
     return QUrl::fromEncoded("mailto:" + QUrl::toPercentEncoding(draft.to.simplified(), "@")
                              + "?subject=" + QUrl::toPercentEncoding(draft.subject.simplified())
                              + "&body=" + QUrl::toPercentEncoding(body));
