@@ -13,6 +13,7 @@ static QString sentenceWithShortForm(const HttpError &error)
 {
     const QString shortForm = error.kind == HttpError::Unreachable ? u"offline"_s
         : error.kind == HttpError::TimedOut                        ? u"too slow"_s
+        : error.kind == HttpError::Unsendable                      ? u"no connection"_s // a proxy lets nothing through
                                                                    : QString();
     return shortForm.isEmpty() ? error.sentence : error.sentence.chopped(1) + u" — "_s + shortForm;
 }

@@ -14,7 +14,8 @@ EncryptedProxy::EncryptedProxy(const QUrl &proxy, QObject *parent) : QTcpServer(
             server->setProxy(QNetworkProxy::NoProxy);
             connect(client, &QTcpSocket::disconnected, client, &QObject::deleteLater);
             connect(server, &QSslSocket::errorOccurred, client, [client] {
-                client->write("HTTP/1.1 502 No proxy\r\nContent-Length: 0\r\n\r\n"); // Qt would wait for an answer
+                // Qt would wait for an answer.
+                client->write("HTTP/1.1 502 No proxy\r\nContent-Length: 0\r\n" + failureHeader + ": 1\r\n\r\n");
                 client->disconnectFromHost();
             });
             connect(server, &QSslSocket::encrypted, client, [client, server] {

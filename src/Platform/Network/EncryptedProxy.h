@@ -9,5 +9,8 @@ class EncryptedProxy : public QTcpServer
     Q_OBJECT
 
 public:
+    /// Of the answer that says that the proxy can't be reached. Qt may take it for the server's.
+    static inline const QByteArray failureHeader = "Proxy-Unreachable";
+
     EncryptedProxy(const QUrl &proxy, QObject *parent);
 };

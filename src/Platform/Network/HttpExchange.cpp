@@ -1,6 +1,7 @@
 #include "Platform/Network/HttpExchange.h"
 
 #include "Platform/Background.h"
+#include "Platform/Network/EncryptedProxy.h"
 #include "Platform/Network/LoopbackPort.h"
 #include "Platform/Network/Proxies.h"
 #include "Platform/Platform.h"
@@ -209,6 +210,7 @@ bool HttpExchange::isProxysFault(QNetworkReply::NetworkError error) const
         return false;
     const bool isPlain = m_request.url.scheme() == "http"_L1 && m_proxy.type() == QNetworkProxy::HttpProxy;
     return (error >= QNetworkReply::UnknownNetworkError && error <= QNetworkReply::UnknownProxyError)
+        || m_reply->hasRawHeader(EncryptedProxy::failureHeader)
         || (isPlain && (error == QNetworkReply::ConnectionRefusedError || error == QNetworkReply::HostNotFoundError));
 }
 
@@ -229,6 +231,10 @@ std::optional<HttpError> HttpExchange::failure() const
     if (error == QNetworkReply::OperationCanceledError)
         return HttpError{HttpError::TimedOut,
                          u"The server at %1 did not answer within %2."_s.arg(server(), seconds(m_request.limit))};
+    if (isProxysFault(error))
+        return HttpError{HttpError::Unsendable,
+                         u"The proxy %1 lets nothing through to %2."_s.arg(
+                             Platform::current().shared<Proxies>().nameOf(m_proxy), server())};
     if (error == QNetworkReply::NoError || (status() != 0 && !isSuccess()))
         return std::nullopt;
 
@@ -238,9 +244,5 @@ std::optional<HttpError> HttpExchange::failure() const
     if (status() != 0 || error == QNetworkReply::RemoteHostClosedError || error == QNetworkReply::ContentReSendError)
         return HttpError{HttpError::Disconnected,
                          u"The server at %1 broke off before its answer was complete."_s.arg(server())};
-    if (isProxysFault(error))
-        return HttpError{HttpError::Unsendable,
-                         u"The proxy %1 lets nothing through to %2."_s.arg(
-                             Platform::current().shared<Proxies>().nameOf(m_proxy), server())};
     return HttpError{HttpError::Unreachable, u"The server at %1 can't be reached."_s.arg(server())};
 }

@@ -246,6 +246,7 @@ TEST(Http, namesTheProxyThatDoesNotAnswer)
         {"http://me:secret@127.0.0.1:1", u"https://seeds.invalid/"_s},
         {"http://me:secret@127.0.0.1:1", u"http://seeds.invalid/"_s},
         {"https://me:secret@127.0.0.1:1", u"https://seeds.invalid/"_s},
+        {"https://me:secret@127.0.0.1:1", u"http://seeds.invalid/"_s},
     };
     for (const auto &[proxy, server] : cases) {
         const TestVariable variable("all_proxy", proxy);
