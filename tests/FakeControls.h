@@ -56,6 +56,8 @@ public:
         QString &value = at(element).details.value;
         const TextRange range = at(element).selection.value_or(TextRange{value.size(), 0});
         value = value.replace(range.location, range.length, text).left(at(element).longest);
+        if (at(element).selection)
+            at(element).selection = TextRange{range.location + text.size(), 0};
     }
 
     std::optional<AccessibleElement> application(int) const override { return AccessibleElement(); }

@@ -232,8 +232,12 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     const QDeadlineTimer end(appearingTime), lastEnd(longestAppearingTime);
     std::optional<AccessibleText> after;
     const bool tellsOnlyPart = place.field->details.tellsOnlyPart; // which changes also as the caret moves
+    // The same words again only end the selection that they replace.
+    const bool isRepeated = target && ready == QStringView(now->value).mid(target->location, target->length);
+    const auto isReplaced = [&] { return after->selection && after->selection->length != target->length; };
     const auto hasChanged = [&] {
-        return after && after->value != now->value && (!tellsOnlyPart || isInNewLine(place, ready));
+        return after && (after->value != now->value || (isRepeated && isReplaced()))
+            && (!tellsOnlyPart || isInNewLine(place, ready));
     };
     const auto isWhole = [&] { return hasChanged() && !isCut(ready, now->value, *target, after->value); };
     // Of what stands in a paragraph only that tells.

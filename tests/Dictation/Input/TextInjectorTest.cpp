@@ -54,6 +54,7 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"com.apple.Terminal"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
         {u"com.microsoft.VSCode"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {u"org.mozilla.firefox"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
+        {u"org.chromium.Chromium"_s, [](Desk desk) { desk.field().details.value = u"Next"_s; desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Next"_s, 1, keeps},
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
         {u"org.unknown.shell"_s, [](Desk desk) { desk.processes.running[desk.pid].showsTerminal = true; desk.controls.focused.reset(); }, u"terminalPaste"_s, u"Done."_s, 1, keeps},
@@ -412,9 +413,10 @@ TEST(TextInjector, sentencesForOneCellOfASheetFollowEachOther)
     Dictating desk;
     desk.pasteboard.text = u"a picture"_s;
     desk.field().details = {.role = u"AXTable"_s, .isEditable = true};
-    desk.field().selection = {0, 100}; // a paste replaces the cell's text
-    desk.insert(u"Rent for May,"_s);
-    desk.insert(u"with heat."_s);
+    for (const QString &sentence : {u"Rent for May,"_s, u"with heat."_s}) {
+        desk.field().selection = {0, 100}; // a paste replaces the cell's text
+        desk.insert(sentence);
+    }
     EXPECT_EQ(desk.field().details.value, u"Rent for May, with heat."_s);
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());

@@ -13,6 +13,7 @@
 #include <atomic>
 #include <csignal>
 #include <latch>
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -283,32 +284,39 @@ TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
     ::kill(terminal, SIGKILL);
 }
 
-TEST_F(XKeyGuardTest, whatAProgramOfOursShowsAsSoonAsItHasMadeItOpensWithoutTheKeys)
+TEST_F(XKeyGuardTest, whatAProgramOfOursShowsAsSoonAsItHasMadeItLeavesTheKeys)
 {
     XConnection program; // another one than the editor's
-    const auto make = [&] {
+    const QByteArray mark = OpeningMark::make().toLatin1();
+    const auto make = [&](const QByteArray &startupId) {
         const xcb_window_t id = xcb_generate_id(program.xcb());
         xcb_create_window(program.xcb(), XCB_COPY_FROM_PARENT, id, x.root(), 0, 0, 400, 300, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        xcb_change_property(program.xcb(), XCB_PROP_MODE_REPLACE, id, x.atom("_NET_STARTUP_ID"), x.ewmh()->UTF8_STRING,
+                            8, uint32_t(startupId.size()), startupId.constData());
         return id;
     };
     const auto opensWithoutKeys = [&](xcb_window_t window) {
+        program.catchUp();
         return waitUntil([&] { return XProperty(x, window, x.ewmh()->_NET_WM_USER_TIME).numbers() == QList<quint32>{0}; });
     };
     const auto returned = [this](WindowId, WindowId former) { activate(xcb_window_t(former)); };
-    const XKeyGuard guard(Windows::KeysStay::Always, returned, [] { return 1s; });
+    std::mutex machine;
+    const XKeyGuard guard(Windows::KeysStay::Always, returned, [&] {
+        const std::scoped_lock turn(machine);
+        return 1s;
+    });
     press(letterA);
-    const xcb_window_t neverSeen = make();
-    const QByteArray mark = OpeningMark::make().toLatin1();
-    xcb_change_property(program.xcb(), XCB_PROP_MODE_REPLACE, neverSeen, x.atom("_NET_STARTUP_ID"),
-                        x.ewmh()->UTF8_STRING, 8, uint32_t(mark.size()), mark.constData());
-    xcb_flush(program.xcb());
-    ASSERT_TRUE(opensWithoutKeys(neverSeen));
-    const xcb_window_t shown = make();
+    ASSERT_TRUE(opensWithoutKeys(make(mark))) << "it is never seen";
+    EXPECT_TRUE(opensWithoutKeys(make({}))) << "before anybody asks whose it is";
+
+    std::unique_lock isBusy(machine);
+    const xcb_window_t shown = make(mark);
     xcb_map_window(program.xcb(), shown);
-    xcb_flush(program.xcb());
-    EXPECT_TRUE(opensWithoutKeys(shown));
-    EXPECT_TRUE(waitUntil([&] { return x.focus() == editor; })) << "on a busy machine it has had them for a moment";
+    program.catchUp();
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == shown; }));
+    isBusy.unlock();
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == editor; })) << "it had them before the guard knew it";
 }
 
 TEST_F(XKeyGuardTest, whoClicksIntoHisOwnWindowWaitsForOursNoLongerButForWhatTheClickOpens)
