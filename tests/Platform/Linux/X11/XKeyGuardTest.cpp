@@ -57,16 +57,28 @@ struct XKeyGuardTest : DesktopTest
 
     xcb_window_t show(const QString &startupId = {})
     {
-        const xcb_window_t id = xcb_generate_id(x.xcb());
+        const xcb_window_t window = make(x, startupId);
+        map(x, window);
+        return window;
+    }
+
+    static xcb_window_t make(XConnection &program, const QString &startupId = {})
+    {
+        const xcb_window_t id = xcb_generate_id(program.xcb());
         const uint32_t events = XCB_EVENT_MASK_KEY_PRESS;
-        xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, id, x.root(), 0, 0, 400, 300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
-                          XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
+        xcb_create_window(program.xcb(), XCB_COPY_FROM_PARENT, id, program.root(), 0, 0, 400, 300, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
         if (!startupId.isEmpty())
-            xcb_change_property(x.xcb(), XCB_PROP_MODE_REPLACE, id, x.atom("_NET_STARTUP_ID"), x.ewmh()->UTF8_STRING, 8,
-                                uint32_t(startupId.size()), startupId.toLatin1().constData());
-        xcb_map_window(x.xcb(), id);
-        xcb_flush(x.xcb());
+            xcb_change_property(program.xcb(), XCB_PROP_MODE_REPLACE, id, program.atom("_NET_STARTUP_ID"),
+                                program.ewmh()->UTF8_STRING, 8, uint32_t(startupId.size()),
+                                startupId.toLatin1().constData());
         return id;
+    }
+
+    static void map(XConnection &program, xcb_window_t window)
+    {
+        xcb_map_window(program.xcb(), window);
+        program.catchUp();
     }
 
     /// Not every program or window manager lets a window open without the keys.
@@ -142,7 +154,7 @@ TEST_F(XKeyGuardTest, whoWritesLosesNoLetterToAWindowThatComesToTheFront)
         taker = by;
     };
     // He writes without a pause, however slow the machine is.
-    const XKeyGuard guard(Windows::KeysStay::WhileWriting, returned, [] { return 1s; });
+    XKeyGuard guard(Windows::KeysStay::WhileWriting, returned, [] { return 1s; });
     QList<quint8> sentence;
     const auto write = [&](quint8 letter) {
         press(letter);
@@ -150,9 +162,10 @@ TEST_F(XKeyGuardTest, whoWritesLosesNoLetterToAWindowThatComesToTheFront)
     };
     write(letterA);
     for (const bool isNew : {true, false}) {
-        const xcb_window_t other = isNew ? show() : browser;
-        if (!isNew)
-            activate(browser);
+        const xcb_window_t other = isNew ? make(x) : browser;
+        x.catchUp();
+        guard.leaveOut(0); // returns once the guard knows
+        isNew ? map(x, other) : activate(other);
         EXPECT_TRUE(waitUntil([&] {
             write(letterB);
             return taker == other;
@@ -287,15 +300,7 @@ TEST_F(XKeyGuardTest, aClickOpensWindowsForTheUserButNoneOfThoseThatWeStart)
 TEST_F(XKeyGuardTest, whatAProgramOfOursShowsAsSoonAsItHasMadeItLeavesTheKeys)
 {
     XConnection program; // another one than the editor's
-    const QByteArray mark = OpeningMark::make().toLatin1();
-    const auto make = [&](const QByteArray &startupId) {
-        const xcb_window_t id = xcb_generate_id(program.xcb());
-        xcb_create_window(program.xcb(), XCB_COPY_FROM_PARENT, id, x.root(), 0, 0, 400, 300, 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
-        xcb_change_property(program.xcb(), XCB_PROP_MODE_REPLACE, id, x.atom("_NET_STARTUP_ID"), x.ewmh()->UTF8_STRING,
-                            8, uint32_t(startupId.size()), startupId.constData());
-        return id;
-    };
+    const QString mark = OpeningMark::make();
     const auto opensWithoutKeys = [&](xcb_window_t window) {
         program.catchUp();
         return waitUntil([&] { return XProperty(x, window, x.ewmh()->_NET_WM_USER_TIME).numbers() == QList<quint32>{0}; });
@@ -307,13 +312,12 @@ TEST_F(XKeyGuardTest, whatAProgramOfOursShowsAsSoonAsItHasMadeItLeavesTheKeys)
         return 1s;
     });
     press(letterA);
-    ASSERT_TRUE(opensWithoutKeys(make(mark))) << "it is never seen";
-    EXPECT_TRUE(opensWithoutKeys(make({}))) << "before anybody asks whose it is";
+    ASSERT_TRUE(opensWithoutKeys(make(program, mark))) << "it is never seen";
+    EXPECT_TRUE(opensWithoutKeys(make(program))) << "there is no time to ask whose it is";
 
     std::unique_lock isBusy(machine);
-    const xcb_window_t shown = make(mark);
-    xcb_map_window(program.xcb(), shown);
-    program.catchUp();
+    const xcb_window_t shown = make(program, mark);
+    map(program, shown);
     ASSERT_TRUE(waitUntil([&] { return x.focus() == shown; }));
     isBusy.unlock();
     EXPECT_TRUE(waitUntil([&] { return x.focus() == editor; })) << "it had them before the guard knew it";
