@@ -26,7 +26,7 @@ static const Expression secretValue(uR"((?imx)
                (?<word> [^\s"'`,;&|(){}\[\]<>\#] (?: [^\s"'`,;&|(){}\[\]<>]{1,1000}+ | &(?![\w.\-]+=) ){0,3}+ | <[^<>\v]*> | \[[^\[\]\v]*\] ) )
     (?: # password: "…", ['password'] = '…', password: str = "…", process.env.PASSWORD || '…', PASSWORD '…'
         (?&end) [\])}"']* \h* (?: :\h*[\w.]++(?:\h*\|\h*\w+)?\h*= | => | :?={1,3} | :[\-=?]?\**+ | \|\| | \?\? | (?<=[)\]])\h*or\b | (?<=\h) )
-        \h* (?:\v\h+)? [bfru]{0,2} (?<quote>["'`]) \K [^"'`\v]++ (?=\g{quote})
+        \h* (?:\v\h+)? [bfru]{0,2} (?<quote>["'`]) \K [^"'`\v]++ (?= \g{quote} (?!\h*\{) )
       | # SecretStr("…"), setPassword("…")
         \w{0,20} \(\h* (?<inCall>["'`]) \K [^"'`\v]++ (?=\g{inCall}\h*\))
       | # PASSWORD=…, also among others; ${PASSWORD:-…}
@@ -38,7 +38,7 @@ static const Expression secretValue(uR"((?imx)
       | # The password is …
         (?&end) \h+ (?:is|ist|lautet) :?\h+ \K (?=\S*\d) (?&word)
       | # X-Api-Key …, a long mixture
-        (?&end) \h+ \K (?= \S*\d \S*[a-z] \S*\d ) [\w+/=\-]{16,}+ (?= ;?\h*$ )
+        (?&end) \h+ \K (?= \S*\d \S*[a-z] \S*\d ) (?= \S*?[a-z\d]{12} ) [\w+/=\-]{16,}+ (?= ;?\h*$ )
       | # name: DB_PASSWORD, and its value in the next line or attribute
         (?&end) ,?\s* ["']?value["']?\h*[:=]\h* ["']? \K (?&word)
       | # <password>…</password>
@@ -71,7 +71,8 @@ static const Expression placed[] = {
     Expression(uR"((["'`][\w.\-]{1,80}:)[^\s"'`@/]+(?=@(?:tcp|unix)\())"),
     Expression(uR"((?m)(^[\w.*\-]+:(?:\d{2,5}|\*):[^:\s]+:[^:\s]+:)\S{4,}$)"),
     Expression(uR"((?i)([?&](?:sig|signature|x-amz-signature|token|key)=)[A-Za-z0-9%_\-+/]{24,})"),
-    Expression(uR"((?i)(\bauthorization["']?\h*[:=]\h*["']?(?:bearer|basic|token)\h+)[A-Za-z0-9._~+/=\-]{8,})"),
+    Expression(
+        uR"((?i)(\bauthorization["']?(?:\h*[:=]\h*["'`]?|,?\h*["'`])(?:bearer|basic|token)\h+)[A-Za-z0-9._~+/=\-]{8,})"),
     Expression(uR"((?im)((?:^|["'])(?:set-)?cookie:\h*[^=\s]+=)[^"'\v]{8,})"),
     Expression(uR"(("auth"\h*:\h*")[A-Za-z0-9+/=]{12,}(?="))"),
     // Twelve words or more open a wallet.
@@ -129,7 +130,8 @@ static bool isSecret(const QString &text, const QRegularExpressionMatch &name, c
 {
     static const Expression assignment(uR"([:=>])"), mixed(uR"(\A(?=.*\d)(?=.*[A-Za-z]).{6,})");
     static const Expression key(uR"(\A(?=.*\d.*[A-Za-z].*\d)[\w+/=\-]{16,}\.?\z)");
-    static const Expression label(uR"(\A\p{Lu}\p{Ll}+\z)"), ownMember(uR"((?:\bself\.|\bthis\.|@)[\w.]*\z)");
+    static const Expression label(uR"(\A\p{Lu}\p{Ll}+(?:\h\p{L}+)*\z)");
+    static const Expression ownMember(uR"((?:\bself\.|\bthis\.|@)[\w.]*\z)");
     static const Expression code(uR"((?i)\A!?(?:[a-z_]\w*(?:\.[a-z_]\w*)+|\w*(?:passw|pwd|secret|token|key)\w*)\z)");
     const QString word = value.captured();
     if (isNoSecret(word))
@@ -142,7 +144,7 @@ static bool isSecret(const QString &text, const QRegularExpressionMatch &name, c
         || (between.contains(assignment) && (word.contains(mixed) || (isQuoted && name.hasCaptured("short"_L1))));
     if (!isWanted)
         return false;
-    if (isQuoted) // "changePassword": "Change"
+    if (isQuoted) // "weakPassword": "Too weak"
         return !word.contains(label) || before.isEmpty() || !before.back().isLower();
     if (!variables)
         variables = variablesOf(text);
@@ -192,7 +194,7 @@ static const struct
      u',', uR"((\((?:\s*(?:'[^']*'|[^,'()]+)\s*,){%1}\s*')[^']+)"},
     // In Markdown, and as databases show them.
     {Expression(
-         uR"((?im)^(?<before>.*\|)?[^|\v]*passw(?:or)?ds?[^|\w\v]*(?:\|.*)?\R[\h|:+]*-[\h|:+\-]*\K(?:\R.*\|.*)++)"),
+         uR"((?im)^(?=.*\R[\h|:+]*-[\h|:+\-]*$)(?<before>.*\|)?[^|\v]*passw(?:or)?ds?[^|\w\v]*(?:\|.*)?\R.*\K(?:\R.*\|.*)++)"),
      u'|', uR"((?m)(^(?:[^|\v]*\|){%1}\h*`?)[^|`\v]*[^|`\s])"},
 };
 

@@ -76,6 +76,7 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u" id | password\n----+----------\n  1 | "_s, u"tiger"_s, u"\n(1 row)\n"_s},
         {u"resource \"kubernetes_secret\" \"db\" {\n  metadata {\n    name = \"db\"\n  }\n  data = {\n    user = \""_s, u"tiger"_s, u"\"\n  }\n}"_s},
         {u"proxy_set_header X-Api-Key "_s, word, u";\n"_s},
+        {u"headers.set(\"Authorization\", \"Bearer "_s, word, u"\");"_s},
         {u"redis-cli -h cache -a "_s, u"tiger"_s, u" ping"_s},
         {u"zip -r -P "_s, u"tiger"_s, u" backup.zip notes"_s},
         {u"db_password: SecretStr = SecretStr(\""_s, u"tiger"_s, u"\")"_s},
@@ -115,6 +116,8 @@ TEST_F(SecretTextTest, leavesWhatOnlySpeaksOfSecrets)
              u"git switch task-login-page-redesign\nfrom network_test_settings import daily_highs_forecast"_s,
              u"print(\"Password: \", end=\"\")\nbody = 'user=wren&password=' + encode(password) + '&keep=1'"_s,
              u"auth:\n  existingSecret: shop-db\n| Password | Use |\n\n| Secret | Use |\n|---|---|\n| DB_HOST | its address |"_s,
+             u"resource \"random_password\" \"master\" {\nPASS test_http2_server_returns_404\n\"weakPassword\": \"Too weak\"\n"
+             "kubectl describe secret shop-db-credentials-g7h2k8mt9f"_s,
              u"the header identified by `name`\nlogin and password for the server\n\"password\": \"Mot de passe\""_s,
          })
         EXPECT_EQ(SecretText::redacted(text), text);
