@@ -74,7 +74,7 @@ const Phrase postponements[] = {
 
 /// Whoever asks and whoever answers may call the same by different names.
 constexpr QStringView deeds[] = {
-    u" send sent tell ask hand give forward schick schicke schicken sag sagen gib geben ",
+    u" send sent tell ask hand give forward schick schicke schicken abschicke abschicken sende senden sag sagen gib geben ",
     u" write save create put make store add note schreib schreibe schreiben speichern ",
     u" replace overwrite write save ersetzen ",
     u" run execute ",

@@ -11,6 +11,7 @@ const Phrase offers[] = {
     u"(do you want|would you like|want|would it help|is it (ok|okay|all right|fine)) [for] me to",
     u"is it (ok|okay|all right|fine) if i",
     u"(soll|darf|kann) ich",
+    u"(möchtest du|willst du|möchten sie) dass ich",
 };
 const Phrase opensQuestion = u"({asks}|whom|wem|wen)"; // "Which of them shall I send?" wants more than a yes
 /// Then it is Ann's: "Ann asks, may I …?" and "May I …, Ann asks?"

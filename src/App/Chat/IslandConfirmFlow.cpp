@@ -12,6 +12,7 @@
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Language/Phrase.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -138,16 +139,37 @@ void IslandConfirmFlow::askLessOften()
     m_cards.look();
 }
 
+/// What the brain would do besides, in words that are no question. "Let me know if you have any questions" offers nothing.
+static bool offersElse(const QString &text, const IslandConfirm &card)
+{
+    static const Phrase offers =
+        u"((i|we)('ll|'d| (can|could|will|would|should)!('t))|(happy|glad) to !(help)|say the word"
+        "|if (it|that) should|if you['d| would] (want|like|prefer|rather|need me) [me] [to]"
+        "|ich !(habe|hab|bin)|(wenn|falls) (du|sie) (willst|wollen|magst|möchtest|möchten))";
+    static const Phrase ofCard = u"(card|tap|once you|karte|tipp[e]|sobald du)"; // "I'll start it once you say yes"
+    static const Expression end(uR"((?<=[.!?])\s+|\n)");
+    return std::ranges::any_of(text.split(end), [&](const QString &sentence) {
+        Phrase::Match offer = sentence.endsWith(u'?') ? Phrase::Match() : offers.in(sentence);
+        while (const Phrase::Match next = offer ? offers.in(sentence, offer.end()) : offer)
+            offer = next;
+        return offer && !ofCard.in(sentence)
+            && !IslandConfirmPolicy::asksTheSame(card, sentence.sliced(offer.end()).trimmed());
+    });
+}
+
 /// Then a yes would not be meant for the card. `isLater`: he has said something else since it came.
 static bool asksElse(const QString &text, const IslandConfirm &card, bool isLater)
 {
-    static const Phrase offers = u"(if you['d| would] (want|like|prefer|need me)|if (i|it|that) should|say the word"
-                                 "|i (can|could) also|wenn du (willst|magst|möchtest))";
+    if (isLater && offersElse(text, card))
+        return true;
     QStringList questions = Offer::questionsOf(text.trimmed().section(u'\n', -1));
-    if (const Phrase::Match offer = isLater ? offers.in(text) : Phrase::Match())
-        questions << text.sliced(offer.start()); // of "Say yes if you want me to send it"
     if (!Offer::takenUp(text, u"yes"_s).isEmpty()) // perhaps above a list
         questions << Offer::questionsOf(text).constLast();
+    static const Phrase closings = // of the answer that has brought the card
+        u"([does that] (sound|look) {fine}|[good|ready] to go|ready|go ahead|shall we|[can you] confirm|anything else[ {rest}]"
+        "|passt (das|es) [so]|soll ich loslegen|sonst noch (was|etwas))";
+    if (!isLater)
+        questions.removeIf([](const QString &question) { return bool(closings.whole(question)); });
     return !std::ranges::all_of(
         questions, [&](const QString &question) { return IslandConfirmPolicy::asksTheSame(card, question); });
 }

@@ -83,7 +83,7 @@ TEST(IslandConfirmPolicy, knowsWhetherTheBrainAsksWhatTheCardAsks)
 {
     const IslandConfirm card{.question = u"Send this to Codex in lantern?"_s, .detail = u"Fix the failing test"_s};
     for (const char *same : {"May I", "Shall I send that to Codex", "Shall I send it again", "The order is ready. Should I go ahead and send it", "Do you want me to tell Codex to fix the failing test",
-                             "Ok", "Send it to Codex", "Is that okay with you", "Soll ich das an Codex schicken"})
+                             "Ok", "Send it to Codex", "Is that okay with you", "Soll ich das an Codex schicken", "Möchtest du, dass ich es abschicke"})
         EXPECT_TRUE(IslandConfirmPolicy::asksTheSame(card, QString::fromUtf8(same))) << same;
     for (const char *other : {"Shall I send that to Claude", "Shall I explain it", "Should I wait", "Shall I cancel it", "Shall I not send it",
                               "Shall I send it to Codex or do you want to change it", "Which one", "Send it to Claude", "To whom should I send it", "Did you mean Codex"})

@@ -77,10 +77,14 @@ TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
     } cases[] = {
         {u"Shall I proceed?", true, true},
         {u"Shall I open your page?", true, true},
+        {u"It waits for your Yes. Anything else?", true, false},
         {u"It is the manual.", true, true},
         {u"It is the manual. If you want, I can print it.", true, false},
         {u"It is the manual. Let me know if I should print it.", true, false},
-        {u"It is the manual. Let me know if you have any questions.", true, true},
+        {u"It is the manual. Just say so and I'll print it.", true, false},
+        {u"Das ist das Handbuch. Ich kann es auch drucken.", true, false},
+        {u"It is the manual. I can't print it. Let me know if you have any questions.", true, true},
+        {u"It is the manual. I'll show it once you tap Yes.", true, true},
         {u"It is the manual. Say yes if you want me to open it.", true, true},
         {u"Shall I print it?\n\n• 3 pages", false, false},
     };
