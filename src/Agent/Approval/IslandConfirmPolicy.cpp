@@ -83,7 +83,7 @@ constexpr QStringView deeds[] = {
     u" fill ",
     u" arrange tile ",
     u" cancel ",
-    u" open show öffne öffnen ",
+    u" open start launch show öffne öffnen starte starten ",
     u" press click ",
     u" stop interrupt halt pause kill end abort stopp stoppen ",
 };

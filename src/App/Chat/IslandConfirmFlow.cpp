@@ -143,7 +143,7 @@ void IslandConfirmFlow::askLessOften()
 static bool offersElse(const QString &text, const IslandConfirm &card)
 {
     static const Phrase offers =
-        u"((i|we)('ll|'d| (can|could|will|would|should)!('t))|(happy|glad) to !(help)|say the word"
+        u"((i|we)('ll|'d| (can|could|will|would|should)!('t))|(happy|glad) to !(help)|say the word|next (move|step)[s]"
         "|if (it|that) should|if you['d| would] (want|like|prefer|rather|need me) [me] [to]"
         "|ich !(habe|hab|bin)|(wenn|falls) (du|sie) (willst|wollen|magst|möchtest|möchten))";
     static const Phrase ofCard = u"(card|tap|once you|karte|tipp[e]|sobald du)"; // "I'll start it once you say yes"

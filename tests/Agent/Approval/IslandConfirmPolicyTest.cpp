@@ -74,6 +74,8 @@ TEST(IslandConfirmPolicy, aYesMayBeInTheWordsOfTheQuestion)
         {u"Do this in your browser?"_s, u"do not do it"_s, Speech::Deny},
         {u"Add this event to your calendar?"_s, u"yes, put it in my calendar"_s, Speech::Approve},
         {u"Write this file?"_s, u"no, save it as b.txt"_s, Speech::Instead},
+        {u"Open a coding agent?"_s, u"start it"_s, Speech::Approve},
+        {u"Open a coding agent?"_s, u"start the tests"_s, Speech::None},
     };
     for (const auto &[question, answer, meant] : cases)
         EXPECT_EQ(IslandConfirmPolicy::speechDecision(answer, question), meant) << answer.toStdString();

@@ -82,6 +82,7 @@ TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
         {u"It is the manual. If you want, I can print it.", true, false},
         {u"It is the manual. Let me know if I should print it.", true, false},
         {u"It is the manual. Just say so and I'll print it.", true, false},
+        {u"It is the manual.\n\nNext step: print it.", true, false},
         {u"Das ist das Handbuch. Ich kann es auch drucken.", true, false},
         {u"It is the manual. I can't print it. Let me know if you have any questions.", true, true},
         {u"It is the manual. I'll show it once you tap Yes.", true, true},
