@@ -180,6 +180,8 @@ std::optional<QString> SecretText::wholeLink(const QString &link)
 
 std::optional<QString> SecretText::restored(const QString &text, const QString &original)
 {
+    if (!text.contains("redacted"_L1, Qt::CaseInsensitive))
+        return text;
     HiddenSecrets secrets;
     const QString old = u'\n' + original;
     ::marked(old, secrets);

@@ -19,9 +19,21 @@ QString UnseenLoss::oldText(const QString &place)
     return FileText::decoded(Files::firstBytes(place, most));
 }
 
+/// One write is judged several times, and a large file takes a second each time.
 QStringList UnseenLoss::of(const QString &place, const QString &content)
 {
-    return SecretText::lost(content, oldText(place));
+    static std::pair<size_t, QStringList> latest;
+    const QString old = oldText(place);
+    const size_t write = qHashMulti(0, old, content);
+    {
+        const std::scoped_lock lock(guard);
+        if (write == latest.first)
+            return latest.second;
+    }
+    const QStringList lost = SecretText::lost(content, old);
+    const std::scoped_lock lock(guard);
+    latest = {write, lost};
+    return lost;
 }
 
 QString UnseenLoss::warning(const QString &place, const QString &content)
