@@ -83,7 +83,7 @@ void GPTRealtimeSession::connect()
     Platform &platform = Platform::current();
     const auto fail = [this](const QString &line) { resetSession(State::Error, line); };
     if (!platform.permissions->isGranted(Permission::Microphone))
-        return fail(u"Microphone denied"_s);
+        return fail(u"No microphone found"_s);
 
     m_uplink = std::make_unique<RealtimeUplink>(*platform.clock,
                                                 RealtimeUplink::Listener{
@@ -132,8 +132,10 @@ void GPTRealtimeSession::loseMicrophone(const QString &why)
         return resetSession(State::Error, why);
     report(why);
     m_newMicrophone.start(clock, 1s, [this, why] {
-        if (openMicrophone())
-            return resetSession(State::Error, why);
+        if (openMicrophone()) {
+            const bool isAnswerComing = m_state == State::Thinking || m_state == State::Speaking;
+            return isAnswerComing ? loseMicrophone(why) : resetSession(State::Error, why);
+        }
         refreshMicGate();
         if (m_state == State::Listening)
             report(readyLine());

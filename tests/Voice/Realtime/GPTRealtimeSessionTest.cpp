@@ -401,6 +401,23 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationGoesOnWithTheNextMicrophoneAndK
     EXPECT_EQ(lost, begun + goneOn);
 }
 
+TEST_F(GPTRealtimeSessionTest, anAnswerIsHeardToItsEndWithoutAMicrophone)
+{
+    session.start(Mode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    platform.time().advance(5s);
+    server.beginResponse();
+    ASSERT_TRUE(reaches(State::Speaking));
+    microphone.failure = MicrophoneError{MicrophoneError::NoDevice};
+    microphone.unplug();
+    ASSERT_TRUE(waitUntil([this] { return lines.last() == u"The microphone was disconnected"_s; }));
+    platform.time().advance(1s);
+    hearOut();
+    EXPECT_EQ(speaker.heard, server.sound);
+    platform.time().advance(1s);
+    EXPECT_EQ(session.state(), State::Error);
+}
+
 TEST_F(GPTRealtimeSessionTest, aConversationOutlivesTheServersHourAndNobodyIsCutOff)
 {
     session.onConversation = [] { return QList{BrainMessage{.text = u"I grow beans."_s}}; };
@@ -439,7 +456,7 @@ TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
     const auto connected = [this] { ASSERT_TRUE(reaches(State::Listening)); };
     const struct { QString line; std::function<void()> before, after; } cases[] = {
         {u"OpenAI Platform key required"_s, [&] { key.set({}); }, [&] { key.set("sk-test"); }},
-        {u"Microphone denied"_s, [&] { permissions.missing = {Permission::Microphone}; }, [] {}},
+        {u"No microphone found"_s, [&] { permissions.missing = {Permission::Microphone}; }, [] {}},
         {u"No microphone found"_s, [&] { microphone.failure = {MicrophoneError::NoDevice}; }, [] {}},
         {u"No speaker found"_s, [&] { speaker.isAbsent = true; }, [] {}},
         {u"Realtime: Incorrect API key provided."_s, [&] { server.key = "sk-other"; }, [] {}},
