@@ -9,6 +9,10 @@
 
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QThread>
+
+#include <ranges>
+#include <span>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -77,6 +81,16 @@ struct StoredMail
     QByteArray text;
 };
 
+/// From time to time, as when it starts, Thunderbird empties its list and writes it anew.
+void waitUntilWritten(const QString &list)
+{
+    for (const QDeadlineTimer deadline(2s); !deadline.hasExpired(); QThread::msleep(20)) {
+        const qint64 age = QDateTime::currentMSecsSinceEpoch() - changeOf(list) / 1'000'000;
+        if (age < 0 || age > 200)
+            return;
+    }
+}
+
 /// Goes through one of Thunderbird's inboxes, from the newest mail on.
 class InboxReader
 {
@@ -88,6 +102,7 @@ public:
           m_mbox(path)
     {
         if (m_isOnServer) {
+            waitUntilWritten(path + ".msf"_L1);
             m_listed = MailSummary::parse(Files::read(path + ".msf"_L1).value_or(QByteArray()));
             findWhatHasJustCome();
             m_listed.removeIf([&](const auto &each) { return !isWanted(standingByFlags(each.flags), query); });
@@ -170,6 +185,19 @@ struct Arrived
     EmailMessageSnapshot message;
 };
 
+/// Of one inbox, which begins with the newest mail. An old one that was moved back there is new, and makes no other old.
+void keepOrder(std::span<Arrived> inbox)
+{
+    const qint64 now = QDateTime::currentSecsSinceEpoch();
+    qint64 former = 0;
+    for (Arrived &each : inbox | std::views::reverse) {
+        const bool isPossible = each.at <= now;
+        each.at = std::max(std::min(each.at, now), former);
+        if (isPossible)
+            former = each.at;
+    }
+}
+
 Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
 {
     QList<Arrived> found;
@@ -179,7 +207,7 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
         InboxReader inbox(path, query);
         if (!inbox.isOpen())
             return MailError{u"Thunderbird's inbox can't be read."_s};
-        qint64 arrival = QDateTime::currentSecsSinceEpoch();
+        const qsizetype ofOthers = found.size();
         int count = 0;
         for (std::optional<StoredMail> mail; count < query.limit && (mail = inbox.previous());) {
             if (deadline.hasExpired()) { // what is wanted may be years back, or not there
@@ -189,12 +217,12 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
             if (auto message = isWanted(mail->standing, query) ? MailParser::parse(mail->text) : std::nullopt) {
                 message->isUnread = mail->standing == Standing::Unread;
                 message->dateReceived = arrivalOf(mail->text);
-                if (message->dateReceived.isValid()) // the inbox's order holds
-                    arrival = std::min(arrival, message->dateReceived.toSecsSinceEpoch());
-                found << Arrived{arrival, *message};
+                found << Arrived{message->dateReceived.isValid() ? message->dateReceived.toSecsSinceEpoch() : 0,
+                                 *message};
                 ++count;
             }
         }
+        keepOrder(std::span(found).subspan(ofOthers));
     }
     if (isCutShort && found.isEmpty())
         return MailError{u"Reading the inbox took too long."_s};

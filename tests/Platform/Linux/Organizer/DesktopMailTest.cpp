@@ -80,10 +80,10 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
 
     EXPECT_EQ(listing({.limit = 2}), u"n$w* d*"_s);
     EXPECT_EQ(listing(), u"n$w* d* c* b a"_s);
-    put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 8), 30);
-    EXPECT_EQ(listing(), u"e* n$w* d* c* b a"_s);
+    put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 8) + entry("restored", "0001", 0), 30);
+    EXPECT_EQ(listing(), u"restored e* n$w* d* c* b a"_s);
     put(".thunderbird/p/ImapMail/imap/INBOX.msf", *Files::read(former));
-    EXPECT_EQ(listing(), u"e* c* left behind* a"_s);
+    EXPECT_EQ(listing(), u"restored e* c* left behind* a"_s);
 
     put("snap/thunderbird/common/.thunderbird/profiles.ini", "[Install1]\nDefault=q\n");
     put("snap/thunderbird/common/.thunderbird/q/prefs.js", {});
