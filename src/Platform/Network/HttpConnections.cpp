@@ -86,7 +86,7 @@ static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, cons
     return *manager;
 }
 
-static QNetworkReply *send(const Http::Request &request, QNetworkAccessManager &manager)
+static QNetworkReply *send(const Http::Request &request, const QNetworkProxy &proxy, QNetworkAccessManager &manager)
 {
     QNetworkRequest call(request.url);
     call.setTransferTimeout(int(request.limit.count()));
@@ -98,6 +98,10 @@ static QNetworkReply *send(const Http::Request &request, QNetworkAccessManager &
     call.setRawHeader("User-Agent", "Brillhaven/" BRILLHAVEN_VERSION);
     for (auto header = request.headers.begin(); header != request.headers.end(); ++header)
         call.setRawHeader(header.key(), header.value());
+    // Qt signs in to a proxy only on the way to an encrypted server.
+    if (request.url.scheme() == "http"_L1 && proxy.type() == QNetworkProxy::HttpProxy && !proxy.user().isEmpty())
+        call.setRawHeader("Proxy-Authorization",
+                          "Basic " + (proxy.user() + u':' + proxy.password()).toUtf8().toBase64());
 
     if (request.method == Http::Get)
         return manager.get(call);
@@ -113,7 +117,7 @@ HttpReply HttpConnections::start(const Http::Request &request, const QNetworkPro
 {
     Q_ASSERT(QThread::currentThread() == QCoreApplication::instance()->thread());
     return HttpReply(new RelayedReply(request.url, [request, proxy](QObject &network) {
-        QNetworkReply *reply = send(request, managerFor(network, request.url, proxy));
+        QNetworkReply *reply = send(request, proxy, managerFor(network, request.url, proxy));
         QObject::connect(reply, &QNetworkReply::requestSent, reply, TcpDelay::end);
         return reply;
     }));

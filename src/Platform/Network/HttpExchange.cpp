@@ -203,15 +203,16 @@ QString HttpExchange::server() const
     return m_reply->url().adjusted(QUrl::RemoveUserInfo).authority();
 }
 
-/// Qt calls most of these an unknown error. Without encryption, it takes the proxy for the server.
+/// Qt calls most of these an unknown error, and takes a proxy whose name it doesn't find for the server. Without
+/// encryption, it does so with any proxy.
 bool HttpExchange::isProxysFault(QNetworkReply::NetworkError error) const
 {
     if (m_proxy.type() == QNetworkProxy::NoProxy)
         return false;
-    const bool isPlain = m_request.url.scheme() == "http"_L1 && m_proxy.type() == QNetworkProxy::HttpProxy;
+    const bool isHttp = m_proxy.type() == QNetworkProxy::HttpProxy;
     return (error >= QNetworkReply::UnknownNetworkError && error <= QNetworkReply::UnknownProxyError)
-        || m_reply->hasRawHeader(EncryptedProxy::failureHeader)
-        || (isPlain && (error == QNetworkReply::ConnectionRefusedError || error == QNetworkReply::HostNotFoundError));
+        || m_reply->hasRawHeader(EncryptedProxy::failureHeader) || (isHttp && error == QNetworkReply::HostNotFoundError)
+        || (isHttp && error == QNetworkReply::ConnectionRefusedError && m_request.url.scheme() == "http"_L1);
 }
 
 std::optional<HttpError> HttpExchange::failure() const

@@ -208,7 +208,7 @@ TEST(Http, asksLocalServersWithoutTheProxy)
     const TestPlatform platform;
     const TestServer server("200 OK", "");
     const TestServer proxy("200 OK", "");
-    qputenv("http_proxy", proxy.url().toEncoded());
+    qputenv("http_proxy", proxy.url().toEncoded().replace("//", "//me:secret@"));
     const auto local = wait(Http::send({.url = server.url()}, {}));
     const auto remote = wait(Http::send({.url = QUrl(u"http://seeds.invalid/"_s)}, {}));
     qunsetenv("http_proxy");
@@ -216,6 +216,7 @@ TEST(Http, asksLocalServersWithoutTheProxy)
     EXPECT_EQ(server.requests().size(), 1);
     ASSERT_EQ(proxy.requests().size(), 1);
     EXPECT_EQ(proxy.requests()[0].path, "http://seeds.invalid/");
+    EXPECT_EQ(proxy.requests()[0].headers["proxy-authorization"], "Basic bWU6c2VjcmV0");
 }
 
 TEST(Http, readsTheProxyAsOtherToolsDo)
@@ -247,10 +248,12 @@ TEST(Http, namesTheProxyThatDoesNotAnswer)
         {"http://me:secret@127.0.0.1:1", u"http://seeds.invalid/"_s},
         {"https://me:secret@127.0.0.1:1", u"https://seeds.invalid/"_s},
         {"https://me:secret@127.0.0.1:1", u"http://seeds.invalid/"_s},
+        {"http://me:secret@office.invalid:1", u"https://seeds.invalid/"_s},
     };
     for (const auto &[proxy, server] : cases) {
         const TestVariable variable("all_proxy", proxy);
-        EXPECT_EQ(wait(Http::send({.url = QUrl(server)}, {})).error().sentence, u"The proxy 127.0.0.1:1 lets nothing through to seeds.invalid."_s);
+        EXPECT_EQ(wait(Http::send({.url = QUrl(server)}, {})).error().sentence,
+                  u"The proxy %1 lets nothing through to seeds.invalid."_s.arg(QString::fromLatin1(proxy).section(u'@', 1)));
     }
 }
 
