@@ -44,6 +44,13 @@ OrchestratorTurn::Reply OrchestratorTurn::follow(OrchestratorRoute route)
     return ChatTurnOrigins::isRemoteRestricted(m_request.origin) ? refuseSkills(m_request.origin) : runHandsSkillTurn();
 }
 
+/// The whole week before this one. "The last week" goes until today.
+static bool isAboutLastWeek(const Utterance &said)
+{
+    static const Phrase week[] = {u"last week"}, untilToday[] = {u"the last week"};
+    return said.mentions(week) && !said.mentions(untilToday);
+}
+
 OrchestratorTurn::Reply OrchestratorTurn::recap()
 {
     showStatus(u"Reading island sessions…"_s);
@@ -51,7 +58,9 @@ OrchestratorTurn::Reply OrchestratorTurn::recap()
     if (isStopped())
         co_return {};
     const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_said);
-    const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, isWeek ? 6 : 0, isWeek ? 7 : 1);
+    const int weekday = Platform::current().clock->now().toLocalTime().date().dayOfWeek();
+    const int daysAgo = isAboutLastWeek(m_said) ? weekday + 6 : isWeek ? 6 : 0;
+    const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, daysAgo, isWeek ? 7 : 1);
     if (isStopped())
         co_return {};
     const TurnAnswer reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, beginAsking());

@@ -1,10 +1,13 @@
 #include "Sessions/Briefs/Conversation.h"
 
+#include "Platform/Platform.h"
+#include "Platform/Storage/Database.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
 #include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Grok/GrokChat.h"
+#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/WorkOrder.h"
 
@@ -14,6 +17,17 @@ using namespace Qt::StringLiterals;
 using DayRecapPolicy::TimedLine;
 
 static constexpr qsizetype longestLine = 2400;
+static constexpr qint64 tailBytes = 500'000;
+static constexpr qint64 spanBytes = 16'000'000; // a busy day of one session
+
+static constexpr auto opencodeQuery = R"(
+    SELECT json_extract(m.data, '$.role'), json_extract(p.data, '$.text'), m.time_created
+    FROM message m
+    JOIN part p ON p.message_id = m.id
+    WHERE m.session_id = ?1 AND m.time_created >= ?2 AND m.time_created < ?3
+        AND json_extract(p.data, '$.type') = 'text' AND json_extract(p.data, '$.synthetic') IS NOT 1
+    ORDER BY m.time_created DESC, p.rowid DESC
+    LIMIT ?4)"_L1;
 
 /// The tools write much in the user's name that nobody typed.
 static QString typedText(const QJsonObject &row, const QString &text)
@@ -42,20 +56,61 @@ static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &
     return TimedLine{isUser, text, DayRecapPolicy::parseTimestamp(row["timestamp"_L1]).value_or(byDefault)};
 }
 
-QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype limit, const Reach &reach)
+/// Without reading all of the line, which may hold what a tool has put out.
+static QDateTime timeOf(QByteArrayView line, const QDateTime &byDefault)
+{
+    constexpr QByteArrayView name = R"("timestamp":)";
+    const qsizetype place = line.indexOf(name);
+    if (place < 0)
+        return byDefault;
+    const QString value = QLatin1StringView(line).mid(place + name.size(), 40).toString().section(u',', 0, 0);
+    return DayRecapPolicy::parseTimestamp(value.section(u'}', 0, 0).remove(u'"').trimmed()).value_or(byDefault);
+}
+
+/// A card of OpenCode knows its last lines, but not when they were said.
+static QList<TimedLine> opencodeLines(const QString &sessionId, qsizetype limit, const Conversation::Span &span)
+{
+    const auto database = Database::open(
+        OpencodeScanner::databasePath(Platform::current().folders.home, QProcessEnvironment::systemEnvironment()));
+    const auto query = database ? database->prepare(opencodeQuery) : database.error();
+    if (!query)
+        return {};
+    const auto newestFirst =
+        query->rows({sessionId, span.start.toMSecsSinceEpoch(), span.end.toMSecsSinceEpoch(), qint64(limit)},
+                    [](const Database::Row &row) {
+                        const bool isUser = row.text(0) == "user"_L1;
+                        return TimedLine{isUser, isUser ? typedText({}, row.text(1)) : row.text(1).trimmed(),
+                                         QDateTime::fromMSecsSinceEpoch(row.integer(2), Qt::UTC)};
+                    });
+    if (!newestFirst)
+        return {};
+    QList<TimedLine> lines(newestFirst->rbegin(), newestFirst->rend());
+    lines.removeIf([](const TimedLine &line) { return line.text.isEmpty(); });
+    return lines;
+}
+
+QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype limit, const std::optional<Span> &span)
 {
     QList<TimedLine> lines;
-    const QByteArray tail = card.transcriptPath ? Files::lastBytes(*card.transcriptPath, reach.bytes) : QByteArray();
+    if (span && card.source == "opencode"_L1)
+        lines = opencodeLines(card.id.section(u':', -1), limit, *span);
+    const QByteArray tail =
+        card.transcriptPath ? Files::lastBytes(*card.transcriptPath, span ? spanBytes : tailBytes) : QByteArray();
     for (const QByteArrayView text : JsonLines::newestFirst(tail)) {
         if (lines.size() >= limit)
             break;
         if (!text.contains(R"("user")") && !text.contains(R"("assistant")") && !text.contains(R"("queued_command")"))
             continue; // most bytes are results of tools
-        const auto line = lineOf(JsonLines::object(text), card.lastActivity);
-        if (line && (!reach.before.isValid() || line->at < reach.before))
+        const QDateTime at = span ? timeOf(text, card.lastActivity) : QDateTime();
+        if (span && at < span->start)
+            return lines;
+        if (span && at >= span->end)
+            continue;
+        if (const auto line = lineOf(JsonLines::object(text), card.lastActivity))
             lines.prepend(*line);
     }
-    if (!lines.isEmpty())
+    const bool isOfThen = !span || (card.lastActivity >= span->start && card.lastActivity < span->end);
+    if (!lines.isEmpty() || !isOfThen)
         return lines;
     for (const SessionChatMessage &message : card.recentMessages | std::views::reverse) {
         if (lines.size() < limit && !message.text.trimmed().isEmpty())
@@ -64,10 +119,12 @@ QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype lim
     return lines;
 }
 
-QString Conversation::render(const QList<TimedLine> &lines, qsizetype characters)
+QString Conversation::render(const QList<TimedLine> &lines, qsizetype characters, const QString &timeFormat)
 {
     if (lines.isEmpty())
         return u"(no conversation recorded)"_s;
+    // Where an agent records no times, all lines have that of the card.
+    const bool isTimed = lines.size() == 1 || lines.constFirst().at != lines.constLast().at;
     QStringList rows;
     qsizetype left = characters;
     for (const TimedLine &line : lines | std::views::reverse) {
@@ -77,7 +134,8 @@ QString Conversation::render(const QList<TimedLine> &lines, qsizetype characters
         }
         const qsizetype room =
             rows.size() < 4 ? std::min<qsizetype>(900, characters / 5) : std::min<qsizetype>(260, characters / 8);
-        rows << (line.isUser ? "user: "_L1 : "agent: "_L1)
+        rows << (isTimed ? line.at.toLocalTime().toString(timeFormat) : QString())
+                + (line.isUser ? "user: "_L1 : "agent: "_L1)
                 + Text::clipped(Text::first(line.text, longestLine).simplified(), room);
         left -= rows.last().size();
     }

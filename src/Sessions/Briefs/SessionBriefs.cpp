@@ -136,18 +136,15 @@ QList<DayRecapPolicy::TimedLine> linesBetween(const QDateTime &start, const QDat
                                               qsizetype limit)
 {
     const QString updates = Paths::parent(card.transcriptPathText()) + "/updates.jsonl"_L1;
-    const qint64 bytes = card.lastActivity < end ? recapBytes : continuedBytes;
     QList<DayRecapPolicy::TimedLine> lines;
     if (card.transcriptPath)
-        lines = DayRecapPolicy::timedLines(updates, bytes);
+        lines = DayRecapPolicy::timedLines(updates, card.lastActivity < end ? recapBytes : continuedBytes);
     if (!lines.isEmpty()) {
         lines.removeIf([&end](const auto &line) { return line.at >= end; });
         return DayRecapPolicy::linesInWindow(lines, start, limit);
     }
     // Unlike a log of updates, the end of a transcript may hold one long answer and nothing of the user.
-    lines = Conversation::lastLines(card, limit, {.before = end, .bytes = bytes});
-    lines.removeIf([&](const auto &line) { return line.at < start || line.at >= end; });
-    return lines;
+    return Conversation::lastLines(card, limit, Conversation::Span{start, end});
 }
 
 } // namespace
@@ -286,9 +283,10 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
     const QDate lastDay = firstDay.addDays(options.days - 1);
     const QDateTime start = firstDay.startOfDay(), end = lastDay.addDays(1).startOfDay();
 
+    const Cards cards = SessionOrder::newestFirst(ownSessions(sessions));
     QList<std::pair<QString, QList<DayRecapPolicy::TimedLine>>> stories;
     QStringList others; // or the brain takes the stories for all there was
-    for (const AgentSession &card : SessionOrder::newestFirst(ownSessions(sessions))) {
+    for (const AgentSession &card : cards) {
         if (card.lastActivity < start)
             break;
         if (stories.size() >= options.maxSessions)
@@ -297,13 +295,16 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
             stories << std::pair(narrator.heading(card), lines);
     }
 
-    QStringList blocks{
-        u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of more than two weeks ago. "
-        u"Conversations are newest first."_s.arg(firstDay.toString(Qt::ISODate), lastDay.toString(Qt::ISODate))};
+    const QDate oldest = cards.isEmpty() ? lastDay : cards.constLast().lastActivity.toLocalTime().date();
+    QStringList blocks{u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of any that ended "
+                       u"before %3. Conversations are newest first."_s.arg(firstDay.toString(Qt::ISODate),
+                                                                           lastDay.toString(Qt::ISODate),
+                                                                           oldest.toString(Qt::ISODate))};
     for (const auto &[heading, lines] : std::as_const(stories))
-        blocks << u"## %1\n%2"_s.arg(heading, Conversation::render(lines, recapCharacters / stories.size()));
+        blocks << u"## %1\n%2"_s.arg(heading,
+                                     Conversation::render(lines, recapCharacters / stories.size(), u"ddd HH:mm "_s));
     if (stories.isEmpty())
-        blocks << u"(no work in any session in that time)"_s;
+        blocks << u"(no work in any of these in that time)"_s;
     if (!others.isEmpty())
         blocks << u"## %1, without their conversations\n%2"_s.arg(counted(others.size(), "older session"_L1),
                                                                   others.mid(0, listedCards).join(u'\n'));

@@ -474,6 +474,16 @@ TEST_F(SessionsStateTest, aRecapHasAlsoWhatTheIslandDoesNotListButNothingHidden)
     EXPECT_FALSE(recap.contains("keel"_L1) || recap.contains("lantern"_L1)) << recap.toStdString();
 }
 
+TEST_F(SessionsStateTest, aRecapTellsOpencodesDaysApart)
+{
+    const QDateTime midnight = platform.clock->now().toLocalTime().date().startOfDay();
+    home.add({.tool = MadeUpSession::Tool::OpenCode, .id = u"ses_a"_s, .folder = home.addProject(u"ferry"_s),
+              .lastActive = midnight.addSecs(30), .prompt = u"count"_s, .bytes = 10'000});
+    refresh();
+    EXPECT_EQ(wait(TurnBriefs::dayRecapBriefNow(&app, 0, 1)).count("user: count"_L1), 1);
+    EXPECT_TRUE(wait(TurnBriefs::dayRecapBriefNow(&app, 1, 1)).contains("user: count"_L1));
+}
+
 TEST_F(SessionsStateTest, cardsAreHiddenShownAgainAndRenamed)
 {
     add(u"ferry"_s, 100s);

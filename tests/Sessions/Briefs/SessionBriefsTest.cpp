@@ -95,10 +95,16 @@ TEST_F(SessionBriefsTest, recapKeepsToItsDays)
     add(u"grok"_s, u"harbor"_s, R"({"type":"user","content":"long ago"})");
     ASSERT_TRUE(Files::replace(platform.folders.home + "/harbor/updates.jsonl"_L1, said("long ago", 30)));
 
+    const QString today = platform.clock->now().toLocalTime().toString(u"\nddd HH:mm 'user: just now'"_s);
+    const QString monday = platform.clock->now().addDays(-3).toLocalTime().toString(u"\nddd HH:mm 'user: on monday'"_s);
     const QString day = dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {});
-    EXPECT_TRUE(day.endsWith("\nuser: just now\n\n## Brillhaven activity\n- Sent: an order"_L1)) << day.toStdString();
+    EXPECT_TRUE(day.endsWith(today + "\n\n## Brillhaven activity\n- Sent: an order"_L1)) << day.toStdString();
     EXPECT_FALSE(day.contains("harbor"_L1));
-    EXPECT_TRUE(dayRecapBrief(cards, {}, {.daysAgo = 6, .days = 7}).endsWith("\nuser: just now\nuser: on monday"_L1));
-    EXPECT_TRUE(dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {.daysAgo = 3}).endsWith(" ago\nuser: on monday"_L1)) << "though it went on since";
+    EXPECT_TRUE(dayRecapBrief(cards, {}, {.daysAgo = 6, .days = 7}).endsWith(today + monday));
+    EXPECT_TRUE(dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {.daysAgo = 3}).endsWith(" ago"_L1 + monday)) << "though it went on since";
     EXPECT_TRUE(dayRecapBrief(cards, {}, {.maxSessions = 0}).contains("## 2 older sessions, without their conversations\n- "_L1));
+
+    add(u"cursor"_s, u"quay"_s, R"({"role":"user","message":{"content":"paint it"}}
+{"role":"assistant","message":{"content":"Painted."}})");
+    EXPECT_TRUE(dayRecapBrief(cards, {}, {}).contains("\nagent: Painted.\nuser: paint it"_L1)) << "it records no times";
 }

@@ -24,17 +24,18 @@ struct Process
 
 } // namespace
 
-static QString dataFolder(const ScanContext &scan, const QProcessEnvironment &environment)
+static QString dataFolder(const QString &home, const QProcessEnvironment &environment)
 {
-    return scan.toolFolder(u"XDG_DATA_HOME"_s, u"/.local/share"_s, environment) + "/opencode/"_L1;
+    const QString chosen = ProjectFolders::expandHomeEnv(environment.value(u"XDG_DATA_HOME"_s), home);
+    return (chosen.isEmpty() ? home + "/.local/share"_L1 : chosen) + "/opencode/"_L1;
 }
 
-static QString opencodeDBPath(const ScanContext &scan, const QProcessEnvironment &environment)
+QString OpencodeScanner::databasePath(const QString &home, const QProcessEnvironment &environment)
 {
-    const QString chosen = ProjectFolders::expandHomeEnv(environment.value(u"OPENCODE_DB"_s), scan.home);
+    const QString chosen = ProjectFolders::expandHomeEnv(environment.value(u"OPENCODE_DB"_s), home);
     if (chosen.startsWith(u'/'))
         return chosen;
-    return dataFolder(scan, environment) + (chosen.isEmpty() ? u"opencode.db"_s : chosen);
+    return dataFolder(home, environment) + (chosen.isEmpty() ? u"opencode.db"_s : chosen);
 }
 
 static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan, const QString &database)
@@ -53,7 +54,7 @@ static QHash<QString, QList<Process>> opencodesAmong(const QList<CLIAgentProcess
     QHash<QString, QList<Process>> processes;
     for (const CLIAgentProcess &agent : agents) {
         if (agent.kind == LiveAgentKind::OpenCode)
-            processes[opencodeDBPath(scan, scan.environmentOf(agent.pid))].append(
+            processes[OpencodeScanner::databasePath(scan.home, scan.environmentOf(agent.pid))].append(
                 {agent.pid, agent.key, agent.cwd, agent.startedAt.value_or(AgentSession::distantPast()),
                  scan.cachedProcessArgs(agent.pid)});
     }
@@ -125,7 +126,7 @@ static QList<AgentSession> cardsOf(const ScanContext &scan, const QString &datab
 QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContext &scan)
 {
     QList<AgentSession> cards;
-    for (const QString &database : scan.places(std::bind_front(opencodeDBPath, std::cref(scan)))) {
+    for (const QString &database : scan.places(std::bind_front(databasePath, scan.home))) {
         QList<OpencodeSessionRow> rows = rowsOf(scan, database);
         rows.removeIf([&](const OpencodeSessionRow &row) {
             return !scan.isRecent(row.lastActivity()) || ProjectFolders::isAgentConfigCwd(row.directory, scan.home);
@@ -247,7 +248,8 @@ QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess
             owners << TalkOwners::Agent{process.pid, process.key, process.startedAt,
                                         scan.terminals.untouchedSince({process.pid})};
         }
-        const QString logs = dataFolder(scan, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
+        const QString logs =
+            dataFolder(scan.home, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
         const auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
                                                              : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
         const QHash<int, QStringList> logged = loggedSessions(processes, runs, scan.caches);

@@ -4,12 +4,16 @@
 #include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 
 #include <QHash>
+#include <QProcessEnvironment>
 
 /// The sessions in OpenCode's database.
 namespace OpencodeScanner {
 
 /// Newest first.
 QList<AgentSession> findOpencodeSessionsFromDB(const ScanContext &scan);
+
+/// Where an OpenCode with that environment keeps them.
+QString databasePath(const QString &home, const QProcessEnvironment &environment);
 
 /// The session of each OpenCode among them that has one, however old that is; by process id.
 QHash<int, AgentSession> sessionsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
