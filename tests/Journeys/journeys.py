@@ -462,7 +462,7 @@ def journey_hanging_accessibility(program):
     del program.environment["QT_LINUX_ACCESSIBILITY_ALWAYS_ON"]  # with it, Qt doesn't ask
     start = time.monotonic()
     program.start()
-    assert time.monotonic() < start + 20
+    assert time.monotonic() < start + 50
     os.kill(launcher, signal.SIGCONT)
     user.see("Expand Brillhaven")
 

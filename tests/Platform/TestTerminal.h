@@ -6,6 +6,7 @@
 
 #include <QProcess>
 
+#include <csignal>
 #include <cstdlib>
 
 #include <fcntl.h>
@@ -33,6 +34,8 @@ public:
     {
         ::unlockpt(m_end);
         m_leader.setChildProcessModifier([path = QByteArray(::ptsname(m_end))] {
+            for (const int ignored : {SIGHUP, SIGINT, SIGQUIT}) // where the tests run in the background
+                ::signal(ignored, SIG_DFL);
             ::setsid();
             const int device = ::open(path.constData(), O_RDWR);
             ::ioctl(device, TIOCSCTTY, 0);

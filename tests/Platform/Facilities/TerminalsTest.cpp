@@ -168,15 +168,18 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
     EXPECT_EQ(wait(terminals.bringToFront({agent.pid()}, Terminals::Reach::Anywhere)).window, 7U);
 
     platform.processes = std::make_unique<LinuxProcesses>();
+    const auto tellScreen = [](const QStringList &command) {
+        const auto told = ChildProcess::runBlocking(
+            {.program = ChildProcess::find(u"screen"_s), .arguments = command, .limit = patience});
+        EXPECT_TRUE(told && told->exitCode == 0);
+    };
     const auto dictate = [&](WindowId place, const QString &words) {
         terminals.endScrolling({.id = place, .ownerPid = host}, {});
+        tellScreen({u"-Q"_s, u"number"_s}); // answers after what it was told before, and a paste comes later than that
         terminal.type(words);
         EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith(words.toUtf8()); })) << agent.got().toStdString();
     };
-    const auto scrollUp = [] {
-        const auto told = ChildProcess::runBlocking({ChildProcess::find(u"screen"_s), {u"-X"_s, u"copy"_s}});
-        EXPECT_TRUE(told && told->exitCode == 0);
-    };
+    const auto scrollUp = [&] { tellScreen({u"-X"_s, u"copy"_s}); };
     scrollUp();
     dictate(7, u"close it"_s);
     dictate(7, u", now"_s);

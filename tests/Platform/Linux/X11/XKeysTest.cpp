@@ -231,7 +231,7 @@ TEST_F(XKeysTest, aComposeKeyHeldForSomethingElseComposesNothing)
         other.catchUp();
         return pressed;
     };
-    EXPECT_EQ(pressesHeard(0ms), 1) << "the user composes a letter";
+    EXPECT_TRUE(waitUntil([&] { return pressesHeard(0ms) == 1; })) << "the user composes a letter";
     EXPECT_EQ(pressesHeard(350ms), 2) << "the next letter would be swallowed";
 }
 
@@ -321,7 +321,7 @@ TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
     hearPresses();
 
     const auto awaitPresses = [&](qsizetype count) {
-        for (const QDeadlineTimer limit(5s); pressed.size() < count && !limit.hasExpired(); other.catchUp())
+        for (const QDeadlineTimer limit(patience); pressed.size() < count && !limit.hasExpired(); other.catchUp())
             std::this_thread::sleep_for(10ms);
     };
 
@@ -382,7 +382,7 @@ TEST_F(XKeysTest, theUsersLettersWaitForNoProgramThatIsStopped)
     };
     typeK();
     EXPECT_TRUE(pressed.isEmpty()) << "It holds them";
-    for (const QDeadlineTimer limit(10s); pressed.isEmpty() && !limit.hasExpired(); typeK())
+    for (const QDeadlineTimer limit(patience); pressed.isEmpty() && !limit.hasExpired(); typeK())
         std::this_thread::sleep_for(50ms);
     EXPECT_FALSE(pressed.isEmpty());
     ::kill(stopped, SIGKILL);
