@@ -25,9 +25,11 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 using Milliseconds = std::chrono::duration<double, std::milli>;
 
+constexpr auto patience = 3min; // for what hangs: a slow machine takes its time
+
 static void waitUntilCovered(bool covered, const Backdrop &backdrop)
 {
-    const auto end = Clock::now() + 30s;
+    const auto end = Clock::now() + patience;
     while (backdrop.isCovered() != covered) {
         if (Clock::now() > end) {
             std::fputs(covered ? "Nothing came on screen.\n" : "The screen does not become free.\n", stderr);
@@ -80,7 +82,7 @@ public:
     std::pair<Milliseconds, xcb_point_t> awaitFace(const Backdrop &backdrop, xcb_rectangle_t area,
                                                    Milliseconds pace) const
     {
-        for (; Clock::now() < m_start + 30s; std::this_thread::sleep_for(pace)) {
+        for (; Clock::now() < m_start + patience; std::this_thread::sleep_for(pace)) {
             if (const auto place = backdrop.findFace(area))
                 return {Clock::now() - m_start, *place};
         }
@@ -233,7 +235,7 @@ int main(int argc, char **argv)
     std::printf("on screen after %.0f ms\n", program.launchTime().count());
     backdrop.endCompositor();
     bool hidesTheDesktop = true;
-    for (const auto end = Clock::now() + 30s;
+    for (const auto end = Clock::now() + patience;
          hidesTheDesktop && Clock::now() < end;) { // its web engine may be starting
         std::this_thread::sleep_for(1s);
         hidesTheDesktop = backdrop.isCovered(100, 100);

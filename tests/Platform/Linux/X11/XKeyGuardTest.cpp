@@ -517,7 +517,7 @@ TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
     activate(browser);
     EXPECT_TRUE(waitUntil([&] { return isStanding.load(); }));
     EXPECT_TRUE(waitUntil([&] {
-        xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, browser, XCB_CURRENT_TIME); // the window manager may be late
+        xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, browser, XCB_CURRENT_TIME); // its manager may be late
         press(letterB);
         return !typed[browser].isEmpty();
     }));
