@@ -196,6 +196,14 @@ static QString runBefore(const Request &request)
     return calls.isEmpty() ? QString() : wasRunBefore.arg(UntrustedContent::fence(u"calls"_s, calls.join(u'\n')));
 }
 
+/// After a Yes, a weak brain would meet them by repeating what has run.
+static QString withoutDemands(const QString &policy)
+{
+    QStringList lines = policy.split(u'\n');
+    lines.removeIf([](const QString &line) { return line.contains("MUST"_L1); });
+    return lines.join(u'\n');
+}
+
 static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request, TurnScope scope)
 {
     CallOutcomes all;
@@ -312,6 +320,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         if (stop.stop_requested() || (!told.isEmpty() && !mayWantMore(request.said, outcomes.changes)))
             co_return TurnAnswer{told.join(u' ')};
         request.userText.prepend(hasRun.arg(held->tool, outcomes.results.constFirst().text, before));
+        request.policyAddendum = withoutDemands(request.policyAddendum);
     }
 
     const int window = co_await BrainTraits::windowOf(scope.brain, stop);

@@ -268,6 +268,8 @@ TEST_F(ToolApprovalTurnsTest, whatWasDoneBeforeTheYesIsNotDoneAgainAfterIt)
     EXPECT_EQ(read("a.txt"), "beans");
     EXPECT_TRUE(brainSaw("have run before, and stay done:")) << "or it would do so again in other words";
     EXPECT_TRUE(brainSaw("- set_reminder {"));
+    EXPECT_TRUE(server->requests().constFirst().body.contains("You MUST call tools"));
+    EXPECT_FALSE(server->requests().constLast().body.contains("You MUST call tools")) << "it may have none left to make";
     EXPECT_TRUE(brainSaw("OK: set_reminder — done already"));
     EXPECT_EQ(SpokenScheduleStore::shared().coming().size(), 3) << "one reminder, and both timers";
 }
