@@ -56,17 +56,6 @@ static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &
     return TimedLine{isUser, text, DayRecapPolicy::parseTimestamp(row["timestamp"_L1]).value_or(byDefault)};
 }
 
-/// Without reading all of the line, which may hold what a tool has put out.
-static QDateTime timeOf(QByteArrayView line, const QDateTime &byDefault)
-{
-    constexpr QByteArrayView name = R"("timestamp":)";
-    const qsizetype place = line.indexOf(name);
-    if (place < 0)
-        return byDefault;
-    const QString value = QLatin1StringView(line).mid(place + name.size(), 40).toString().section(u',', 0, 0);
-    return DayRecapPolicy::parseTimestamp(value.section(u'}', 0, 0).remove(u'"').trimmed()).value_or(byDefault);
-}
-
 /// A card of OpenCode knows its last lines, but not when they were said.
 static QList<TimedLine> opencodeLines(const QString &sessionId, qsizetype limit, const Conversation::Span &span)
 {
@@ -101,12 +90,10 @@ QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype lim
             break;
         if (!text.contains(R"("user")") && !text.contains(R"("assistant")") && !text.contains(R"("queued_command")"))
             continue; // most bytes are results of tools
-        const QDateTime at = span ? timeOf(text, card.lastActivity) : QDateTime();
-        if (span && at < span->start)
+        const auto line = lineOf(JsonLines::object(text), card.lastActivity);
+        if (line && span && line->at < span->start)
             return lines;
-        if (span && at >= span->end)
-            continue;
-        if (const auto line = lineOf(JsonLines::object(text), card.lastActivity))
+        if (line && (!span || line->at < span->end))
             lines.prepend(*line);
     }
     const bool isOfThen = !span || (card.lastActivity >= span->start && card.lastActivity < span->end);

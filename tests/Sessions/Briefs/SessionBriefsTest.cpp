@@ -91,7 +91,8 @@ TEST_F(SessionBriefsTest, recapKeepsToItsDays)
     const auto said = [this](const char *text, int daysAgo) {
         return R"({"type":"user","content":")"_ba + text + R"(","timestamp":)" + QByteArray::number(platform.clock->now().addDays(-daysAgo).toSecsSinceEpoch()) + "}\n";
     };
-    add(u"claude"_s, u"lantern"_s, said("last month", 30) + said("on monday", 3) + said("just now", 0));
+    add(u"claude"_s, u"lantern"_s, said("last month", 30) + said("on monday", 3) + said("just now", 0)
+        + R"({"type":"assistant","message":{"content":[{"type":"tool_use","input":{"timestamp":1500000000}}]}})");
     add(u"grok"_s, u"harbor"_s, R"({"type":"user","content":"long ago"})");
     ASSERT_TRUE(Files::replace(platform.folders.home + "/harbor/updates.jsonl"_L1, said("long ago", 30)));
 
