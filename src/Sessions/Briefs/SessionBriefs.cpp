@@ -295,7 +295,11 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
             stories << std::pair(narrator.heading(card), lines);
     }
 
-    const QDate oldest = cards.isEmpty() ? lastDay : cards.constLast().lastActivity.toLocalTime().date();
+    QDate oldest = firstDay;
+    for (const AgentSession &card : cards) {
+        if (!card.cliPid) // one that still runs is known however long it has rested
+            oldest = card.lastActivity.toLocalTime().date();
+    }
     QStringList blocks{u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of any that ended "
                        u"before %3. Conversations are newest first."_s.arg(firstDay.toString(Qt::ISODate),
                                                                            lastDay.toString(Qt::ISODate),

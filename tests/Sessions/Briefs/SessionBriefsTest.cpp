@@ -108,4 +108,10 @@ TEST_F(SessionBriefsTest, recapKeepsToItsDays)
     add(u"cursor"_s, u"quay"_s, R"({"role":"user","message":{"content":"paint it"}}
 {"role":"assistant","message":{"content":"Painted."}})");
     EXPECT_TRUE(dayRecapBrief(cards, {}, {}).contains("\nagent: Painted.\nuser: paint it"_L1)) << "it records no times";
+
+    AgentSession &resting = add(u"codex"_s, u"pier"_s);
+    resting.cliPid = 1;
+    resting.lastActivity = platform.clock->now().addDays(-20);
+    const QString knownSince = platform.clock->now().toLocalTime().date().toString(Qt::ISODate);
+    EXPECT_TRUE(dayRecapBrief(cards, {}, {}).contains(u"ended before "_s + knownSince));
 }
