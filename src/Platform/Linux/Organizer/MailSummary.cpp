@@ -21,7 +21,7 @@ public:
         QList<MailSummary::Entry> entries;
         for (const auto &[number, row] : std::as_const(m_rows).asKeyValueRange()) {
             if (number < firstOfCopies && !row.id.isEmpty())
-                entries << MailSummary::Entry{row.flags.toUInt(nullptr, 16), row.place.toByteArray(), plain(row.id)};
+                entries << MailSummary::Entry{row.flags.toUInt(nullptr, 16), plain(row.place), plain(row.id)};
         }
         return entries;
     }

@@ -73,7 +73,7 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
     const QByteArray mails[] = {entry("d", "0001", 6), entry("deleted", "0001", 5), entry("b", "0001", 3, "From here on\r\n"), entry("expunged", "0001", 4), entry("n$w", "0001", 7)};
     put(".thunderbird/p/ImapMail/imap/INBOX-1", std::accumulate(std::begin(mails), std::end(mails), QByteArray()), 60);
     const auto place = [&](int count) { return QByteArray::number(std::accumulate(mails, mails + count, QByteArray()).size()); };
-    put(".thunderbird/p/ImapMail/imap/INBOX-1.msf", list + "<(81=1)(A0\n    =" + place(2) + ")(A1=\\)]x)>\n"
+    put(".thunderbird/p/ImapMail/imap/INBOX-1.msf", list + "<(81=1)(A0\n    =\\\n" + place(2) + ")(A1=\\)]x)>\n"
         "{1:^80 {(k^96:c)(s=9)} [9(^83=d)(^88=80)(^81^A1)(^BD=0)] [8(^83=x)(^88=0)(^BD=" + place(1) + ")]\n  [7(^83=b)(^88^81)(^BD^A0)] [A(^83=n\\$w@x)(^88=0)]"
         " [6(^83=x)(^88=8)(^BD=" + place(3) + ")] [B(^83=only on the server)]}\n"
         "[9:m(^88=1)]\n@$${5{@\n{1:^80 {(k^96:c)(s=9)} -\n  [-8]}\n[-FFFFFFEF:^80(^83=x)(^88=0)(^BD=" + place(1) + ")]\n@$$}5}@\n[-9:m]", 60);
