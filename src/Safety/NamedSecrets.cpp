@@ -14,7 +14,7 @@ using SecretMarks::Blanking;
 /// Behind one that isn't "sure" may stand much else. That of a meeting's link stays: a brain must be able to open it.
 static const Expression secretName(uR"((?ix)
     (?<sure> passw(?:or)?[dt] | passphrase | kennwort | contraseña | mot\ de\ passe | senha | пароль | 密码
-           | (?<! existing )(?<! existing[_\-] ) secret | identified\h+(?:with\h+\S+\h+)?by(?=\h+['"]) | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
+           | (?<! existing | existing[_\-] ) secret | identified\h+(?:with\h+\S+\h+)?by(?=\h+['"]) | (?-i: _PASS | _PWD | _PW )(?![A-Z]) )
     | (?: (?<![a-z]) | (?-i: (?<=[a-z0-9])(?=[A-Z]) ) )
       (?: (?<short> (?! (?-i: PASS | PSK ): ) (?: pass | (?<![?&]) pwd? | psk ) ) | token | jwt | credentials? | salt
         | (?: api | app | auth | access | private | account | signing | shared | master | encryption ) [_\-]? key | client-key-data )
@@ -22,7 +22,7 @@ static const Expression secretName(uR"((?ix)
 
 /// From there on, what stands for its value.
 static const Expression secretValue(uR"((?imx)
-    (?(DEFINE) (?<end> (?: [_\-]?key )? (?: [_\-]?base )? [_\-]?\d* (?!\w) ["'`*]* )
+    (?(DEFINE) (?<end> (?: [_\-]?key )? (?: [_\-]?(?:base|string) )? [_\-]?\d* (?!\w) ["'`*]* )
                (?<word> [^\s"'`,;&|(){}\[\]<>\#] (?: [^\s"'`,;&|(){}\[\]<>]{1,1000}+ | &(?![\w.\-]+=) ){0,3}+ | <[^<>\v]*> | \[[^\[\]\v]*\] ) )
     (?: # password: "…", ['password'] = '…', password: str = "…", process.env.PASSWORD || '…', PASSWORD '…'
         (?&end) [\])}"']* \h* (?: :\h*[\w.]++(?:\h*\|\h*\w+)?\h*= | => | :?={1,3} | :[\-=?]?\**+ | \|\| | \?\? | (?<=[)\]])\h*or\b | (?<=\h) )
@@ -38,7 +38,7 @@ static const Expression secretValue(uR"((?imx)
       | # The password is …
         (?&end) \h+ (?:is|ist|lautet) :?\h+ \K (?=\S*\d) (?&word)
       | # X-Api-Key …, a long mixture
-        (?&end) \h+ \K (?= \S*\d \S*[a-z] \S*\d ) (?= \S*?[a-z\d]{12} ) [\w+/=\-]{16,}+ (?= ;?\h*$ )
+        (?&end) \h+ \K (?= [^\s\d]*+ \d [^\sa-z]*+ [a-z] [^\s\d]*+ \d ) (?= \S*?[a-z\d]{12} ) [\w+/=\-]{16,}+ (?= ;?\h*$ )
       | # name: DB_PASSWORD, and its value in the next line or attribute
         (?&end) ,?\s* ["']?value["']?\h*[:=]\h* ["']? \K (?&word)
       | # <password>…</password>
@@ -112,13 +112,18 @@ static QSet<QString> variablesOf(const QString &text)
     return names;
 }
 
-/// A template, a path, a word for what belongs there, a label, a sentence, or the code between two texts.
 static bool isNoSecret(const QString &value)
 {
-    static const Expression harmless(
-        uR"((?ix)\A(?: \S{1,2} | \W+ | .*\b(?:your|redacted|x{3,})\b.* | (?:\$(?!\d)|https?:|<<).* | \{.*\}.* | <.*>.* | \[.*\].* | %(?:\w|.*[%)}]).? | [&*@]+[a-z_.]+ | ~?/[\w.\-/]*(?:\h.*)? | \#[0-9a-f]+ | \d+(?::\d+)+ | (?:\p{L}+[\s_.:\-]+)*(?:passw(?:or)?[dt]|kennwort|contraseña|mot\ de\ passe|senha|пароль|密码|pwd|secret|token|key|credential)s?(?:[\s_.:\-]+\p{L}+)*[\s:]*
-        | \h* (?: ([+,.]) .* \g{-1} | , .* = ) \h*
-        | (?:true|false|yes|none|null|nil|undefined|required|optional|string|str|text|number|buffer|bytes|any)\b.* )\z)");
+    static const Expression harmless(uR"((?ix) \A (?:
+          \S{1,2} | \W+ | .*\b(?:your|redacted|x{3,})\b.*
+        # a template, a path, an address, a time
+        | (?:\$(?!\d)|https?:|<<).* | \{.*\}.* | <.*>.* | \[.*\].* | %(?:\w|.*[%)}]).? | [&*@]+[a-z_.]+
+        | ~?/[\w.\-/]*(?:\h.*)? | \#[0-9a-f]+ | \d+(?::\d+)+
+        # a word for what belongs there
+        | (?:\p{L}+[\s_.:\-]+)*(?:passw(?:or)?[dt]|kennwort|contraseña|mot\ de\ passe|senha|пароль|密码|pwd|secret|token|key|credential)s?(?:[\s_.:\-]+\p{L}+)*[\s:]*
+        | (?:true|false|yes|none|null|nil|undefined|required|optional|string|str|text|number|buffer|bytes|any)\b.*
+        # the code between two texts
+        | \h* (?: ([+,.]) .* \g{-1} | , .* = ) \h* ) \z)");
     static const Expression sentence(
         uR"((?i)\h.*[.:!?…]\z|,\h|\b(?:your|enter|ask|see|the|an?|must|is|are|has|have|be|for|of|to|in|with|not|or|and|new|old|invalid|wrong|at|it)\h)");
     return value.contains(harmless) || value.contains(sentence);
@@ -129,7 +134,7 @@ static bool isSecret(const QString &text, const QRegularExpressionMatch &name, c
                      std::optional<QSet<QString>> &variables)
 {
     static const Expression assignment(uR"([:=>])"), mixed(uR"(\A(?=.*\d)(?=.*[A-Za-z]).{6,})");
-    static const Expression key(uR"(\A(?=.*\d.*[A-Za-z].*\d)[\w+/=\-]{16,}\.?\z)");
+    static const Expression key(uR"(\A(?=\D*+\d[^A-Za-z]*+[A-Za-z]\D*+\d)[\w+/=\-]{16,}\.?\z)");
     static const Expression label(uR"(\A\p{Lu}\p{Ll}+(?:\h\p{L}+)*\z)");
     static const Expression ownMember(uR"((?:\bself\.|\bthis\.|@)[\w.]*\z)");
     static const Expression code(uR"((?i)\A!?(?:[a-z_]\w*(?:\.[a-z_]\w*)+|\w*(?:passw|pwd|secret|token|key)\w*)\z)");

@@ -75,6 +75,7 @@ TEST_F(SecretTextTest, hidesWhateverOpensSomething)
         {u"| User | Password |\n|---|:---:|\n| wren | "_s, u"tiger"_s, u" |\n"_s},
         {u" id | password\n----+----------\n  1 | "_s, u"tiger"_s, u"\n(1 row)\n"_s},
         {u"resource \"kubernetes_secret\" \"db\" {\n  metadata {\n    name = \"db\"\n  }\n  data = {\n    user = \""_s, u"tiger"_s, u"\"\n  }\n}"_s},
+        {u"  secret_string = \""_s, u"tiger"_s, u"\"\n"_s},
         {u"proxy_set_header X-Api-Key "_s, word, u";\n"_s},
         {u"headers.set(\"Authorization\", \"Bearer "_s, word, u"\");"_s},
         {u"redis-cli -h cache -a "_s, u"tiger"_s, u" ping"_s},

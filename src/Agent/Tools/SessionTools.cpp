@@ -32,7 +32,9 @@ static Reading dayRecap(const Use &use)
     const auto count = [&use](QStringView key, int least) {
         return std::clamp(use.args.intArg(key).value_or(least), least, 365);
     };
-    return use.host.dayRecap(count(u"days_ago", 0), count(u"days", 1));
+    const int days = count(u"days", 1);
+    // For "the last three days", a brain may send the three alone.
+    return use.host.dayRecap(std::max(count(u"days_ago", 0), days - 1), days);
 }
 
 static Order continueSession(const Use &use)

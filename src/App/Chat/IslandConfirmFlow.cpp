@@ -146,7 +146,8 @@ static bool offersElse(const QString &text, const IslandConfirm &card)
         u"((i|we)('ll|'d| (can|could|will|would|should)!('t))|(happy|glad) to !(help)|say the word|next (move|step)[s]"
         "|if (it|that) should|if you['d| would] (want|like|prefer|rather|need me) [me] [to]"
         "|ich !(habe|hab|bin)|(wenn|falls) (du|sie) (willst|wollen|magst|möchtest|möchten))";
-    static const Phrase ofCard = u"(card|tap|once you|karte|tipp[e]|sobald du)"; // "I'll start it once you say yes"
+    static const Phrase ofCard = // "I'll start it once you say yes"
+        u"(card|tap|wait|once you|karte|tipp[e]|warte|sobald du)";
     static const Expression end(uR"((?<=[.!?])\s+|\n)");
     return std::ranges::any_of(text.split(end), [&](const QString &sentence) {
         Phrase::Match offer = sentence.endsWith(u'?') ? Phrase::Match() : offers.in(sentence);

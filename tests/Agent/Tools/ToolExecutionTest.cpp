@@ -65,6 +65,8 @@ TEST_F(ToolExecution, readsLooselyTypedArguments)
         {u"read_session_history", R"({"limit":1e300})", u"sessionHistory(-,40)"},
         {u"read_session_history", R"({"limit":4294967297})", u"sessionHistory(-,2147483647)"},
         {u"read_session_logs", R"({"limit":5})", u"sessionHistory(-,40)"},
+        {u"read_day_recap", R"({"days_ago":1})", u"dayRecap(1,1)"},
+        {u"read_day_recap", R"({"days":"3"})", u"dayRecap(2,3)"},
         {u"continue_session", R"({"query":" ","message":"m","force":"TRUE"})", u"continueSession( ,m,paste,1)"},
         {u"continue_session", R"({"query":"q","message":"m","mode":"","force":"yes"})", u"continueSession(q,m,,0)"},
         {u"continue_session", R"({"query":"q","message":["m"]})", u"FAILED: continue_session — continue_session needs query and message."},

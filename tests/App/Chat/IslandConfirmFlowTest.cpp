@@ -86,6 +86,8 @@ TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
         {u"Das ist das Handbuch. Ich kann es auch drucken.", true, false},
         {u"It is the manual. I can't print it. Let me know if you have any questions.", true, true},
         {u"It is the manual. I'll show it once you tap Yes.", true, true},
+        {u"It is the manual. I'll wait for your Yes.", true, true},
+        {u"Das ist das Handbuch. Ich warte auf dein Ja.", true, true},
         {u"It is the manual. Say yes if you want me to open it.", true, true},
         {u"Shall I print it?\n\n• 3 pages", false, false},
     };
