@@ -150,11 +150,11 @@ static bool offersElse(const QString &text, const IslandConfirm &card)
         u"(card|tap|wait|once you|karte|tipp[e]|warte|sobald du)";
     static const Expression end(uR"((?<=[.!?])\s+|\n)");
     return std::ranges::any_of(text.split(end), [&](const QString &sentence) {
-        Phrase::Match offer = sentence.endsWith(u'?') ? Phrase::Match() : offers.in(sentence);
-        while (const Phrase::Match next = offer ? offers.in(sentence, offer.end()) : offer)
-            offer = next;
-        return offer && !ofCard.in(sentence)
-            && !IslandConfirmPolicy::asksTheSame(card, sentence.sliced(offer.end()).trimmed());
+        Phrase::Match last;
+        for (auto offer = offers.in(sentence); offer; offer = offers.in(sentence, offer.end()))
+            last = offer;
+        return last && !sentence.endsWith(u'?') && !ofCard.in(sentence)
+            && !IslandConfirmPolicy::asksTheSame(card, sentence.sliced(last.end()).trimmed());
     });
 }
 
