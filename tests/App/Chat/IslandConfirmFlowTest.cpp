@@ -84,6 +84,8 @@ TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
         {u"It is the manual. Just say so and I'll print it.", true, false},
         {u"It is the manual.\n\nNext step: print it.", true, false},
         {u"Das ist das Handbuch. Ich kann es auch drucken.", true, false},
+        {u"Das ist das Handbuch. Sag ja, dann drucke ich es.", true, false},
+        {u"Wie lang es ist, weiß ich nicht. Ich sehe nur den Namen.", true, true},
         {u"It is the manual. I can't print it. Let me know if you have any questions.", true, true},
         {u"It is the manual. I'll show it once you tap Yes.", true, true},
         {u"It is the manual. I'll wait for your Yes.", true, true},
