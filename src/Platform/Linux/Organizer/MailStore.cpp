@@ -85,8 +85,11 @@ struct StoredMail
 void waitUntilWritten(const QString &list)
 {
     for (const QDeadlineTimer deadline(2s); !deadline.hasExpired(); QThread::msleep(20)) {
-        const qint64 age = QDateTime::currentMSecsSinceEpoch() - changeOf(list) / 1'000'000;
-        if (age < 0 || age > 200)
+        const auto stamp = FileStamp::of(list);
+        if (!stamp)
+            return;
+        const qint64 age = stamp->mtime().msecsTo(QDateTime::currentDateTimeUtc());
+        if (stamp->size > 0 && (age < 0 || age > 200))
             return;
     }
 }

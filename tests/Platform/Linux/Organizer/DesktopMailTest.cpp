@@ -10,6 +10,7 @@
 #include "TestVariable.h"
 
 #include <QFile>
+#include <QTimer>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -82,7 +83,9 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
     EXPECT_EQ(listing(), u"n$w* d* c* b a"_s);
     put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 8) + entry("restored", "0001", 0), 30);
     EXPECT_EQ(listing(), u"restored e* n$w* d* c* b a"_s);
-    put(".thunderbird/p/ImapMail/imap/INBOX.msf", *Files::read(former));
+    const QByteArray formerList = *Files::read(former);
+    put(".thunderbird/p/ImapMail/imap/INBOX.msf", {}, 1); // which Thunderbird is about to write anew
+    QTimer::singleShot(50ms, [&] { put(".thunderbird/p/ImapMail/imap/INBOX.msf", formerList); });
     EXPECT_EQ(listing(), u"restored e* c* left behind* a"_s);
 
     put("snap/thunderbird/common/.thunderbird/profiles.ini", "[Install1]\nDefault=q\n");
