@@ -143,9 +143,10 @@ void IslandConfirmFlow::askLessOften()
 static bool offersElse(const QString &text, const IslandConfirm &card)
 {
     static const Phrase offers =
-        u"((i|we)('ll|'d| (can|could|will|would|should)!('t))|(happy|glad) to !(help)|say the word|next (move|step)[s]"
-        "|if (it|that) should|if you['d| would] (want|like|prefer|rather|need me) [me] [to]"
-        "|ich (kann|könnte|werde|würde)|dann {does:1} ich|(wenn|falls) (du|sie) (willst|wollen|magst|möchtest|möchten))";
+        u"((and|then) (i|we)('ll| will)|(i|we)('d| (can|could|would|should)!('t))|(happy|glad) to !(help)"
+        "|say the word|next (move|step)[s]|if (it|that) should"
+        "|if you['d| would] (want|like|prefer|rather|need me) [me] [to]"
+        "|ich (kann|könnte|würde)|dann {does:1} ich|(wenn|falls) (du|sie) (willst|wollen|magst|möchtest|möchten))";
     static const Phrase ofCard = // "I'll start it once you say yes"
         u"(card|tap|wait|once you|karte|tipp[e]|warte|sobald du)";
     static const Expression end(uR"((?<=[.!?])\s+|\n)");

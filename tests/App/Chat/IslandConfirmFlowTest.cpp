@@ -82,6 +82,7 @@ TEST_F(ConfirmFlow, aYesToSomethingElseIsNoneForTheCard)
         {u"It is the manual. If you want, I can print it.", true, false},
         {u"It is the manual. Let me know if I should print it.", true, false},
         {u"It is the manual. Just say so and I'll print it.", true, false},
+        {u"I'll remind you at 18:00.", true, true},
         {u"It is the manual.\n\nNext step: print it.", true, false},
         {u"Das ist das Handbuch. Ich kann es auch drucken.", true, false},
         {u"Das ist das Handbuch. Sag ja, dann drucke ich es.", true, false},
