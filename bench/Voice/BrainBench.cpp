@@ -158,7 +158,7 @@ static void toolLoopWithHugeResults(benchmark::State &state)
     const QString megabyte = u"a line of the day’s recap\n"_s.repeated(40'000);
     const auto ready = [](QString text) -> QCoro::Task<QString> { co_return text; };
     const RivuderoToolLoop::Request request{.host = {.turnContext = [&] { return ready({}); },
-                                                     .dayRecap = [&] { return ready(megabyte); },
+                                                     .dayRecap = [&](int, int) { return ready(megabyte); },
                                                      .sessionWorkspace = [] { return QString(); }},
                                             .origin = ChatTurnOrigin::LocalTyping};
     measureStalls(state, [&] {
