@@ -18,7 +18,6 @@ using DayRecapPolicy::TimedLine;
 
 static constexpr qsizetype longestLine = 2400;
 static constexpr qint64 tailBytes = 500'000;
-static constexpr qint64 spanBytes = 16'000'000; // a busy day of one session
 
 static constexpr auto opencodeQuery = R"(
     SELECT json_extract(m.data, '$.role'), json_extract(p.data, '$.text'), m.time_created
@@ -83,8 +82,9 @@ QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype lim
     QList<TimedLine> lines;
     if (span && card.source == "opencode"_L1)
         lines = opencodeLines(card.id.section(u':', -1), limit, *span);
-    const QByteArray tail =
-        card.transcriptPath ? Files::lastBytes(*card.transcriptPath, span ? spanBytes : tailBytes) : QByteArray();
+    const QByteArray tail = card.transcriptPath
+        ? Files::lastBytes(*card.transcriptPath, span ? DayRecapPolicy::bytesOfDays : tailBytes)
+        : QByteArray();
     for (const QByteArrayView text : JsonLines::newestFirst(tail)) {
         if (lines.size() >= limit)
             break;

@@ -18,6 +18,9 @@ struct TimedLine
     bool operator==(const TimedLine &) const = default;
 };
 
+/// Of a log's end, to find a day in it that was busy, or has been followed by others.
+inline constexpr qint64 bytesOfDays = 16'000'000;
+
 QList<TimedLine> timedLines(const QString &updatesPath, qint64 maxBytes);
 std::optional<QDateTime> lastUserEventDate(const QString &updatesPath, qint64 maxBytes);
 std::optional<QDateTime> modificationDate(const QString &path);

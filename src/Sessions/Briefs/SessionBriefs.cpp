@@ -29,8 +29,6 @@ constexpr qsizetype historyCharacters = 9000;
 constexpr qsizetype planningCharacters = 12'000;
 constexpr qsizetype recapCharacters = 8000;
 constexpr qsizetype recentChatCharacters = 4000;
-constexpr qint64 recapBytes = 500'000;
-constexpr qint64 continuedBytes = 16'000'000; ///< of a session that has gone on since the day that is asked about
 constexpr QStringView noSessions = u"No coding sessions are on the island right now.";
 
 QString oneLine(const QString &text, qsizetype limit)
@@ -138,7 +136,7 @@ QList<DayRecapPolicy::TimedLine> linesBetween(const QDateTime &start, const QDat
     const QString updates = Paths::parent(card.transcriptPathText()) + "/updates.jsonl"_L1;
     QList<DayRecapPolicy::TimedLine> lines;
     if (card.transcriptPath)
-        lines = DayRecapPolicy::timedLines(updates, card.lastActivity < end ? recapBytes : continuedBytes);
+        lines = DayRecapPolicy::timedLines(updates, DayRecapPolicy::bytesOfDays);
     if (!lines.isEmpty()) {
         lines.removeIf([&end](const auto &line) { return line.at >= end; });
         return DayRecapPolicy::linesInWindow(lines, start, limit);

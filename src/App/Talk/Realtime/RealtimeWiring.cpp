@@ -22,6 +22,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
+#include "Voice/Engines/SpeechFiles.h"
 #include "Voice/Hearing/DictationPCMWav.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
@@ -95,15 +96,15 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
 
 void RealtimeWiring::writeDown(const QByteArray &sound, const QString &why)
 {
-    const QString path = Platform::current().folders.temporary + "/tarrowind-16k-"_L1
-        + QUuid::createUuid().toString(QUuid::WithoutBraces) + ".wav"_L1;
-    const auto write = [sound, path] {
+    const auto write = [sound] {
+        const QString path = SpeechFiles::temporaryPath(u"tarrowind-16k-"_s, u".wav"_s);
         const auto speech = DictationPCMWav::decode(DictationPCMWav::header(24'000, sound.size() / 2) + sound);
-        return speech
+        const bool isWritten = speech
             && DictationPCMWav::write(DictationPCMWav::downsample(speech->samples, 24'000, 16'000), 16'000, path, 0, 0);
+        return isWritten ? path : QString();
     };
-    Background::run(m_app.talk(), write, [talk = m_app.talk(), path, why](bool isWritten) {
-        if (isWritten)
+    Background::run(m_app.talk(), write, [talk = m_app.talk(), why](const QString &path) {
+        if (!path.isEmpty())
             talk->writeDown(path, why);
     });
 }
