@@ -3,7 +3,6 @@
 #include "App/Activity/StatusHold.h"
 #include "App/HeartbeatWork.h"
 
-#include <QVariantMap>
 
 #include <memory>
 
@@ -26,7 +25,6 @@ private:
     void subscribeSurfaceExpandRefresh();
     void tidyMemorySoon();
 
-    void presentToolApproval(const QVariantMap &call);
     void islandExpanded();
     void refreshExpandedSurface();
     void whileExpandedAfter(Clock::Duration delay, std::function<void()> work);

@@ -1,6 +1,5 @@
 #include "App/Chat/IslandConfirmFlow.h"
 
-#include "Agent/Approval/Offer.h"
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Inspector/BrainInspectorLog.h"
 #include "App/Activity/ActivityState.h"
@@ -11,69 +10,40 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
-#include "Language/Phrase.h"
-#include "Platform/Expression.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Talk/VoiceThreadPolicy.h"
 
+#include <QUuid>
+
 using namespace Qt::StringLiterals;
 
-using Resolution = IslandConfirmResolution;
 using Kind = IslandConfirm::Kind;
 using IslandConfirmPolicy::Speech;
+using enum ApproveCardOutcome;
 
+constexpr std::chrono::minutes callLifetime{10};
 constexpr auto speechSource = "speech"_L1;
 constexpr auto otherRequest = "other request"_L1;
-constexpr auto stopped = "stop"_L1;
-
-constexpr struct
-{
-    Resolution resolution;
-    QStringView spoken, chat;
-} replies[] = {
-    {Resolution::Approved, u"Approved.", u"Approved, this once."},
-    {Resolution::RefusedNeedsCard, u"Terminal commands need the on-screen card.",
-     u"Tap Yes on the card for terminal commands."},
-    {Resolution::NothingWaiting, u"Nothing was waiting.", u"Nothing was waiting."},
-    {Resolution::Expired, u"That request timed out.", u"Timed out. I didn't run that."},
-    {Resolution::Cancelled, u"Cancelled.", u"I didn't run that."},
-};
 
 IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
     : QObject(parent), m_app(app), m_cards(*Platform::current().clock), m_status(*app.activity())
 {
     m_cards.onChange = [this] { show(); };
-    m_cards.onExpired = [this](const IslandConfirm &card) { applyConfirmExpiry(card); };
+    m_cards.onExpired = [this](const IslandConfirm &card) { end(card, Expired, {}); };
     m_cards.isInView = [this](const IslandConfirm &card) { return isInView(card); };
     const auto look = [this] { m_cards.look(); };
     connect(app.island(), &IslandState::surfaceChanged, this, look);
     connect(app.island(), &IslandState::showSettingsChanged, this, look);
     connect(app.companion()->hud(), &CompanionHudController::isExpandedChanged, this, look);
-    const ToolApprovalGate &gate = ToolApprovalGate::shared();
-    connect(&gate, &ToolApprovalGate::approvalNotNeeded, this, &IslandConfirmFlow::closeCard);
-    connect(&gate, &ToolApprovalGate::revoked, this, &IslandConfirmFlow::dropCalls);
-    followWords();
-}
-
-void IslandConfirmFlow::followWords()
-{
-    const auto follow = [this](auto *owner, auto draft, auto changed) {
-        connect(owner, changed, this, [this, owner, draft, wasEmpty = (owner->*draft)().isEmpty()]() mutable {
-            const bool isEmpty = (owner->*draft)().isEmpty();
-            if (std::exchange(wasEmpty, isEmpty) && !isEmpty)
-                beginWords(ChatTurnOrigin::LocalTyping);
-        });
-    };
-    follow(m_app.chat(), &ChatState::chatInputDraft, &ChatState::chatInputDraftChanged);
-    follow(m_app.companion()->hud(), &CompanionHudController::draft, &CompanionHudController::draftChanged);
-    connect(m_app.presence(), &Presence::talkFlagsChanged, this, [this, wasRecording = false]() mutable {
-        const bool isRecording = m_app.presence()->isRecordingHeldTalk();
-        if (!std::exchange(wasRecording, isRecording) && isRecording)
-            beginWords(ChatTurnOrigin::LocalVoice);
+    connect(&ToolApprovalGate::shared(), &ToolApprovalGate::revoked, this, [this] {
+        const QStringList ids = m_questions.keys();
+        for (const QString &id : ids) {
+            if (!m_questions.value(id).calls.isEmpty())
+                withdraw(id);
+        }
     });
 }
 
@@ -95,24 +65,49 @@ void IslandConfirmFlow::show()
         m_status.show(StatusHold::Importance::Question, u"Waits for your Yes or No"_s);
 }
 
-void IslandConfirmFlow::askAboutCall(const IslandConfirm &call)
+QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, Answered answered)
 {
-    ToolApprovalGate::shared().noteCard(call.id);
-    m_cards.present(call, ToolApprovalState::pendingLifetime);
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    const PendingInvocation &call = calls.constFirst();
+    const IslandConfirm card{.id = QUuid::createUuid().toString(QUuid::WithoutBraces),
+                             .question = PendingInvocation::question(calls),
+                             .tool = call.tool,
+                             .reason = call.reason,
+                             .detail = PendingInvocation::cardDetail(calls),
+                             .createdAt = Platform::current().clock->now(),
+                             .isByStrictPosture = BrillhavenSettings::toolApprovalPosture() == Strict,
+                             .needsTap = std::ranges::any_of(calls, &PendingInvocation::requiresOnScreenCard)};
+    m_questions[card.id] = {std::move(answered), calls};
+    m_cards.present(card, callLifetime);
+
+    if (m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
+        m_app.island()->setIslandPane(IslandPane::Chat);
+    else
+        m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
+    m_app.presence()->setAvatarAnim(u"talking"_s);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
+                                   QStringList{card.tool + ": "_L1 + card.reason, card.detail}.join(" · "_L1));
+    return card.id;
 }
 
 void IslandConfirmFlow::ask(const IslandConfirm &card, std::chrono::seconds lifetime, Answered answered)
 {
-    m_answered[card.id] = std::move(answered);
+    m_questions[card.id] = {std::move(answered)};
     m_cards.present(card, lifetime);
 }
 
-void IslandConfirmFlow::dropCalls()
+void IslandConfirmFlow::withdraw(const QString &cardID)
 {
-    const auto isCall = [](const IslandConfirm &card) { return card.kind == Kind::ToolCall; };
-    for (const IslandConfirm &card : m_cards.removeAll(isCall))
-        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
-                                             u"No longer asked, and not done: %1"_s.arg(card.question));
+    if (const auto card = m_cards.remove(cardID))
+        end(*card, Withdrawn, {});
+}
+
+QList<PendingInvocation> IslandConfirmFlow::waitingCalls() const
+{
+    QList<PendingInvocation> calls;
+    for (const Question &question : m_questions)
+        calls << question.calls;
+    return calls;
 }
 
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
@@ -139,177 +134,69 @@ void IslandConfirmFlow::askLessOften()
     m_cards.look();
 }
 
-/// What the brain would do besides, in words that are no question. "Let me know if you have any questions" offers nothing.
-static bool offersElse(const QString &text, const IslandConfirm &card)
-{
-    static const Phrase offers =
-        u"((and|then) (i|we)('ll| will)|(i|we)('d| (can|could|would|should)!('t))|(happy|glad) to !(help)"
-        "|say the word|next (move|step)[s]|if (it|that) should"
-        "|if you['d| would] (want|like|prefer|rather|need me) [me] [to]"
-        "|ich (kann|könnte|würde)|dann {does:1} ich|(wenn|falls) (du|sie) (willst|wollen|magst|möchtest|möchten))";
-    static const Phrase ofCard = // "I'll start it once you say yes"
-        u"(card|tap|wait|once you|karte|tipp[e]|warte|sobald du)";
-    static const Expression end(uR"((?<=[.!?])\s+|\n)");
-    return std::ranges::any_of(text.split(end), [&](const QString &sentence) {
-        Phrase::Match last;
-        for (auto offer = offers.in(sentence); offer; offer = offers.in(sentence, offer.end()))
-            last = offer;
-        return last && !sentence.endsWith(u'?') && !ofCard.in(sentence)
-            && !IslandConfirmPolicy::asksTheSame(card, sentence.sliced(last.end()).trimmed());
-    });
-}
-
-/// Then a yes would not be meant for the card. `isLater`: he has said something else since it came.
-static bool asksElse(const QString &text, const IslandConfirm &card, bool isLater)
-{
-    if (isLater && offersElse(text, card))
-        return true;
-    QStringList questions = Offer::questionsOf(text.trimmed().section(u'\n', -1));
-    if (!Offer::takenUp(text, u"yes"_s).isEmpty()) // perhaps above a list
-        questions << Offer::questionsOf(text).constLast();
-    static const Phrase closings = // of the answer that has brought the card
-        u"([does that] (sound|look) {fine}|[good|ready] to go|ready|go ahead|shall we|[can you] confirm|anything else[ {rest}]"
-        "|passt (das|es) [so]|soll ich loslegen|sonst noch (was|etwas))";
-    if (!isLater)
-        questions.removeIf([](const QString &question) { return bool(closings.whole(question)); });
-    return !std::ranges::all_of(
-        questions, [&](const QString &question) { return IslandConfirmPolicy::asksTheSame(card, question); });
-}
-
-static bool asksElse(const QList<OrchestratorChatMessage> &chat, const IslandConfirm &card, bool isLater)
-{
-    for (auto line = chat.crbegin(); line != chat.crend(); ++line) {
-        if (line->role != OrchestratorChatMessage::Role::Assistant)
-            continue;
-        if (asksElse(line->text, card, isLater))
-            return true;
-        if (ChatTurnOrigins::isLocal(line->origin) && !line->text.isEmpty())
-            return false; // what came after this answer, as "Timer done", leaves its question open
-    }
-    return false;
-}
-
-void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
+std::optional<IslandConfirm> IslandConfirmFlow::cardForWords(ChatTurnOrigin origin) const
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    m_cardAtWords[origin] = card && card->takesYes ? card->id : QString();
-    m_askedElseAtWords[origin] = card && asksElse(m_app.chat()->orchestratorChat(), *card, m_passedOver == card->id);
+    return ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card) ? card : std::nullopt;
 }
 
 Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
 {
-    const std::optional<IslandConfirm> card = m_cards.card();
-    const bool isAboutCard = ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card);
-    return isAboutCard ? IslandConfirmPolicy::speechDecision(text, card->question) : Speech::None;
+    return cardForWords(origin) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
 }
 
-void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin)
+std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString &text, ChatTurnOrigin origin)
 {
-    ToolApprovalGate::shared().forgetAnswers();
-    if (meaningOf(request, origin) == Speech::Instead && !m_askedElseAtWords.value(origin))
-        decide(false, otherRequest, m_cards.card()->id);
-}
-
-void IslandConfirmFlow::dropCallsOfTurn(ChatTurnOrigin origin, const QDateTime &begunAt)
-{
-    const auto isOfTurn = [&](const IslandConfirm &card) {
-        const auto call = ToolApprovalGate::shared().heldCall(card.id);
-        return call && call->origin == origin && call->at >= begunAt;
-    };
-    for (const IslandConfirm &card : m_cards.removeAll(isOfTurn))
-        applyRefusal(card, stopped);
-}
-
-std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
-{
-    const std::optional<IslandConfirm> card = m_cards.card();
-    if (!ChatTurnOrigins::isLocal(origin) || !card || card->kind == Kind::Mail)
-        return std::nullopt;
-    static const Phrase plainYes = u"(yes|yep|yup|ja|jep|jup)"; // "OK" and "do it" may be for the answer in between
-    const bool isForCard = std::exchange(m_passedOver, card->id) != card->id || plainYes.atStart(text);
     const Speech answer = meaningOf(text, origin);
-    const bool isAboutCard = m_cardAtWords.value(origin) == card->id && !m_askedElseAtWords.value(origin);
-    const bool isYes = isAboutCard && answer == Speech::Approve && isForCard;
-    if (isAboutCard && !isYes && (answer == Speech::Unclear || answer == Speech::Approve)) {
-        m_passedOver.clear(); // the next one counts
-        tell(u"Waits for your Yes or No"_s, u"Not done yet, it waits for your Yes: %1"_s.arg(card->question));
-    }
-    if (answer != Speech::Deny && !isYes)
+    if (answer == Speech::None)
         return std::nullopt;
-
-    const Resolution resolution = decide(isYes, speechSource, card->id);
-    const bool isNextAsked = resolution == Resolution::Approved && m_cards.card(); // he may have meant "yes to both"
-    const QString next = isNextAsked ? u" The next question waits for your Yes, too."_s : QString();
-    for (const auto &reply : replies) {
-        if (reply.resolution != resolution)
-            continue;
-        if (fromVoice && !m_app.presence()->talkTurnBusy()) // a talk turn speaks its reply itself
-            m_app.presence()->speakAnnouncement(reply.spoken.toString() + next);
-        return TurnAnswer{u"• %1"_s.arg(reply.chat) + next, reply.spoken.toString() + next};
-    }
+    const QString card = cardForWords(origin)->id;
+    if (answer != Speech::Instead)
+        return decide(answer == Speech::Approve, speechSource, card);
+    decide(false, otherRequest, card);
     return std::nullopt;
 }
 
-Resolution IslandConfirmFlow::decide(bool accept, const QString &source, const QString &cardID)
+std::optional<ApproveCardOutcome> IslandConfirmFlow::decide(bool accept, const QString &source, const QString &cardID)
 {
     if (accept && ScreenLock::shared().isOn())
-        return Resolution::None; // the card goes on waiting for the user
-    const auto call = ToolApprovalGate::shared().heldCall(cardID);
-    const bool needsCard = source == speechSource && call && call->requiresOnScreenCard();
-    const auto decision = m_cards.decide(accept, cardID, needsCard ? MayApprove::No : MayApprove::Yes);
+        return std::nullopt; // the card goes on waiting for the user
+    const auto decision =
+        m_cards.decide(accept, cardID, source == speechSource ? AnswerBy::Words : AnswerBy::Tap);
     if (!decision)
-        return Resolution::None;
-    if (const Answered answered = m_answered.take(cardID)) {
-        answered(decision->outcome, source);
-        return Resolution::None;
-    }
-    switch (decision->outcome) {
-    case ApproveCardOutcome::Granted: return applyApproval(decision->card, source);
-    case ApproveCardOutcome::Blocked:
+        return std::nullopt;
+    if (decision->outcome == Blocked)
         m_app.activity()->setStatusMessage(u"Tap Yes on the card for terminal commands"_s);
-        return Resolution::RefusedNeedsCard;
-    case ApproveCardOutcome::Cancelled: applyRefusal(decision->card, source); return Resolution::Cancelled;
-    case ApproveCardOutcome::Expired: applyConfirmExpiry(decision->card); return Resolution::Expired;
+    else
+        end(decision->card, decision->outcome, source);
+    return decision->outcome;
+}
+
+void IslandConfirmFlow::end(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)
+{
+    const Question question = m_questions.take(card.id);
+    if (card.kind == Kind::ToolCall)
+        tellOutcome(card, outcome, source);
+    question.answered(source == otherRequest ? Withdrawn : outcome, source);
+}
+
+void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)
+{
+    if (outcome == Granted) {
+        m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
+        return tell(u"Approved, this once."_s, u"You said Yes: %1"_s.arg(card.question));
     }
-    return Resolution::None;
-}
-
-Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QString &source)
-{
-    const auto line =
-        ToolApprovalGate::shared().approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, card.id);
-    tell(line.value_or(u"Nothing waiting to approve"_s),
-         line ? u"You said Yes: %1"_s.arg(card.question) : u"Nothing was waiting."_s);
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
-    if (!line)
-        return Resolution::NothingWaiting;
-    Q_EMIT approved(card.id);
-    return Resolution::Approved;
-}
-
-/// The brain has perhaps just said that it waits for a Yes, and would say so again.
-void IslandConfirmFlow::tellNotDone(const QString &status, const QString &chatLine)
-{
-    m_app.chat()->noteOnEndedAnswer(VoiceThreadPolicy::noteOnCard.toString() + chatLine);
-    tell(status, chatLine);
-}
-
-void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &source)
-{
-    ToolApprovalGate::shared().refuse(card.id);
-    const bool hasSaidNo = source != otherRequest && source != stopped;
-    tellNotDone(u"Cancelled"_s, (hasSaidNo ? u"You said No: %1"_s : u"Not done: %1"_s).arg(card.question));
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
-    BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
-}
-
-void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
-{
-    if (const Answered answered = m_answered.take(card.id))
-        return answered(ApproveCardOutcome::Expired, {});
-    ToolApprovalGate::shared().clearPending(card.id);
-    tellNotDone(u"Confirm timed out"_s, u"No answer came, so it was not done: %1"_s.arg(card.question));
-    BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
+    const bool hasSaidNo = outcome == Cancelled && source != otherRequest;
+    const QString line = outcome == Expired ? u"No answer came, so it was not done: %1"_s
+        : hasSaidNo                         ? u"You said No: %1"_s
+                                            : u"Not done: %1"_s;
+    // The brain has perhaps just said that it waits for a Yes, and would say so again.
+    m_app.chat()->noteOnEndedAnswer(VoiceThreadPolicy::noteOnCard.toString() + line.arg(card.question));
+    tell(outcome == Expired ? u"Confirm timed out"_s : u"Cancelled"_s, line.arg(card.question));
+    BrainInspectorLog::shared().noteSuppressed((outcome == Expired ? "Confirm expired · "_L1 : "User declined "_L1)
+                                               + card.tool);
+    if (outcome != Expired)
+        return m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     // Said after an answer, it would seem to be about that one.
     if (!m_app.presence()->talkTurnBusy() && m_app.presence()->isFreeToAnnounce())
         m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);
