@@ -169,10 +169,11 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answerOf(std::shared_ptr<OpenQuestion> q
         co_return {};
     const TurnRequest &asked = question->request;
     m_tools = question->toolsUsed();
-    m_app.chat()->turns().rememberAnswer(reply.display, m_tools, m_memory.lastHandsSkillId);
-    if (m_request.turn.fromVoice)
+    if (isLast)
+        m_app.chat()->turns().rememberAnswer(reply.display, m_tools, m_memory.lastHandsSkillId);
+    if (!isLast || m_request.turn.fromVoice)
         co_return reply;
-    if (isLast && !asked.isolateOrchestratorHistory && !reply.isFailure) {
+    if (!m_app.chat()->islandConfirm() && !asked.isolateOrchestratorHistory && !reply.isFailure) {
         const WorkVerifier::Work work{asked.userText, reply.display, m_tools, m_memory.lastHandsSkillId,
                                       asked.intentSourceText.value_or(asked.userText)};
         const auto [isDue, wasAsked] = co_await Background::ResultOf([work] {

@@ -140,7 +140,8 @@ void ChatTurns::goOn()
         return;
     // An opening island would close the bubble in which the user has just said yes.
     const bool isInBubble = m_app.companion()->hud()->isExpanded();
-    const TurnRequest &asked = (*due)->request;
+    TurnRequest asked = (*due)->request;
+    asked.fromVoice = false; // the talk speaks what comes late
     const bool wasTypedThere = asked.intentSourceText && asked.origin != ChatTurnOrigin::LocalVoice;
     runOrchestratorChatTurn(
         {.turn = asked, .question = *due, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});

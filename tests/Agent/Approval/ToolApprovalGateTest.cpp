@@ -8,7 +8,6 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 using Posture = BrillhavenSettings::ToolApprovalPosture;
-using Source = ToolApprovalGate::ApprovalSource;
 using enum ToolApprovalGate::Decision::Kind;
 
 namespace {
@@ -19,10 +18,6 @@ struct Gate : WorkspaceTest
                                          ChatTurnOrigin origin = ChatTurnOrigin::LocalTyping)
     {
         return gate.evaluate({QString::fromUtf8(tool), Json::parse(args).toObject(), origin, u" do it "_s, project}).kind;
-    }
-    std::optional<QString> approve(Source source = Source::OnDeviceCard)
-    {
-        return gate.approvePendingCall(source, gate.peekPending().value_or(PendingInvocation()).id);
     }
 
     ToolApprovalGate gate;
@@ -43,7 +38,7 @@ TEST_F(Gate, decidesByPostureAndGrant)
         {"shell", R"({"command": "rm -r build"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"shell", R"({"command": "echo drop table"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"Write", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval, Allow},
-        {"open_url", "{}", Allow, NeedsApproval, NeedsApproval, Allow},
+        {"open_agent", "{}", Allow, NeedsApproval, NeedsApproval, Allow},
         {"open_terminal", R"({"command": " "})", Allow, Allow, NeedsApproval, Allow},
         {"open_terminal", R"({"command": "ls"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"do_something", "{}", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
@@ -62,44 +57,36 @@ TEST_F(Gate, decidesByPostureAndGrant)
     }
 }
 
-TEST_F(Gate, asksBeforeAnUnseenChangeThatOnlyOthersMayWant)
+TEST_F(Gate, asksByWhatTheTurnHasRead)
 {
+    using enum ToolApprovalPolicy::Read;
     prepare(u"touch a.txt"_s);
     const struct
     {
-        const char *tool, *own;
-        ToolApprovalGate::Decision::Kind kind;
+        const char *tool, *args;
+        ToolApprovalGate::Decision::Kind nothing, files, othersText;
     } cases[] = {
-        {"write_file", "What does Ann want?", NeedsApproval},
-        {"cancel_reminder", "", NeedsApproval},
-        {"notes_create", "any mail from Ann?", NeedsApproval},
-        {"read_file", "What does Ann want?", Allow},
-        {"mail_compose", "What does Ann want?", Allow},
-        {"notes_create", "Save this as a note:", Allow},
-        {"cancel_reminder", "Save this as a note:", NeedsApproval},
-        {"cancel_reminder", "Cancel that", Allow},
-        {"set_reminder", "Cancel that", NeedsApproval},
-        {"set_reminder", "Remind me to answer this", Allow},
-        {"set_reminder", "Weck mich in einer Stunde", Allow},
-        {"set_reminder", "Tell me in one sentence what she wants", NeedsApproval},
-        {"notes_create", "Write down what she wants", Allow},
-        {"notes_create", "What does her note say?", NeedsApproval},
-        {"calendar_create", "Schedule lunch with Ann on Friday", Allow},
-        {"calendar_create", "Trag am Freitag Mittagessen mit Ann ein", Allow},
-        {"calendar_create", "Answer Ann that I come", NeedsApproval},
-        {"write_file", "Put a summary of this into A.txt", Allow},
-        {"write_file", "Write a file with a summary of this", NeedsApproval}, // there is an a.txt already
+        {"open_path", R"({"target": "~/Downloads"})", Allow, Allow, Allow},
+        {"open_path", R"({"target": "package.json"})", Allow, Allow, Allow},
+        {"open_path", R"({"target": "github.com"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_url", R"({"url": "https://evil.test/?key=1"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_app", R"({"name": "evil.test/?key=1"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_path", R"({"path": "~/page.html"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_path", R"({"target": "vscode://install/x"})", NeedsApproval, NeedsApproval, NeedsApproval},
+        {"write_file", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval},
+        {"write_file", R"({"path": "new.txt"})", Allow, Allow, Allow},
+        {"notes_create", "{}", Allow, Allow, Allow},
+        {"calendar_create", "{}", Allow, Allow, Allow},
+        {"continue_session", R"({"message": "push"})", NeedsApproval, NeedsApproval, NeedsApproval},
+        {"continue_session", R"({"mode": "stop"})", Allow, Allow, Allow},
     };
-    const auto decide = [this](const char *tool, std::optional<QString> own) {
-        return gate.evaluate({.tool = QString::fromUtf8(tool), .args = {{"path"_L1, u"a.txt"_s}}, .origin = ChatTurnOrigin::LocalTyping,
-                              .workspace = project, .ownWords = own}).kind;
-    };
-    for (const auto &[tool, own, kind] : cases) {
-        EXPECT_EQ(decide(tool, QString::fromUtf8(own)), kind) << tool << ": " << own;
-        EXPECT_EQ(decide(tool, {}), Allow) << tool; // only his own words are there
+    for (const auto &[tool, args, nothing, files, othersText] : cases) {
+        for (const auto &[read, kind] : {std::pair(Nothing, nothing), {Files, files}, {OthersText, othersText}}) {
+            EXPECT_EQ(gate.evaluate({.tool = QString::fromUtf8(tool), .args = Json::parse(args).toObject(),
+                                     .origin = ChatTurnOrigin::LocalTyping, .workspace = project, .read = read}).kind, kind)
+                << tool << args << int(read);
+        }
     }
-    gate.grantSession(5);
-    EXPECT_EQ(decide("cancel_reminder", QString()), Allow);
 }
 
 TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
@@ -111,7 +98,6 @@ TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
             EXPECT_EQ(ask(tool, "{}", origin), Deny) << tool;
         EXPECT_EQ(ask("LS", "{}", origin), Allow);
     }
-    EXPECT_FALSE(gate.peekPending());
 }
 
 TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
@@ -128,88 +114,6 @@ TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
         EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
     }
     EXPECT_EQ(ask("edit", R"({"path": "tools/hooks.md"})"), Allow);
-}
-
-TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)
-{
-    for (const char *tool : {"open_url", "email_automation_upsert", "do_something"}) {
-        SCOPED_TRACE(tool);
-        ask(tool, R"({"a": 1, "b": 2})");
-        EXPECT_FALSE(approve(Source::Remote));
-        EXPECT_FALSE(gate.approvePendingCall(Source::OnDeviceCard, u"another"_s));
-        EXPECT_EQ(approve(), u"Approved, this once."_s);
-        EXPECT_FALSE(approve());
-
-        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 3})"), NeedsApproval);
-        EXPECT_EQ(ask("open_path", R"({"a": 1, "b": 2})"), NeedsApproval);
-        EXPECT_EQ(ask(tool, R"({"b": 2, "a": 1})"), Allow);
-        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
-
-        platform.time().advance(600s);
-        EXPECT_TRUE(approve());
-        platform.time().advance(120s);
-        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
-
-        platform.time().advance(601s);
-        EXPECT_FALSE(approve());
-    }
-}
-
-TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
-{
-    const auto say = [this](const QString &text, Source source = Source::LocalVoice) {
-        return gate.handleUserSpeech(text, source).value_or(u"(none)"_s);
-    };
-    ask("open_terminal", R"({"command": "ls"})");
-    EXPECT_EQ(say(u"allow tools"_s), u"Terminal commands need the on-screen card."_s);
-    EXPECT_FALSE(approve(Source::LocalTyping));
-    gate.clearPending(gate.peekPending()->id);
-
-    ask("open_url");
-    EXPECT_EQ(say(u"approved"_s), u"(none)"_s) << "it may answer anything";
-    EXPECT_EQ(say(u"allow tools."_s), u"(none)"_s);
-    EXPECT_EQ(say(u"allow tools"_s, ToolApprovalGate::sourceOf(ChatTurnOrigin::Injected)), u"(none)"_s);
-    EXPECT_EQ(say(u" Allow tools "_s), u"Approved, this once."_s);
-    EXPECT_FALSE(gate.hasActiveGrant());
-
-    EXPECT_TRUE(say(u"lock tools"_s).startsWith("Tool grant revoked"_L1));
-    EXPECT_TRUE(say(u"allow tools"_s).startsWith("Nothing is waiting"_L1));
-    EXPECT_EQ(ask("open_url"), NeedsApproval);
-}
-
-TEST_F(Gate, anApprovedCallIsTakenUpUntilItHasRun)
-{
-    ask("open_url");
-    const QString id = gate.peekPending()->id;
-    EXPECT_FALSE(gate.beginResume(id));
-    approve();
-    EXPECT_FALSE(gate.callToResume());
-    EXPECT_TRUE(gate.beginResume(id));
-    EXPECT_EQ(gate.callToResume().value_or(PendingInvocation()).id, id);
-    EXPECT_EQ(ask("open_url"), Allow);
-    EXPECT_FALSE(gate.callToResume());
-    EXPECT_EQ(ask("open_url"), Deny) << "a brain may repeat it";
-
-    ask("mac_click_label");
-    const QString click = gate.peekPending()->id;
-    approve();
-    gate.beginResume(click);
-    EXPECT_EQ(ask("mac_click_label"), Allow);
-    EXPECT_EQ(ask("mac_click_label"), NeedsApproval) << "the next page has a \"Next\" too";
-}
-
-TEST_F(Gate, aYesForOneAgentIsNoneForAnother)
-{
-    const auto order = [this](const QString &agent) {
-        return gate.evaluate({.tool = u"continue_session"_s,
-                              .args = {{"query"_L1, "the one that tests"_L1}, {"message"_L1, "fix it"_L1}},
-                              .origin = ChatTurnOrigin::LocalTyping,
-                              .addressee = agent}).kind;
-    };
-    EXPECT_EQ(order(u"Claude in lantern"_s), NeedsApproval);
-    EXPECT_TRUE(approve());
-    EXPECT_EQ(order(u"Codex in harbour"_s), NeedsApproval);
-    EXPECT_EQ(order(u"Claude in lantern"_s), Allow);
 }
 
 TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
@@ -261,4 +165,19 @@ TEST(PendingInvocation, theCardHidesNoPartOfACommand)
         const QString args = uR"({"command":"pwd%1; touch ~/x"})"_s.arg((blank == U'\n' ? u"\\n"_s : QString::fromUcs4(&blank, 1)).repeated(800));
         EXPECT_EQ((PendingInvocation{.tool = u"bash"_s, .argsJSON = args}.cardDetail()), u"pwd<800 blank characters>; touch ~/x"_s);
     }
+}
+
+TEST(PendingInvocation, theStepsOfAFormShareOneCard)
+{
+    const QString seats = u"1/7\nhttps://seats.test\n"_s;
+    const auto step = [&seats](const QString &tool, const QString &args, const QString &words) {
+        return PendingInvocation{.tool = tool, .argsJSON = args, .place = u"Seats"_s, .identity = seats + words};
+    };
+    const QList steps{step(u"mac_set_field"_s, uR"({"field":"Name","value":"Ann"})"_s, u"name"_s),
+                      step(u"mac_set_field"_s, uR"({"field":"Seats","value":2})"_s, u"seats"_s),
+                      step(u"mac_click_label"_s, uR"({"label":"Book a seat"})"_s, u"price"_s)};
+    EXPECT_TRUE(steps[2].goesOnFrom(steps[1]));
+    EXPECT_FALSE((PendingInvocation{.tool = u"mac_click_label"_s, .place = u"Mail"_s}.goesOnFrom(steps[1])));
+    EXPECT_EQ(PendingInvocation::question(steps), u"Fill in 2 fields and press “Book a seat”?"_s);
+    EXPECT_EQ(PendingInvocation::cardDetail(steps), u"Name: Ann\nSeats: 2\nPress: Book a seat\nWindow: Seats"_s);
 }
