@@ -1,8 +1,5 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
-#include "Agent/Approval/Offer.h"
-#include "Agent/Approval/ToolApprovalPolicy.h"
-#include "Agent/Intent/ShownText.h"
 #include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
@@ -125,13 +122,6 @@ static QString lastSaidBy(BrainMessage::Role role, const Request &request)
     return last == request.priorMessages.crend() ? QString() : last->text;
 }
 
-/// With what he only had to agree to.
-static QString ownWords(const Request &request)
-{
-    const QString own = ShownText::leftOutOf(request.said.said());
-    return own + u'\n' + Offer::takenUp(lastSaidBy(BrainMessage::Role::Assistant, request), own);
-}
-
 /// With its text fenced.
 static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request, std::stop_token stop,
                                                   std::optional<PendingInvocation> approved = {})
@@ -154,10 +144,12 @@ static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request
     report(Host::ToolPhase::Start);
     if (stop.stop_requested())
         co_return {};
-    ToolApprovalGate::Call asked{call.name, call.arguments, request.origin, request.approvalUserText};
-    if (request.showsOthersText)
-        asked.ownWords = ownWords(request);
-    asked.approved = approved;
+    const ToolApprovalGate::Call asked{.tool = call.name,
+                                       .args = call.arguments,
+                                       .origin = request.origin,
+                                       .userText = request.approvalUserText,
+                                       .read = request.read,
+                                       .approved = approved};
     ToolTable::Result result = co_await execute(asked, request.host, stop);
     if (stop.stop_requested())
         co_return {.text = {}, .change = result.change};
@@ -170,13 +162,6 @@ static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
-}
-
-/// Mails, invitations and windows hold what others wrote.
-static bool readsOthersText(const ToolCall &call)
-{
-    const BrainTool *tool = BrainTools::find(call.name);
-    return tool && tool->onlyReads && tool->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen);
 }
 
 static QCoro::Task<PreparedPrompt> prepare(Request request, LLMProvider provider, QString state, int window)
@@ -454,7 +439,8 @@ QCoro::Task<TurnAnswer> Rounds::converse()
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
         const CallOutcomes outcomes = co_await runToolCalls(response);
-        m_request.showsOthersText |= std::ranges::any_of(response.toolCalls, readsOthersText);
+        for (const ToolCall &call : std::as_const(response.toolCalls))
+            m_request.read = std::max(m_request.read, ToolApprovalPolicy::readBy(call.name));
         for (qsizetype place = 0; place < outcomes.results.size(); ++place)
             messages << BrainMessages::toolResult(response.toolCalls[place].id, outcomes.results[place]);
         m_changes.add(outcomes.changes);

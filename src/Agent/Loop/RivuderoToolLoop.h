@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Loop/TurnScope.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
@@ -23,7 +24,7 @@ struct Request
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     std::optional<QString> approvalUserText; ///< the user's own words
     Utterance said; ///< what was asked, without any evidence around it
-    bool showsOthersText = false; ///< beside what was asked, as a pasted mail
+    ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< already, beside what was asked
 };
 
 /// Every failure ends in a reply too.

@@ -146,7 +146,7 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
     const bool isLink = tool && tool->name == u"open_path" && std::ranges::any_of(call.args, [](const QJsonValue &arg) {
                             return SecretText::wholeLink(arg.toString()).has_value();
                         });
-    const bool isOwnWord = call.ownWords.value_or(call.userText.value_or(QString())).contains(mark);
+    const bool isOwnWord = call.userText.value_or(QString()).contains(mark);
     if (mark.isEmpty() || isOwnWord || isLink || !tool || tool->onlyReads || tool->name == u"write_file")
         return std::nullopt;
     return failure(call.tool,

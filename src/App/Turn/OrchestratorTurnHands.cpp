@@ -23,6 +23,7 @@
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
+using ToolApprovalPolicy::Read;
 
 /// That of the agent beneath the companion comes first.
 static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions, const QString &beneath)
@@ -82,7 +83,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .origin = m_request.origin,
         .approvalUserText = text,
         .said = m_said,
-        .showsOthersText = m_intent.showsText || m_request.userText != ownWords()};
+        .read = m_request.userText == ownWords() ? Read::Nothing : Read::OthersText};
     const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};

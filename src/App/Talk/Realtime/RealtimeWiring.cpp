@@ -73,7 +73,10 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onStatusMessage = [this](const QString &line) { applyRealtimeStatusMessage(line); };
     m_session.onAudioLevel = [talk](float level) { talk->levels().applySpeechLipLevel(level); };
     m_session.onMicLevel = [talk](float level) { talk->levels().applyMicLevel(level); };
-    m_session.onUserTurnEnded = [this] { m_isTurnOpen = true; };
+    m_session.onUserTurnEnded = [this] {
+        m_isTurnOpen = true;
+        m_read = ToolApprovalPolicy::Read::Nothing;
+    };
     m_session.onUserWordsHeard = [this](const QString &item) {
         m_said.append({item, Platform::current().clock->now(), shownCard()});
     };
@@ -268,7 +271,9 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));
     };
-    ToolApprovalGate::Call asked{.tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice};
+    ToolApprovalGate::Call asked{
+        .tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice, .read = m_read};
+    m_read = std::max(m_read, ToolApprovalPolicy::readBy(call.tool));
     if (const auto approved = m_approved.constFind(keyOf(call)); approved != m_approved.cend())
         asked.approved = *approved;
     m_approved.remove(keyOf(call));

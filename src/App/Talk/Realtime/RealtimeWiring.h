@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agent/Approval/PendingInvocation.h"
+#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
 #include <QUuid>
@@ -49,6 +50,7 @@ private:
     GPTRealtimeSession &m_session;
     bool m_isTurnOpen = false; ///< the user has spoken, and the chat waits for the answer
     bool m_isQuestionWritten = false; ///< in this turn
+    ToolApprovalPolicy::Read m_read = ToolApprovalPolicy::Read::Nothing; ///< since the user last spoke
     QHash<QString, PendingInvocation> m_approved; ///< by the call, which has not run yet
     QStringList m_cards; ///< of this connection's calls
     QList<Words> m_said; ///< since the talk began
