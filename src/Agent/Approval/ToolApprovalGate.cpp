@@ -22,7 +22,7 @@ QString ToolApprovalGate::argsJSON(const QJsonObject &args)
     return QString::fromUtf8(Json::text(args));
 }
 
-Decision ToolApprovalGate::judge(const Call &call)
+Decision ToolApprovalGate::evaluate(const Call &call)
 {
     using namespace ToolApprovalPolicy;
     using enum BrillhavenSettings::ToolApprovalPosture;

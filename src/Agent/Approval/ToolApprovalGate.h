@@ -50,8 +50,8 @@ public:
     static PendingInvocation invocationOf(const Call &call, const QString &reason);
 
     /// Looks at the disk for a write or a shell command: not for the main thread.
-    Decision evaluate(const Call &call) { return judge(call); }
-    bool asksBefore(const Call &call) { return judge(call).kind == Decision::NeedsApproval; }
+    Decision evaluate(const Call &call);
+    bool asksBefore(const Call &call) { return evaluate(call).kind == Decision::NeedsApproval; }
 
     /// For at least five minutes.
     void grantSession(int minutes);
@@ -61,8 +61,6 @@ public:
     bool hasActiveGrant();
 
 private:
-    Decision judge(const Call &call);
-
     std::mutex m_lock;
     std::optional<std::chrono::milliseconds> m_grantEndsAt; ///< by the steady clock
 };

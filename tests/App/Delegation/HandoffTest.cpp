@@ -1,5 +1,6 @@
 #include "App/Activity/ActivityState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"

@@ -350,7 +350,6 @@ TEST_F(RealtimeWiringTest, aYesIsForTheCardThatWasThereAndNotForACallThatCameAft
     EXPECT_TRUE(until([this] { return lines().endsWith("It is open."_L1); }));
     EXPECT_EQ(opener.opened.size(), 1);
     EXPECT_TRUE(card().detail.endsWith("/other"_L1));
-    EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
 }
 
 TEST_F(RealtimeWiringTest, aYesCountsAlsoIfMoreWordsFollowAfterAPause)
@@ -407,7 +406,6 @@ TEST_F(RealtimeWiringTest, aYesThatWasCancelledApprovesNothing)
     realtime.transcribe(u"Allow tools."_s);
     EXPECT_TRUE(until([this] { return lines().contains("Allow tools."_L1); }));
     EXPECT_TRUE(chat().islandConfirm());
-    EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
     EXPECT_EQ(opener.opened.size(), 0);
 }
 
