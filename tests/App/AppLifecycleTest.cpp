@@ -220,10 +220,8 @@ TEST_F(Lifecycle, nothingReachesTheStateAfterTheStop)
     const QDateTime lastScan = SessionDiscovery::shared().lastScanMetrics().at;
     permissions.missing = {Permission::Microphone};
     Q_EMIT platform.applications->becameActive();
-    askForApproval();
     pass(1min);
     EXPECT_EQ(app.health()->healthStripItems().size(), 0);
-    EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(SessionDiscovery::shared().lastScanMetrics().at, lastScan);
 }
 

@@ -364,11 +364,14 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     const TestAnswer writes = Brain::calls("write_file", R"({"path":"a.txt","content":"beans"})");
     const auto answerCard = [&](const char *words) {
-        script({writes, Brain::says("May I?")});
+        speech.texts.clear();
+        script({writes, Brain::says("They hold chlorophyll."), Brain::says("That is it.")});
         say("write a file a.txt");
         expectRest();
+        say("why are leeks green");
+        expectRest();
         ASSERT_TRUE(chat().islandConfirm());
-        script({writes, Brain::says("Written.")});
+        EXPECT_EQ(speech.texts.join(u'|'), u"Write this file?|They hold chlorophyll. Write this file?"_s);
         platform.time().advance(std::chrono::seconds(1));
         dictation.keepUnheard(Hotkey::Talk, u"kept"_s);
         say(words); // as short as a tap
@@ -380,8 +383,8 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     EXPECT_FALSE(read("a.txt"));
     answerCard("Yes.");
     EXPECT_EQ(read("a.txt"), "beans");
-    EXPECT_TRUE(speech.texts.contains("Written."_L1));
-    EXPECT_EQ(lines().count("Written."_L1), 1);
+    EXPECT_TRUE(speech.texts.contains("That is it."_L1)) << speech.texts.join(u'|').toStdString();
+    EXPECT_EQ(lines().count("That is it."_L1), 2) << "once for each answer";
 }
 
 TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
