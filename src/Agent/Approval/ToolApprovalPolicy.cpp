@@ -1,6 +1,5 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
-#include "Desktop/Workspace/UnseenLoss.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SensitivePlaces.h"
@@ -176,9 +175,6 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         if (looksDangerousPath(args, workspace))
             return u"Write outside project sandbox needs approval"_s;
-        if (!args["append"_L1].toBool()
-            && !UnseenLoss::of(placeOf(tool, args, workspace), args["content"_L1].toString()).isEmpty())
-            return u"A key or password in the file would be lost"_s;
         if (read == Read::OthersText && QFileInfo::exists(placeOf(tool, args, workspace)))
             return u"A text of others may ask for this change"_s;
     }
