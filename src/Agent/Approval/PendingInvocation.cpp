@@ -219,7 +219,8 @@ QString PendingInvocation::question(const QList<PendingInvocation> &calls)
             labels << u"“%1”"_s.arg(argumentOf(call, "label"_L1));
     }
     if (!fields.isEmpty())
-        parts << (fields.size() == 1 ? u"fill in “%1”"_s.arg(fields.constFirst()) : u"fill in %1 fields"_s.arg(fields.size()));
+        parts << (fields.size() == 1 ? u"fill in “%1”"_s.arg(fields.constFirst())
+                                     : u"fill in %1 fields"_s.arg(fields.size()));
     if (!labels.isEmpty())
         parts << u"press "_s + labels.join(u", then "_s);
     const QString question = parts.join(u" and "_s);

@@ -446,8 +446,7 @@ QCoro::Task<TurnAnswer> Rounds::converse()
         m_changes.add(outcomes.changes);
         told << outcomes.lastWords;
         // Beside a hand-off that failed, or a question, the others would hide it.
-        if (outcomes.lastWords.size() == response.toolCalls.size()
-            && !mayWantMore(m_request.said, outcomes.changes)) {
+        if (outcomes.lastWords.size() == response.toolCalls.size() && !mayWantMore(m_request.said, outcomes.changes)) {
             showStatus(m_request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
             co_return TurnAnswer{outcomes.lastWords.join(u' ')};

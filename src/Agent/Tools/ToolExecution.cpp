@@ -83,9 +83,8 @@ static Decision decide(const ToolApprovalGate::Call &call)
     if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
         return {Decision::Deny, *refusal};
     if (isRecoveredHere(call))
-        return {
-            Decision::NeedsApproval,
-            u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower())};
+        return {Decision::NeedsApproval,
+                u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower())};
     return ToolApprovalGate::shared().evaluate(call);
 }
 

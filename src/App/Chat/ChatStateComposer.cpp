@@ -68,7 +68,8 @@ ChatState::Sending ChatState::send(const QString &words)
     if ((meant == Deny || meant == Instead) && cancelQuestion())
         return meant == Deny ? Sending::Taken : Sending::Ask;
     // Once there are words of the open answer, a yes may be for these.
-    const bool isAskedLast = m_orchestratorChat.value(streamingLineIndex()).text == OrchestratorChatMessage::placeholder;
+    const bool isAskedLast =
+        m_orchestratorChat.value(streamingLineIndex()).text == OrchestratorChatMessage::placeholder;
     if (isAskedLast && confirmFlow()->answerInWords(words, ChatTurnOrigin::LocalTyping))
         return Sending::Taken;
     m_app.activity()->setStatusMessage(u"Still answering — press Return again once I'm done"_s);

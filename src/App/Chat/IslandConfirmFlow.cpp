@@ -137,7 +137,8 @@ void IslandConfirmFlow::askLessOften()
 std::optional<IslandConfirm> IslandConfirmFlow::cardForWords(ChatTurnOrigin origin) const
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    return ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card) ? card : std::nullopt;
+    return ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card) ? card
+                                                                                                   : std::nullopt;
 }
 
 Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
@@ -161,8 +162,7 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::decide(bool accept, const Q
 {
     if (accept && ScreenLock::shared().isOn())
         return std::nullopt; // the card goes on waiting for the user
-    const auto decision =
-        m_cards.decide(accept, cardID, source == speechSource ? AnswerBy::Words : AnswerBy::Tap);
+    const auto decision = m_cards.decide(accept, cardID, source == speechSource ? AnswerBy::Words : AnswerBy::Tap);
     if (!decision)
         return std::nullopt;
     if (decision->outcome == Blocked)

@@ -114,8 +114,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::find()
             co_return co_await answerOf(reply->question);
         co_return reply->answer;
     }
-    m_request.turn.said =
-        co_await Background::ResultOf([words, name = VessaPersonality::currentName()] { return Utterance(words, name); });
+    m_request.turn.said = co_await Background::ResultOf(
+        [words, name = VessaPersonality::currentName()] { return Utterance(words, name); });
     if (isStopped())
         co_return {};
     if (words.size() <= longestCommand && ShownText::leftOutOf(words) == words) {

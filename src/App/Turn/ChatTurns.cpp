@@ -143,8 +143,7 @@ void ChatTurns::goOn()
     TurnRequest asked = (*due)->request;
     asked.fromVoice = false; // the talk speaks what comes late
     const bool wasTypedThere = asked.intentSourceText && asked.origin != ChatTurnOrigin::LocalVoice;
-    runOrchestratorChatTurn(
-        {.turn = asked, .question = *due, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
+    runOrchestratorChatTurn({.turn = asked, .question = *due, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
 }
 
 // No single word of assent, which is one only to a card.
@@ -170,7 +169,8 @@ std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, 
         case Granted: return Reply{{u"Approved, this once."_s, u"Approved."_s}, question};
         case Cancelled: return Reply{{u"I didn't run that."_s, u"Cancelled."_s}, question};
         case Blocked:
-            return Reply{{u"Tap Yes on the card for terminal commands."_s, u"Terminal commands need the on-screen card."_s}};
+            return Reply{
+                {u"Tap Yes on the card for terminal commands."_s, u"Terminal commands need the on-screen card."_s}};
         default: return Reply{{u"Timed out. I didn't run that."_s, u"That request timed out."_s}};
         }
     }

@@ -65,10 +65,11 @@ QStringList approvalLines(const AppState &app)
 {
     QStringList lines{"- Tool approval: "_L1 + Cases::label(toolApprovalPosture())
                       + (ToolApprovalGate::shared().hasActiveGrant() ? u" · grant active"_s : QString())};
-    for (const PendingInvocation &call : app.chat()->confirmFlow()->waitingCalls()) { // else "yes, later" would seem to be agreed
+    for (const PendingInvocation &call :
+         app.chat()->confirmFlow()->waitingCalls()) { // else "yes, later" would seem to be agreed
         lines << OutsideText::oneLine(
-            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Don't call it again."_s.arg(
-                call.tool, call.asked, Text::clipped(call.argsSummary(), 200, 197)));
+            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Don't call it again."_s
+                .arg(call.tool, call.asked, Text::clipped(call.argsSummary(), 200, 197)));
     }
     return lines;
 }

@@ -48,14 +48,14 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
         EXPECT_FALSE(say(u"yes"_s, origin));
     EXPECT_FALSE(say(u"yes, but not in lantern"_s));
-    app.island()->minimizeIsland();
-    EXPECT_FALSE(say(u"yes"_s)) << "the card is out of sight";
-    app.island()->open(IslandState::Opening::Click);
-    platform.time().advance(500ms);
     EXPECT_TRUE(outcomes.isEmpty());
     EXPECT_EQ(say(u" Yes, please. "_s), Granted);
     EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(outcomes, QList{Granted});
+
+    hold(u"open_agent"_s);
+    app.island()->minimizeIsland();
+    EXPECT_FALSE(say(u"yes"_s)) << "the card is out of sight";
 }
 
 TEST_F(ConfirmFlow, aTerminalCommandNeedsATapOnAnUnlockedScreen)

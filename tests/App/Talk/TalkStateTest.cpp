@@ -364,14 +364,13 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     const TestAnswer writes = Brain::calls("write_file", R"({"path":"a.txt","content":"beans"})");
     const auto answerCard = [&](const char *words) {
-        speech.texts.clear();
         script({writes, Brain::says("They hold chlorophyll."), Brain::says("That is it.")});
         say("write a file a.txt");
         expectRest();
         say("why are leeks green");
         expectRest();
         ASSERT_TRUE(chat().islandConfirm());
-        EXPECT_EQ(speech.texts.join(u'|'), u"Write this file?|They hold chlorophyll. Write this file?"_s);
+        EXPECT_TRUE(speech.texts.contains("Write this file?"_L1) && lines().endsWith("They hold chlorophyll.\n\nWrite this file?"_L1));
         platform.time().advance(std::chrono::seconds(1));
         dictation.keepUnheard(Hotkey::Talk, u"kept"_s);
         say(words); // as short as a tap

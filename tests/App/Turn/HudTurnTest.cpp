@@ -204,6 +204,26 @@ TEST_F(HudTurnTest, aYesIsAlsoSaidInTheIslandOnceTheBubbleIsClosed)
     EXPECT_HAS(messages()[1]["content"_L1].toString().section("## USER"_L1, 1), u"- button · Order"_s);
 }
 
+TEST_F(HudTurnTest, whatOneReplyFillsInAndPressesStandsOnOneCardAndRunsInOrder)
+{
+    const AccessibleElement page = openPage(sentence, lowerHalf);
+    const AccessibleElement order = controls.at(page).children[1], amount = controls.at(page).children[2];
+    QStringList ordered;
+    controls.at(order).onPress = [&] { return ordered << controls.at(amount).details.value, true; };
+    const TestAnswer steps = Brain::calls({{"mac_set_field", R"({"field":"Amount","value":"5"})"}, {"mac_click_label", R"({"label":"Order"})"}});
+    for (const bool isTaken : {true, false}) {
+        script({steps, Brain::says("So it is.")});
+        controls.setting = isTaken ? std::nullopt : std::optional(Written::No);
+        whisper("submit the order");
+        EXPECT_EQ(card().question, u"Fill in “Amount” and press “Order”?"_s);
+        answerCard(true);
+        ASSERT_TRUE(waitForRequestAfter(1));
+        EXPECT_EQ(lastMessage().contains("the step before it failed"_L1), !isTaken);
+        reply();
+    }
+    EXPECT_EQ(ordered, QStringList{u"5"_s});
+}
+
 TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
 {
     openPage(sentence, lowerHalf);

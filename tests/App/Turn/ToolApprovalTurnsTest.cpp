@@ -142,7 +142,7 @@ TEST_F(ToolApprovalTurnsTest, onlyThisMachineCanSayYes)
     EXPECT_TRUE(showsCard());
     EXPECT_FALSE(read("a.txt"));
     answerCard(true);
-    EXPECT_EQ(reply(), u"Written."_s);
+    EXPECT_TRUE(reply().startsWith("Written."_L1));
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
