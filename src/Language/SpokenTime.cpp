@@ -57,7 +57,8 @@ std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &t
         uR"((?x) (?:,[ ]|[ ])? (?:and[ ])? (\d+(?:[.,]\d+)? | half[ ]an? | a[ ]quarter[ ]of[ ]an | an?) (?:[ ]and[ ]a[ ](half|quarter))?)"
         R"([ -]? (s(?:ec(?:ond)?s?)? | m(?:in(?:ute)?s?)? | h(?:(?:ou)?rs?)? | days? | weeks? | fortnights?) (?![a-z]))"
         R"((?:[ ]and[ ]a[ ](half|quarter)(?![ ]))?)");
-    const QString said = withDigits(text);
+    static const Expression bareMinutes(uR"((?<=\dh|hour|hours) ?([0-5]?\d)$)"); // "1 hour 30"
+    const QString said = withDigits(text).replace(bareMinutes, u" \\1m"_s);
     double sum = 0, unitBefore = 1e9; // "5 minutes and 10 minutes" are two
     for (qsizetype at = 0; at < said.size();) {
         const auto match =

@@ -46,7 +46,7 @@ bool isOneErrand(const QString &label)
         u"… (this|that|it|these|those|them)", // what was just talked about, or lies beneath
         u"({digits}|{number}) …", // "at ten to nine"
         u"… (for|from|by|until|till|since|of|before|after|with|than)", // "send the plan for tomorrow"
-        u"… ((at|in|by|until|before|after) {digits}|every|each|daily|weekly|monthly) …",
+        u"… ((at|in|by|until|before|after) {digits}|next|every|each|daily|weekly|monthly) …",
     };
     const QStringList parts = label.split(joint);
     return !Phrase::whole(notAll, label)
@@ -65,7 +65,9 @@ std::optional<Intent> parseCancel(const Utterance &said)
     const bool isOne = !called.endsWith(u's');
     const QString query = match.words("label"_L1) + match.words("name"_L1);
     if (!query.isEmpty())
-        return isOneErrand(query) ? std::optional<Intent>(Cancel{query, kind, isOne}) : std::nullopt;
+        return isOneErrand(query) || SpokenTime::durationSeconds(query)
+            ? std::optional<Intent>(Cancel{query, kind, isOne})
+            : std::nullopt;
     // One that was set by the clock is kept as a reminder.
     return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
 }

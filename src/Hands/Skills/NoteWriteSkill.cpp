@@ -11,7 +11,7 @@ using Status = SkillReceipt::Status;
 #define A_NOTE "(create|make|take|write|add|save) [me] (a|another) [quick|new] note"
 static const Phrase withoutContent = u"(" A_NOTE "|new note)";
 /// All that follows a colon is content.
-static const Phrase afterAColon = u"(note|notes|jot down|" A_NOTE "): {content}";
+static const Phrase afterAColon = u"(note|notes|note to self|jot down|" A_NOTE "): {content}";
 static const Phrase withContent[] = {
     u"[" A_NOTE "|note] (called|titled|named) {content}",
     u"jot down [that] {content}",
@@ -41,14 +41,17 @@ std::optional<Note> NoteWriteSkill::parseNote(const Utterance &command)
     // "Jot down what we decided" and "called Groceries and open it" take more than to write down what was said.
     static const Phrase more[] = {
         u"(this|that|it|these|those|everything|what|how|why|where|who|your|the last) …",
-        u"… (and|then) …",
+        u"… (and|then|with (my|the|your)|of (this|that|your)) …",
     };
+    static const Phrase reminder = u"remind me";
     auto match = command.takenBy(afterAColon);
     if (!match) {
         match = command.takenBy(withContent);
-        if (!match || Phrase::whole(more, match.words("content"_L1)))
+        if (Phrase::whole(more, match.words("content"_L1)))
             return std::nullopt;
     }
+    if (!match || reminder.in(match.words("content"_L1)))
+        return std::nullopt;
     return splitTitleBody(command.asSaid(match.words("content"_L1).trimmed()));
 }
 

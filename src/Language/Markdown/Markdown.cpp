@@ -37,6 +37,7 @@ QString repaired(const QString &text)
     static const Expression fileType(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<![*\w])\*(?=\.\w))"); // "src/*.h"
     static const Expression inAddress(
         uR"((?:(`+).*?\1|<http[^>]*>)(*SKIP)(*FAIL)|(?:https?://|\G(?!^))[^\s<>_]*\K_)"); // "https://a.org/_x_/y"
+    static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)");
     const QStringList written = QString(text).remove(u'\r').split(u'\n');
     QStringList lines;
     CodeFences fences;
@@ -62,6 +63,9 @@ QString repaired(const QString &text)
             line.replace(bullet, u"\\1-"_s).replace(lineBreak, QChar(QChar::LineSeparator)).remove(summary);
             line.replace(inAddress, uR"(\_)"_s);
             line.replace(name, uR"(\_\_)"_s).replace(fileType, uR"(\*)"_s);
+            if (index > 0 && item->match(written[index - 1]).hasMatch() && !item->match(line).hasMatch()
+                && !indent->match(line).hasMatch())
+                lines << QString(); // an item goes on only where it is indented
             const bool beginsTable = line.contains(u'|') && tableRule->match(written.value(index + 1)).hasMatch();
             if (beginsTable) // it may follow a line of text, and have a rule of single dashes
                 lines << QString();
@@ -118,7 +122,10 @@ public:
             else if (!m_hasMarker)
                 addProse(take());
             break;
-        case MD_BLOCK_H: blocks << Heading{take()}; break;
+        case MD_BLOCK_H:
+            if (!m_hasMarker)
+                blocks << Heading{take()};
+            break;
         case MD_BLOCK_LI:
             if (m_hasMarker)
                 addItem();

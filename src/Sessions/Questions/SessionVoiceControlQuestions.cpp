@@ -33,7 +33,7 @@ const Phrase overviews[] = {
     u"(status|overview|status update|[my] (sessions|agents))",
     u"{whats} (the status|open|running|going on|happening) [right now|now]",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
-    u"(what|which) [coding] (sessions|agents) (are|do i have) [open|running|active|waiting|idle]",
+    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle|waiting [for me]]",
     u"(what|how) are [all] (my|the) (sessions|agents) [doing|up to|working on]",
     u"(who (needs me|is waiting)|what do i have (open|running))",
 };
