@@ -40,7 +40,11 @@ public:
     QString idText() const { return id.toString(); }
     TurnAnswer answer() const
     {
-        return {.display = text, .isFailure = isFailure, .isShownWhole = isShownWhole, .above = above, .below = below,
+        return {.display = text,
+                .isFailure = isFailure,
+                .isShownWhole = isShownWhole,
+                .above = above,
+                .below = below,
                 .question = question};
     }
     void setAnswer(const TurnAnswer &answer)

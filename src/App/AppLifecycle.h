@@ -3,7 +3,6 @@
 #include "App/Activity/StatusHold.h"
 #include "App/HeartbeatWork.h"
 
-
 #include <memory>
 
 /// Brings the state to life from what is on disk, keeps it fresh, and lets it come to rest at the end.

@@ -20,10 +20,7 @@ struct TurnAnswer
     /// What a model wrote, without its labels "SPEAK:" and "CHAT:". No other text has any.
     static TurnAnswer written(const QString &reply);
 
-    bool isEmpty() const
-    {
-        return display.isEmpty() && above.isEmpty() && below.isEmpty() && question.isEmpty();
-    }
+    bool isEmpty() const { return display.isEmpty() && above.isEmpty() && below.isEmpty() && question.isEmpty(); }
     /// With what the program adds.
     QString shown() const;
 };
