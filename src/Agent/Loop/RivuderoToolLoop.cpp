@@ -318,21 +318,20 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         consent = co_await m_request.host.confirm(asked, soFar);
         if (isStopped() || consent == Consent::None)
             co_return;
-    }
-    const auto refuse = [&](const HeldCall &call, QStringView reason) {
-        const QString tool = response.toolCalls[call.place].name;
-        all->results[call.place] =
-            ToolApprovalGate::blockedMessage(tool, {ToolApprovalGate::Decision::Deny, reason.toString()});
-    };
-    if (consent != Consent::Waits) {
-        m_hasPaused = true;
-        m_changes = {};
+        if (consent != Consent::Waits) {
+            m_hasPaused = true;
+            m_changes = {};
+        }
     }
     if (consent != Consent::Yes) {
-        if (consent == Consent::No)
+        const bool isRefusal = consent == Consent::No;
+        if (isRefusal)
             m_refused << asked;
-        for (const HeldCall &call : std::as_const(calls))
-            refuse(call, consent == Consent::No ? refusedCall : waitingCall);
+        for (const HeldCall &call : std::as_const(calls)) {
+            all->results[call.place] = ToolApprovalGate::blockedMessage(
+                response.toolCalls[call.place].name,
+                {ToolApprovalGate::Decision::Deny, (isRefusal ? refusedCall : waitingCall).toString()});
+        }
         co_return;
     }
     bool hasFailed = false;
