@@ -22,6 +22,7 @@ void readHeader(CLITranscript &transcript, const QJsonValue &header)
     transcript.cwd = header["cwd"_L1].toString();
     transcript.begunAt = QDateTime::fromString(header["timestamp"_L1].toString(), Qt::ISODateWithMs);
     transcript.isSubagent = header["thread_source"_L1].toString() == "subagent"_L1 || header["source"_L1].isObject();
+    transcript.isUnattended = header["originator"_L1] == "codex_exec"_L1;
 }
 
 QDateTime timeOf(const QJsonObject &line)

@@ -13,6 +13,7 @@ struct CLITranscript
     QString lastCwd; ///< of the last turn: Codex may take up a session in another folder
     QDateTime begunAt;
     bool isSubagent = false; ///< begun by another session
+    bool isUnattended = false; ///< by `codex exec`
     std::optional<QString> model;
     std::optional<QString> title;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
