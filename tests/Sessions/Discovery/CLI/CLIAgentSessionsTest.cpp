@@ -557,6 +557,18 @@ TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoCodexesMayAskHasOneCardUnti
     EXPECT_EQ(this->shown(10), path);
 }
 
+TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoOpenCodesMayAskIsSeenAndNotListedAsEnded)
+{
+    run(10, u"/x/.opencode/bin/opencode"_s);
+    run(11, u"/x/.opencode/bin/opencode"_s).status.startedAt = ago(30min);
+    for (const auto &[id, doing, shown] : {std::tuple(u"ses_a"_s, Doing::Resting, QString()), std::tuple(u"ses_b"_s, Doing::Waiting, u" opencode:ses_b"_s)}) {
+        platform.time().advance(5s);
+        generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(1s), .doing = doing});
+        EXPECT_EQ(ids(), u"opencode:000a-10 opencode:000b-11"_s + shown);
+        EXPECT_TRUE(OpencodeScanner::findOpencodeSessionsFromDB(context()).isEmpty());
+    }
+}
+
 TEST_F(CLIAgentSessionsTest, whatRunsUnattendedIsNoConversationOfATerminal)
 {
     run(10, codex);
