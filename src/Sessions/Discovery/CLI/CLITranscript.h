@@ -17,7 +17,6 @@ struct CLITranscript
     std::optional<QString> model;
     std::optional<QString> title;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
-    QDateTime promptedAt; ///< the last time that is known; later ones may have waited for their turn
     SessionAgentStatus status = SessionAgentStatus::Idle; ///< if its process still runs
 
     /// One without an output yet that may wait for the user. Only the processes tell whether it still does.

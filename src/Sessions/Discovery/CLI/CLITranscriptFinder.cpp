@@ -128,7 +128,6 @@ void PossibleTalks::add(const CLIAgentProcess &process, const StampedFile &file,
     talk.name = name;
     talk.begunAt = transcript.begunAt;
     talk.openedAt = openedAt;
-    talk.promptedAt = transcript.promptedAt;
     talk.writtenAt = file.stamp.mtime();
     talk.asks = transcript.heldCall.has_value();
     talk.possible << process.pid;
@@ -182,11 +181,9 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
             const QDateTime openedAt = files.lockTimes.value(id);
             const bool isShown = ShownTalk::isCalled(names.value(id), title), isNamed = arguments.contains(id);
             const bool isSince = std::max(file.stamp.mtime(), openedAt) >= codex.startedAt->addSecs(-1);
-            const bool isTakenUp =
-                arguments.contains("resume"_L1) && TalkOwners::isStart(openedAt, *codex.startedAt); // from any folder
             if (isShown)
                 shown << talkName(codex.kind, id);
-            if (isShown || isNamed || (isSince && files.mayBeOpen(id) && (isTakenUp || isOfFolder(file)))) {
+            if (isShown || isNamed || (isSince && files.mayBeOpen(id) && isOfFolder(file))) {
                 add(codex, file, openedAt, isNamed);
                 isFound = true;
             }
@@ -242,7 +239,7 @@ CLITranscriptFinder::Talks PossibleTalks::settle(const QList<CLIAgentProcess> &p
         agents << TalkOwners::Agent{process.pid, process.key, *process.startedAt,
                                     told == m_told.cend() ? std::nullopt : std::optional(*told)};
     }
-    const TalkOwners::Owners owners = TalkOwners::find(agents, m_talks.values(), m_scan.caches);
+    const TalkOwners::Owners owners = TalkOwners::find(agents, m_talks.values(), m_scan.now, m_scan.caches);
     CLITranscriptFinder::Talks talks;
     for (const auto &[pid, name] : owners.talks.asKeyValueRange()) {
         m_readAtStart.remove(pid);

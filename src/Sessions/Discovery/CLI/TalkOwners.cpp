@@ -17,33 +17,31 @@ bool TalkOwners::isStart(const QDateTime &talkBegun, const QDateTime &agentStart
 
 static TalkUse firstUse(const Talk &talk, const QList<Agent> &agents)
 {
-    const QDateTime begunAt = std::max(talk.begunAt, talk.openedAt);
-    for (const QDateTime &at : {begunAt, talk.promptedAt}) {
-        const auto wasThere = [&](const Agent &agent) {
-            return talk.possible.contains(agent.pid) && agent.startedAt.addSecs(-1) <= at;
-        };
-        if (at.isValid() && std::ranges::any_of(agents, wasThere))
-            return {at, talk.openedAt};
-    }
-    return {talk.writtenAt, talk.openedAt};
+    const QDateTime at = std::max(talk.begunAt, talk.openedAt);
+    const auto wasThere = [&](const Agent &agent) {
+        return talk.possible.contains(agent.pid) && agent.startedAt.addSecs(-1) <= at;
+    };
+    return {std::ranges::any_of(agents, wasThere) ? at : talk.writtenAt, talk.openedAt};
+}
+
+static bool hasEnded(const TalkUse &use, const QList<Agent> &agents)
+{
+    return std::ranges::any_of(
+        use.agents, [&](const QString &key) { return std::ranges::find(agents, key, &Agent::key) == agents.end(); });
 }
 
 static TalkUse lastUse(const Talk &talk, const QList<Agent> &agents, const std::optional<TalkUse> &known)
 {
+    constexpr qint64 lastTurn = 10; // between two looks
     if (!known || talk.openedAt != known->openedAt)
         return firstUse(talk, agents);
-    TalkUse use = *known;
-    const auto hasEnded = [&](const QString &key) {
-        return std::ranges::find(agents, key, &Agent::key) == agents.end();
-    };
-    if (!use.endedAt && std::ranges::any_of(use.agents, hasEnded))
-        use.endedAt = talk.writtenAt;
     // Codex may write on without its terminal, but notes when another opens the talk.
-    const bool isResumed = use.endedAt && talk.writtenAt > *use.endedAt && !talk.openedAt.isValid();
-    return isResumed ? TalkUse{std::max(talk.promptedAt, *use.endedAt)} : use;
+    const bool isResumed =
+        hasEnded(*known, agents) && !talk.openedAt.isValid() && talk.writtenAt > known->seenAt.addSecs(lastTurn);
+    return isResumed ? TalkUse{talk.writtenAt} : *known;
 }
 
-Owners TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, DiscoveryCaches &caches)
+Owners TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, const QDateTime &now, DiscoveryCaches &caches)
 {
     QHash<QString, TalkUse> uses;
     for (const Talk &talk : std::as_const(talks))
@@ -55,6 +53,7 @@ Owners TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, Discovery
     QSet<int> unsure; // who may have left it
     for (const Talk &talk : std::as_const(talks)) {
         TalkUse &use = uses[talk.name];
+        const bool isOver = hasEnded(use, agents);
         const auto isToldOrNamed = [&](const Agent &agent) {
             return agent.told ? *agent.told == talk.name : talk.named.contains(agent.pid);
         };
@@ -66,7 +65,7 @@ Owners TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, Discovery
             const auto other = own.constFind(agent.pid);
             const bool hasStayed = other != own.cend() && (other->asks || other->writtenAt > use.at);
             return !agent.told && !hasStayed && talk.possible.contains(agent.pid)
-                && agent.startedAt.addSecs(-1) <= use.at && (!use.endedAt || hadIt(agent));
+                && agent.startedAt.addSecs(-1) <= use.at && (!isOver || hadIt(agent));
         };
         QList<Agent> possible = agents;
         possible.removeIf([&](const Agent &agent) { return !isToldOrNamed(agent) && !mayHaveIt(agent); });
@@ -77,7 +76,7 @@ Owners TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, Discovery
         }
 
         // A question stays where the user was told of it until it is answered.
-        const bool staysUnclear = !isKnown && (use.endedAt || (talk.asks && use.agents.size() > 1));
+        const bool staysUnclear = !isKnown && (isOver || (talk.asks && use.agents.size() > 1));
         if (possible.size() == 1 && !staysUnclear) {
             own.insert(possible[0].pid, talk);
             unsure.remove(possible[0].pid);
@@ -87,11 +86,12 @@ Owners TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, Discovery
                 unsure << agent.pid;
         }
         if (!staysUnclear) {
-            use.endedAt.reset();
             use.agents.clear();
             for (const Agent &agent : std::as_const(possible))
                 use.agents << agent.key;
         }
+        if (!hasEnded(use, agents))
+            use.seenAt = now;
         caches.talkUses.store(talk.name, use);
     }
     for (const auto &[pid, talk] : std::as_const(own).asKeyValueRange()) {

@@ -25,7 +25,6 @@ struct Talk
     QString name;
     QDateTime begunAt;
     QDateTime openedAt = {}; ///< the last time, if the tool notes that
-    QDateTime promptedAt = {};
     QDateTime writtenAt;
     bool asks = false; ///< the user, and so is on a screen
     bool mayBeElsewhere = false; ///< its folder is not known yet
@@ -39,7 +38,7 @@ struct Owners
     QHash<QString, int> unclear; ///< talks that one of several agents may have, each with one of those
 };
 
-Owners find(const QList<Agent> &agents, QList<Talk> talks, DiscoveryCaches &caches);
+Owners find(const QList<Agent> &agents, QList<Talk> talks, const QDateTime &now, DiscoveryCaches &caches);
 
 /// Whether the agent began with the talk, as nothing else begins so soon after its start.
 bool isStart(const QDateTime &talkBegun, const QDateTime &agentStarted);
@@ -52,5 +51,5 @@ struct TalkUse
     QDateTime at;
     QDateTime openedAt = {}; ///< as the tool noted it then
     QStringList agents = {}; ///< it was one of these
-    std::optional<QDateTime> endedAt = {}; ///< the last word in it when the first of these was seen to have ended
+    QDateTime seenAt = {}; ///< when they were last seen to run
 };

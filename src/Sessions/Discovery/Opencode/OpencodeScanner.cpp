@@ -182,10 +182,8 @@ static std::optional<QString> toldBy(const Process &process, const QString &titl
 static TalkOwners::Talk talkOf(const OpencodeSessionRow &row, const QList<Process> &processes,
                                const QList<OpencodeSessionRow> &rows)
 {
-    TalkOwners::Talk talk{.name = row.id,
-                          .begunAt = QDateTime::fromMSecsSinceEpoch(row.timeCreated),
-                          .promptedAt = QDateTime::fromMSecsSinceEpoch(row.timePrompted),
-                          .writtenAt = row.lastActivity()};
+    TalkOwners::Talk talk{
+        .name = row.id, .begunAt = QDateTime::fromMSecsSinceEpoch(row.timeCreated), .writtenAt = row.lastActivity()};
     for (const Process &process : processes) {
         const auto isLastBefore = [&] {
             const auto last = std::ranges::find_if(rows, [&](const OpencodeSessionRow &other) {
@@ -219,7 +217,7 @@ OpencodeScanner::Talks OpencodeScanner::talksOf(const QList<CLIAgentProcess> &ag
             owners << TalkOwners::Agent{process.pid, process.key, process.startedAt,
                                         toldBy(process, titles.value(process.pid), logged.value(process.pid), rows)};
 
-        const TalkOwners::Owners known = TalkOwners::find(owners, talks, scan.caches);
+        const TalkOwners::Owners known = TalkOwners::find(owners, talks, scan.now, scan.caches);
         const auto cardOf = [&](const QString &id) {
             const auto row = std::ranges::find(rows, id, &OpencodeSessionRow::id);
             return cardsOf(scan, database, {*row}, processes).constFirst();

@@ -5,7 +5,6 @@
 #include "FakeTerminals.h"
 #include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
-#include "Home/OpencodeWriter.h"
 #include "Support.h"
 #include "TestScan.h"
 
@@ -326,6 +325,7 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
         run(10, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status = {.startTicks = 2, .startedAt = ago(1s)};
         EXPECT_EQ(shown(10), QString()) << "a later process with the same id";
         processes.running.remove(10);
+        platform.time().advance(20s);
         isPi ? session(id(1), 45s, 0s) : talk(1, 0s, 0s);
         EXPECT_EQ(shown(11), path);
     }
@@ -456,37 +456,6 @@ TEST_F(CLIAgentSessionsTest, theWindowOfAnOpenCodeHasNoTitleUntilItsSessionHasOn
     platform.time().advance(5s);
     generated.add({.tool = Tool::OpenCode, .id = u"ses_b"_s, .folder = shop, .lastActive = ago(2s), .title = none});
     EXPECT_EQ(shown(10), u"opencode-db://ses_b"_s);
-}
-
-TEST_F(CLIAgentSessionsTest, anAgentHasItsConversationAlsoIfTheLastPromptWasNotTypedWhenItsTurnCame)
-{
-    const auto at = [&](std::chrono::seconds age) { return ago(age).toString(Qt::ISODateWithMs).toUtf8(); };
-    const auto line = [&](std::chrono::seconds age, const QByteArray &rest) { return R"({"timestamp":")" + at(age) + "\"," + rest + "}\n"; };
-    const auto turn = [&](std::chrono::seconds age, const char *trigger) {
-        return line(age, QByteArray(R"("payload":{"type":"task_started","turn_attribution":{"turn_trigger":")") + trigger + "\"}}")
-            + line(age, R"("payload":{"type":"message","role":"user","content":"Count the beans"})");
-    };
-    const QByteArray header = line(50min, R"("type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + at(50min) + "\"}"),
-                     end = line(60s, R"("payload":{"type":"task_complete"})");
-    const auto expect = [&](int pid, const QString &path) {
-        EXPECT_EQ(shown(pid), path);
-        startAfresh();
-    };
-
-    run(10, node, {u"pi"_s});
-    expect(10, write(u".pi/agent/sessions/--srv-shop--/a.jsonl"_s,
-                     R"({"type":"session","cwd":"/srv/shop","timestamp":")" + at(50min) + "\"}\n"
-                         + line(60s, R"("type":"message","message":{"role":"user","content":"Count the beans","timestamp":)"
-                                         + QByteArray::number(ago(10min).toMSecsSinceEpoch()) + "}"), 50s));
-    for (const QByteArray &last : {turn(60s, "user"), turn(30s, "queue")}) {
-        run(11, codex);
-        expect(11, write(u".codex/sessions/2026/01/01/rollout-%1.jsonl"_s.arg(id(1)), header + turn(10min, "user") + end + last, 20s));
-    }
-    OpencodeWriter database(home + u"/.local/share/opencode/opencode.db"_s);
-    database.add({.tool = Tool::OpenCode, .id = u"ses_a"_s, .folder = shop, .lastActive = ago(10min)});
-    database.addMessage(u"ses_a"_s, "user", ago(60s), {R"({"type":"text","text":"Continue if you have next steps","synthetic":true})"});
-    run(12, u"/x/.opencode/bin/opencode"_s);
-    expect(12, u"opencode-db://ses_a"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
