@@ -221,9 +221,9 @@ void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &f
         if (!isSince && !TalkOwners::isStart(readAt, *pi.startedAt))
             continue;
         const CLITranscript transcript = CLITranscriptFinder::read(pi.kind, file, m_scan);
-        const bool isNamed = isNamedAtStart(pi, file, transcript, m_scan);
         if (!isOfFolder(pi, transcript, m_scan))
             continue;
+        const bool isNamed = isNamedAtStart(pi, file, transcript, m_scan);
         if (isSince || isNamed)
             add(pi, file, {}, isNamed);
         else

@@ -144,8 +144,13 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
 /// The sessions that each has worked on, the latest first, as far as the log tells its runs apart.
 static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, const ScanContext &scan)
 {
-    const QString log = dataFolder(scan.home, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
     QHash<int, QStringList> sessions;
+    QSet<QString> folders;
+    for (const Process &process : processes)
+        folders << process.cwd;
+    if (folders.size() == processes.size()) // they don't need it, and it is long
+        return sessions;
+    const QString log = dataFolder(scan.home, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
     for (const OpencodeLog::Run &run : scan.caches.opencodeRuns.get(log, OpencodeLog::runs)) {
         QList<Process> possible = processes;
         possible.removeIf([&](const Process &process) {
@@ -203,8 +208,10 @@ static TalkOwners::Talk talkOf(const OpencodeSessionRow &row, const QList<Proces
 OpencodeScanner::Talks OpencodeScanner::talksOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
     Talks found;
-    const auto titles = ShownTalk::titles(agents, scan);
     const auto processesByDatabase = opencodesAmong(agents, scan);
+    if (processesByDatabase.isEmpty())
+        return found;
+    const auto titles = ShownTalk::titles(agents, scan);
     for (const auto &[database, processes] : processesByDatabase.asKeyValueRange()) {
         QList<OpencodeSessionRow> rows = rowsOf(scan, database);
         rows.removeIf([](const OpencodeSessionRow &row) { return !row.parentId.isEmpty(); });
