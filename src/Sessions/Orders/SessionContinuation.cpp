@@ -76,7 +76,8 @@ bool neighbourAsks(const AgentSession &target, const QList<AgentSession> &runnin
 {
     const bool returnApproves = target.source == "codex"_L1 || target.source == "opencode"_L1;
     return returnApproves && std::ranges::any_of(running, [&](const AgentSession &card) {
-               return card.source == target.source && card.cwd == target.cwd && AgentReadinessPolicy::showsDialog(card);
+               return card.id != target.id && card.source == target.source && card.cwd == target.cwd
+                   && AgentReadinessPolicy::showsDialog(card);
            });
 }
 
@@ -107,7 +108,7 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
         if (look->obstacle)
             break;
     }
-    if (look && !look->obstacle && neighbourAsks(target, running))
+    if (look && neighbourAsks(target, running))
         look->obstacle = u"%1 is waiting for an approval or an answer in that folder, and it may be this one"_s.arg(
             target.sourceLabel());
     return look.value_or(Look{process, sessionNotFound()});

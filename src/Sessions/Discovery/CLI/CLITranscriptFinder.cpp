@@ -123,6 +123,9 @@ void PossibleTalks::add(const CLIAgentProcess &process, const StampedFile &file,
         || (process.role == Role::Helper && !TalkOwners::isStart(transcript.begunAt, *process.startedAt)))
         return;
     const QString name = talkName(process.kind, Transcripts::conversationId(file.path));
+    if (const auto known = m_sessions.constFind(name);
+        known != m_sessions.cend() && known->file.stamp.mtime() > file.stamp.mtime())
+        return; // the newest of its files
     m_sessions.insert(name, {file, transcript});
     TalkOwners::Talk &talk = m_talks[name];
     talk.name = name;
