@@ -14,6 +14,8 @@ struct ChatLine
     qsizetype longestMarker = 0; ///< in its list, in characters
     int level = 0; ///< of an item in a list within a list
 
+    bool isCode() const { return style == Style::FirstCodeLine || style == Style::CodeLine; }
+
     bool operator==(const ChatLine &) const = default;
 };
 
