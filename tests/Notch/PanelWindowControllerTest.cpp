@@ -86,7 +86,7 @@ protected:
 
 TEST_F(IslandWindow, takesThePointerOnlyWhereTheIslandIs)
 {
-    const QRegion notchAndOrb = QRegion(319, -1, 162, 34) + QRect(276, 0, 44, 32);
+    const QRegion notchAndOrb = QRegion(341, -1, 162, 34) + QRect(298, 0, 44, 32);
     EXPECT_EQ(panel.inputRegion(), notchAndOrb);
 
     open();
@@ -103,7 +103,7 @@ TEST_F(IslandWindow, isNoLargerThanWhatShowsWhereClicksCantPassThrough)
     const TestVariable wayland("WAYLAND_DISPLAY", "wayland-0");
     panel.close();
     panel.showPanel();
-    const QRect notchAndOrb(276, 0, 205, 33);
+    const QRect notchAndOrb(298, 0, 205, 33);
     EXPECT_EQ(window()->geometry(), notchAndOrb);
     EXPECT_TRUE(panel.inputRegion().contains(QPoint(4, 10)));
 

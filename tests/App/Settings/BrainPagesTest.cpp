@@ -105,8 +105,7 @@ TEST_F(BrainPages, offerAServerThatAnswersAtAnotherAddress)
     EXPECT_EQ(page.otherServer(), "LM Studio is online at "_L1 + address) << "a server on this machine can be had again";
     page.useOtherServer();
     EXPECT_EQ(page.otherServer(), QString());
-    EXPECT_TRUE(waitUntil([this] { return brain.llmHealthy(); }));
-    EXPECT_EQ(brain.llmDiscoveredModels().size(), 2);
+    EXPECT_TRUE(waitUntil([this] { return brain.llmHealthy() && brain.llmDiscoveredModels().size() == 2; }));
 }
 
 TEST_F(BrainPages, offerTheFloatingHeadWhatTheUsersServerHas)
