@@ -218,7 +218,7 @@ QString ChatDocument::written(const ChatSection &section)
         written += writtenLine(line);
         const bool goesOn =
             index + 1 < section.lines.size() && section.lines[index + 1].style == ChatLine::Style::CodeLine;
-        if (isCode(line) && !goesOn)
+        if (line.isCode() && !goesOn)
             written += "\n```"_L1;
     }
     for (const QList<ChatLine> &row : section.tableRows) {

@@ -316,7 +316,7 @@ TEST_F(ChatViews, theMenuCopiesTheCodeBeneathIt)
         return pasteboard.text;
     };
     EXPECT_EQ(copyAt(45), u"for a in b:\n    print(a)"_s);
-    EXPECT_EQ(copyAt(5), u"So:\n\nfor a in b:\n    print(a)\n\nOr not."_s);
+    EXPECT_EQ(copyAt(5), u"So:\n\n```py\nfor a in b:\n    print(a)\n```\n\nOr not."_s);
 }
 
 TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)
