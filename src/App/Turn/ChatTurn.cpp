@@ -1,7 +1,7 @@
 #include "App/Turn/ChatTurn.h"
 
 #include "Agent/Digest/LongOutputDigestPipeline.h"
-#include "Agent/Intent/ShownText.h"
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -28,9 +28,6 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-
-/// In characters. To read a pasted file for a command would hold up several frames.
-constexpr qsizetype longestCommand = 4000;
 
 ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, OpenAnswer &answer, ChatTurnRequest request, std::stop_token stop)
     : m_app(app),
@@ -118,7 +115,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::find()
         [words, name = VessaPersonality::currentName()] { return Utterance(words, name); });
     if (isStopped())
         co_return {};
-    if (words.size() <= longestCommand && ShownText::leftOutOf(words) == words) {
+    if (OrchestratorIntentPolicy::mayBeShortcut(words)) {
         const auto shortcut = co_await answerByShortcut(m_request.turn.said);
         if (isStopped())
             co_return {};

@@ -133,7 +133,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         co_return TurnAnswer{u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s};
     if (!m_images.isEmpty()) // no other way shows them to the brain
         co_return co_await runTools();
-    if (!m_intent.showsText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
+    if (!m_intent.mayBeOthersText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
         // The first time takes long: all phrases are compiled.
         m_skill = co_await Background::ResultOf(
             [context = skillContext(), hands = &HandsRuntime::shared()] { return hands->match(context); });
