@@ -184,7 +184,9 @@ void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcom
 {
     if (outcome == Granted) {
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
-        return tell(u"Approved, this once."_s, u"You said Yes: %1"_s.arg(card.question));
+        // Whoever has said it in words sees these in the chat.
+        return tell(u"Approved, this once."_s,
+                    source == speechSource ? QString() : u"You said Yes: %1"_s.arg(card.question));
     }
     const bool hasSaidNo = outcome == Cancelled && source != otherRequest;
     const QString line = outcome == Expired ? u"No answer came, so it was not done: %1"_s

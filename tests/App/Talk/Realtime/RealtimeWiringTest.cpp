@@ -374,7 +374,7 @@ TEST_F(RealtimeWiringTest, aYesCountsAlsoIfMoreWordsFollowAfterAPause)
     say(u"Yes."_s);
     ASSERT_TRUE(until([this] { return opener.opened.size() == 1; }));
     say(u"And tell me when."_s);
-    EXPECT_TRUE(shows(u"May I?|Yes.|You said Yes: Open this page?|And tell me when.|It is open."_s)) << lines().toStdString();
+    EXPECT_TRUE(shows(u"May I?|Yes.|And tell me when.|It is open."_s)) << lines().toStdString();
     EXPECT_FALSE(chat().isChatBusy());
 }
 
