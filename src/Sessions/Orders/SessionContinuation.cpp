@@ -35,6 +35,7 @@ const QString unseenDraft =
 const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
 constexpr auto answeringTime = 600ms; // to a command
+constexpr auto takingTime = 6s;
 constexpr qint64 endOfFile = 64 << 10;
 constexpr auto longestStart = 40s;
 constexpr int activationLooks = 20;
@@ -192,7 +193,7 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess 
     if (obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = obstacle.value_or(handOffStopped)};
     const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
-    const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::oneLine(order)); };
+    const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::asPaste(order)); };
     const QDateTime begun = Platform::current().clock->now();
     const TerminalDelivery delivery =
         co_await Platform::current().terminals->sendLine(process, order, isStillReady, stop, end);
@@ -332,16 +333,29 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
             ? delivery
             : TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
     }
-    if (!co_await OrderReceipt::comesTo(target, mark, stop)) {
-        if (!Platform::current().processes->status(now.process.pid))
-            co_return TerminalDelivery{.reason = u"it was closed before it took up the order"_s};
-        co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road,
-                                   u"the order is not in its conversation yet"_s};
+    co_return delivery;
+}
+
+/// Of an order whose text and Return went out.
+static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString mark, TerminalDelivery delivery,
+                                    std::stop_token stop)
+{
+    if (co_await OrderReceipt::comesTo(target, order, mark, takingTime, stop)) {
+        const QString refusal = co_await OrderReceipt::refusal(target, mark, stop);
+        if (!refusal.isEmpty())
+            co_return ended(target,
+                            {TerminalDelivery::Unconfirmed, delivery.road, u"it answered \"%1\""_s.arg(refusal)});
+        co_return ended(target, {TerminalDelivery::Sent, delivery.road});
     }
-    const QString refusal = co_await OrderReceipt::refusal(target, mark, stop);
-    if (!refusal.isEmpty())
-        co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road, u"it answered \"%1\""_s.arg(refusal)};
-    co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
+    if (!Platform::current().processes->status(target.cliPidOrZero()))
+        co_return ended(target, {.reason = u"it was closed before it took up the order"_s});
+    Delivery typed = ended(target, delivery);
+    if (typed.isSent()) {
+        typed.isSeen = false;
+        typed.news = u"Typed into %1 in %2; it can't be seen from here whether it has begun."_s.arg(
+            target.sourceLabel(), target.projectName);
+    }
+    co_return typed;
 }
 
 QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString text, QString mark,
@@ -360,6 +374,10 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
         onFront(focused.window);
     const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, usersWindow, stop);
     Delivery outcome = ended(target, delivery);
+    const bool isInEditor = // which has shown that it took the order
+        Platform::current().terminals->listening({target.cliPidOrZero()}) == Listening::NoTerminal;
+    if (!mark.isEmpty() && outcome.mayHaveArrived() && !isInEditor)
+        co_return co_await follow(target, text, mark, delivery, stop);
     if (mark.isEmpty() && outcome.isSent()) {
         co_await Platform::current().clock->sleep(answeringTime);
         const auto answer = co_await Background::ResultOf([=] { return answerTo(text, target, focused); });

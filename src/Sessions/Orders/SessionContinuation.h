@@ -17,6 +17,7 @@ struct Delivery
     QString line; ///< what is known of it, for brains
     QString news = {}; ///< the same for the user
     QString remark = {}; ///< a sentence behind "Sent that"
+    bool isSeen = true; ///< in the agent's own files; else it was only typed
 
     bool isSent() const { return outcome == TerminalDelivery::Sent; }
     /// Also if nobody saw it arrive: it must not be sent again unasked.

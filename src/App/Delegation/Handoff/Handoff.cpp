@@ -71,8 +71,6 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
     if (!m_work.isStop && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
-    if (const auto live = m_work.isStop ? std::nullopt : ContinueSessionPolicy::livePeer(m_work, m_home))
-        m_work.adopt(*live);
     const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
     if ((isFresh || !m_work.target) && !m_isListFresh)
         co_return scanHangsLine();
@@ -171,8 +169,6 @@ void Handoff::addUsersWords(ContinueSessionWork &work) const
     });
     work.isTyped = line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice
         && (m_question || line->text.trimmed() != spoken);
-    if (line != newestFirst.end())
-        work.saidAt = line->at;
     if (!work.isTyped)
         work.voice = isYes(spoken) && line != newestFirst.end() ? line->text.trimmed() : spoken;
     else if (ChatTurnOrigins::isLocal(line->origin))
