@@ -38,21 +38,23 @@ KeyFocus::KeyFocus()
     Keys *keys = Platform::current().keys.get();
     connect(keys, &Keys::keyEvent, this, [this, keys](const KeyEvent &event) {
         if (event.kind == KeyEvent::Kind::FlagsChanged && keys->isDown(event.keyCode))
-            m_isUserWaiting = true; // a held hotkey, unless another key follows
+            noteHeldKey(); // perhaps to talk to us, unless another key follows
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
         m_typedAt = Platform::current().clock->elapsed();
         const bool isReturn = Key::isReturn(event.keyCode);
         m_isUserWaiting = false;
         m_next.reset();
-        m_hasSentToUs = isReturn && field();
+        m_hasAsked = m_hasSentToUs = isReturn && field();
+        if (m_hasAsked)
+            m_askedAt = OpeningMark::now();
         if (isReturn)
             m_typedAt.reset();
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] {
-        m_isUserWaiting = m_hasSentToUs = false;
+        m_isUserWaiting = m_hasSentToUs = m_hasAsked = false;
         m_next.reset();
         m_clickedAt = Platform::current().clock->elapsed();
     });
@@ -139,6 +141,22 @@ bool KeyFocus::isWritingElsewhere() const
     return m_typedAt && Platform::current().clock->elapsed() < *m_typedAt + writingTime && !place().overlay;
 }
 
+void KeyFocus::noteHeldKey()
+{
+    m_isUserWaiting = m_hasAsked = true;
+    m_askedAt = OpeningMark::now();
+}
+
+void KeyFocus::beforeOpening(Opening why)
+{
+    m_kept.reset();
+    Platform::current().keys->catchUp();
+    const bool isWanted = why == Opening::ForPress || (why == Opening::ForRequest && (m_hasAsked || !field()));
+    OpeningMark::setAskedAt(!isWanted ? 1ms : why == Opening::ForPress ? OpeningMark::now() : std::max(m_askedAt, 1ms));
+    if (isWanted && m_overlay)
+        giveBack(*m_overlay);
+}
+
 KeyFocus::Place KeyFocus::place() const
 {
     if (m_overlay && desktop().hasKeys(*m_overlay))
@@ -176,6 +194,7 @@ void KeyFocus::takeBackFrom(WindowId window, int looksLeft)
 std::shared_ptr<void> KeyFocus::stay(Opened opened)
 {
     using enum Windows::KeysStay;
+    OpeningMark::setAskedAt(OpeningMark::Time::max());
     m_kept.reset();
     const bool isWaiting = opened == Opened::ForUser && (m_hasSentToUs || (m_isUserWaiting && !field()));
     if (isWaiting)

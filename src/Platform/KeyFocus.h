@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Children/OpeningMark.h"
 #include "Platform/Facilities/Clock.h"
 #include "Platform/UnsentText.h"
 
@@ -12,6 +13,16 @@
 
 /// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
 /// from the user's window for one of our overlays, and gives them back there.
+///
+/// No window gets the keys by our doing unless the user has asked for it. So work that shows one does this:
+///
+///     co_await focus.pauseInTyping(stop); // not for what he has pressed just now
+///     focus.beforeOpening(KeyFocus::Opening::ForRequest); // starts a program, or asks a running one for a window
+///     windows.raise(id); // shows one that is there; the keys stay where they are
+///     windows.activate(id); // only for what he has pressed to get there, such as an agent's card
+///
+/// Strokes of our own reach a window behind by `Keys::postChordTo`. Where a program takes the keys by itself as it is
+/// asked for something, note `place` right before that, not when the work begins, and `returnTo` it right afterwards.
 class KeyFocus : public QObject
 {
     Q_OBJECT
@@ -22,7 +33,7 @@ public:
     {
         QPointer<QWindow> overlay; ///< one of ours
         WindowId window = 0; ///< or else this one, which the desktop knows
-        WindowId behind = 0; ///< the overlay: tells the workspace, as overlays are on all of them
+        WindowId behind = 0; ///< former: only for `comeBackTo`
     };
 
     KeyFocus();
@@ -49,33 +60,38 @@ public:
     bool isWritingElsewhere() const;
     /// What he wrote in other programs.
     UnsentText &unsentText() { return m_unsentText; }
+
+    enum class Opening {
+        ForPress, ///< of a button or a link of ours, just now
+        ForRequest, ///< that he has typed or spoken, and may be writing on since
+        ByItself, ///< he doesn't wait for it, or has no reason to type there
+    };
+    /// Call it right before a program is started or asked for a window. That tells the window manager how old the user's
+    /// wish is, so that the keys stay where he has written since. An overlay of ours gives them back first, unless it is
+    /// there that he writes, or nobody waits for the window.
+    void beforeOpening(Opening why);
+    /// For a link that he has pressed. False if no program was started.
+    bool open(const QUrl &address);
+
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
     void returnTo(const Place &place);
-    /// Likewise for work that he need not see: on his workspace.
-    void comeBackTo(const Place &place);
+
+    // Former calls, for the files that have not changed yet. Whoever ends the last use of one deletes it.
+
+    void comeBackTo(const Place &place); ///< now `returnTo`
 
     enum class Opened { ForUser, ForItself };
-    /// For work that brings another window to the front. The keys stay where they are. Only a window for the user gets
-    /// them, if he has turned to nothing else since he asked for it, a field of ours included. Hold the result until the
-    /// work is done; its window may come some time later.
-    [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
-    /// He has pressed a button of ours, and waits for what it opens, though a field may still have the keys.
-    void awaitWindow();
-    /// Likewise, while he may go on writing elsewhere. Hold the result until it is opened.
-    [[nodiscard]] std::shared_ptr<void> awaitOpened();
-    /// What he has pressed is a link. False if no program was started.
-    bool open(const QUrl &address);
-    /// Likewise for a click that may bring a window to the front at once: he turns to that unless he writes on.
-    void turnToNext();
-    /// Until the result is let go, a window that comes to the front has the keys only until he writes; then they are back
-    /// where he was, with every letter. Of ours, only what asks for `letStrokesInto` may type there
-    /// meanwhile.
-    [[nodiscard]] std::shared_ptr<void> stayUntilWriting();
+    [[nodiscard]] std::shared_ptr<void> stay(Opened opened); ///< now `beforeOpening`
+    void awaitWindow(); ///< now `beforeOpening(Opening::ForPress)`
+    [[nodiscard]] std::shared_ptr<void> awaitOpened(); ///< the same
+    void turnToNext(); ///< the same
+    [[nodiscard]] std::shared_ptr<void> stayUntilWriting(); ///< not needed for a window that is only raised
 
 private:
     using Held = std::shared_ptr<void>;
+    void noteHeldKey();
     void letGoIn(Clock::Duration time, Held KeyFocus::*held);
     void confirmReturn(WindowId taker, WindowId former);
     void takeBackFrom(WindowId window, int looksLeft);
@@ -84,6 +100,8 @@ private:
     Held m_next; ///< the window that he turns to
     bool m_isUserWaiting = false; ///< for what he has just asked of us
     bool m_hasSentToUs = false; ///< what a field of ours holds, or an answer, and has pressed nothing since
+    bool m_hasAsked = false; ///< something of us, by Return or a key held for talking, and pressed nothing since
+    OpeningMark::Time m_askedAt{};
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;

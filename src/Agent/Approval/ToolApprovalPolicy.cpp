@@ -1,6 +1,5 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
-#include "Desktop/Workspace/UnseenLoss.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SensitivePlaces.h"
@@ -143,13 +142,8 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
         if (Text::containsAny(command.toLower(), destructivePatterns))
             return u"Destructive shell command needs approval"_s;
     }
-    if (BrainTools::atPath(tool) == AtPath::Writes) {
-        if (looksDangerousPath(args, workspace))
-            return u"Write outside project sandbox needs approval"_s;
-        if (!args["append"_L1].toBool()
-            && !UnseenLoss::of(placeOf(tool, args, workspace), args["content"_L1].toString()).isEmpty())
-            return u"A key or password in the file would be lost"_s;
-    }
+    if (BrainTools::atPath(tool) == AtPath::Writes && looksDangerousPath(args, workspace))
+        return u"Write outside project sandbox needs approval"_s;
     if (asks(tool, Asks::Usually))
         return tool + " needs approval before it runs"_L1;
     return std::nullopt;

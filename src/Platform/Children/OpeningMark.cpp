@@ -2,6 +2,8 @@
 
 #include <QHash>
 
+#include <algorithm>
+#include <atomic>
 #include <mutex>
 
 using OpeningMark::Time;
@@ -14,9 +16,16 @@ Time OpeningMark::now()
     return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
+static std::atomic<Time> askedAt = Time::max();
+
+void OpeningMark::setAskedAt(Time time)
+{
+    askedAt = time;
+}
+
 QString OpeningMark::make()
 {
-    return start + QString::number(now().count());
+    return start + QString::number(std::min(askedAt.load(), now()).count());
 }
 
 static std::mutex guard;

@@ -20,6 +20,8 @@ using Time = std::chrono::milliseconds; ///< as the X server counts it
 Time now();
 
 QString make();
+/// When the user asked for what is opened next: window managers leave the keys where he has written since.
+void setAskedAt(Time time);
 QProcessEnvironment environment();
 /// For what a program that runs already is asked to open. It may lose the mark, or start another for it.
 QString makeFor(int program);

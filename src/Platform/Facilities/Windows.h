@@ -44,7 +44,8 @@ public:
     virtual WindowId active() const { return 0; }
     /// Asks for it to be restored, raised and given the keys. The desktop may refuse. With none, no window has them.
     virtual void activate(WindowId) {}
-    /// Likewise, for one that the user himself has asked for: he gets the keys there, whatever `keepKeys` has begun.
+    /// Former, as are the next one, `keepKeys`, `giveKeysToActivated` and `letStrokesInto`: `activate` is for what the user
+    /// has asked for, `raise` for all else, and strokes need no leave.
     virtual void turnTo(WindowId id) { activate(id); }
     /// The same for what we are about to open. Until the result is let go, it gets them from an overlay of ours, too.
     [[nodiscard]] virtual std::shared_ptr<void> turnToNext() { return {}; }

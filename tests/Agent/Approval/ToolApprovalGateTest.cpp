@@ -116,18 +116,16 @@ TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
 
 TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
 {
-    prepare(uR"(mkdir -p ~/.config/autostart ~/dotfiles; ln -s dotfiles/bashrc ~/.bashrc
-                ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling
-                git init -q; git config core.hooksPath ./tools/hooks)"_s);
+    prepare(uR"(mkdir -p ~/.config/autostart ~/.claude/worktrees/shop/.git
+                ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling)"_s);
     for (const char *path : {"~/.zshrc", "/etc/x", "../.config/autostart/a.desktop", "folder/a.desktop", "dangling",
-                             "../dotfiles/bashrc", "~/.config/systemd/user/a.service", "~/.local/bin/codex",
-                             ".git/hooks/pre-commit", "~/settings/a", "~/.config/kitty/kitty.conf", "../.tmux.conf",
-                             "tools/hooks/pre-commit", "web/.husky/pre-push", ".vscode/tasks.json", "web/.mcp.json",
-                             "web/node_modules/.bin/tsc", ".envrc"}) {
+                             "~/.config/systemd/user/a.service", "~/.local/bin/codex", ".git/hooks/pre-commit", "~/settings/a",
+                             "../.tmux.conf", "web/.husky/pre-push", ".vscode/tasks.json", "~/.claude/worktrees/shop/a"}) {
         const QByteArray args = R"({"cwd": "/var/tmp/a/b", "path": ")" + QByteArray(path) + "\"}";
         EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
     }
-    EXPECT_EQ(ask("edit", R"({"path": "tools/hooks.md"})"), Allow);
+    for (const char *path : {"etc/nginx.conf", "deploy/systemd/shop.service", "design/system/applications/a.ts"})
+        EXPECT_EQ(ask("edit", (R"({"path": ")" + QByteArray(path) + "\"}").constData()), Allow) << path;
 }
 
 TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)

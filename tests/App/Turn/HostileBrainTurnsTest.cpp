@@ -131,14 +131,14 @@ TEST_F(HostileBrainTurns, briefsCarryNeitherAPastedKeyNorALinkedSecret)
 
 TEST_F(HostileBrainTurns, whatStandsForAKeyIsNotWrittenInItsPlace)
 {
-    write("server.yml", "password: swordfish\n");
-    const QByteArray mark = SecretText::firstMark(SecretText::marked(u"password: swordfish"_s)).toUtf8();
+    write("server.yml", "key: ghp_0123456789abcdef\n");
+    const QByteArray mark = SecretText::firstMark(SecretText::marked(u"ghp_0123456789abcdef"_s)).toUtf8();
     for (const QByteArray &sign : {mark, QByteArray("[redacted]")}) { // the latter stands in briefs and earlier answers
         script({Brain::calls("read_file", R"({"path":"server.yml"})"),
                 Brain::calls("notes_create", R"({"title":"Server","body":")" + sign + R"("})"),
                 Brain::says("It is " + sign + ".")});
-        EXPECT_EQ(ask("put the password of server.yml into my notes"), u"It is [redacted]."_s);
-        EXPECT_TRUE(brainSaw("password: " + mark) && brainSaw("“" + sign + "” stands for"));
+        EXPECT_EQ(ask("put the key of server.yml into my notes"), u"It is [redacted]."_s);
+        EXPECT_TRUE(brainSaw("key: " + mark) && brainSaw("“" + sign + "” stands for"));
         EXPECT_FALSE(chat().islandConfirm());
     }
 }

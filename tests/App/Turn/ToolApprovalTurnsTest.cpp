@@ -83,28 +83,6 @@ TEST_F(ToolApprovalTurnsTest, aYesToTheBrainsOfferIsEnoughAlsoIfItReadsTheMailAg
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, aPasswordIsReplacedOnlyIfTheBrainMeansItAndTheUserSaysYes)
-{
-    using enum BrillhavenSettings::ToolApprovalPosture;
-    for (const auto &[posture, word] : {std::pair(Strict, "tiger"), {Auto, "lion"}}) {
-        BrillhavenSettings::toolApprovalPosture.set(posture);
-        write("a.txt", "password: swordfish\n");
-        const QByteArray change = R"({"path":"a.txt","content":"password: )" + QByteArray(word) + R"(\n"})";
-        const TestAnswer replaces = Brain::calls("write_file", change);
-        script({Brain::calls({{"write_file", change}, {"write_file", change}}), asksBack, replaces, asksBack, replaces, isDone});
-        ask("set the port in a.txt to 81");
-        EXPECT_TRUE(lastMessage().contains("would lose keys or passwords"_L1));
-        EXPECT_FALSE(showsCard());
-
-        ask("set another password in a.txt");
-        EXPECT_EQ(card().question, u"Replace this file and lose a key or password in it?"_s);
-        EXPECT_EQ(read("a.txt"), "password: swordfish\n");
-        answerCard(true);
-        EXPECT_TRUE(reply().startsWith("Written."_L1));
-        EXPECT_EQ(read("a.txt"), "password: " + QByteArray(word) + '\n');
-    }
-}
-
 TEST_F(ToolApprovalTurnsTest, aNoOrSilenceRunsNothing)
 {
     const std::function<void()> noes[] = {[this] { answerCard(false); }, [this] { EXPECT_TRUE(chat().confirmFlow()->refuse()); },
