@@ -92,11 +92,14 @@ QCoro::Task<bool> OrderReceipt::comesTo(AgentSession agent, QString order, QStri
     co_return false;
 }
 
-/// Only Claude Code takes an order without a sign-in, and answers it by itself.
-static QString refusalOf(const AgentSession &agent, const QString &mark)
+/// Only Claude Code takes an order without a sign-in, and answers it by itself. None as long as it has not answered.
+static std::optional<QString> refusalOf(const AgentSession &agent, const QString &mark)
 {
-    static const Expression refusal(uR"("text":"([^"]*Please run /login)") ");
-        return Text::clippedLine(refusal->match(writtenSince(agent, mark).value_or(QString())).captured(1), 100);
+    static const Expression refusal(uR"-("text":"([^"]*Please run /login))-");
+    const QString after = writtenSince(agent, mark).value_or(QString());
+    if (!after.contains("\"assistant\""_L1))
+        return std::nullopt;
+    return Text::clippedLine(refusal->match(after).captured(1), 100);
 }
 
 QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std::stop_token stop)
@@ -105,9 +108,9 @@ QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std
         co_return QString();
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + answeringTime;;) {
-        const QString refusal = co_await Background::ResultOf([=] { return refusalOf(agent, mark); });
-        if (!refusal.isEmpty() || stop.stop_requested() || clock.elapsed() >= end)
-            co_return refusal;
+        const auto refusal = co_await Background::ResultOf([=] { return refusalOf(agent, mark); });
+        if (refusal || stop.stop_requested() || clock.elapsed() >= end)
+            co_return refusal.value_or(QString());
         co_await clock.sleep(pauseBetweenLooks, stop);
     }
 }
@@ -115,5 +118,5 @@ QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std
 QCoro::Task<bool> OrderReceipt::hasCome(AgentSession agent, QString mark)
 {
     co_return co_await Background::ResultOf(
-        [=] { return isInFilesOf(agent, mark) && refusalOf(agent, mark).isEmpty(); });
+        [=] { return isInFilesOf(agent, mark) && refusalOf(agent, mark).value_or(QString()).isEmpty(); });
 }
