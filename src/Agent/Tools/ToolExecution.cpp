@@ -143,7 +143,7 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
     const BrainTool *tool = BrainTools::find(call.tool);
     const QString args = QString::fromUtf8(Json::text(call.args));
     const QString mark = args.contains(SecretText::blank) ? SecretText::blank.toString() : SecretText::firstMark(args);
-    const bool isOwnWord = call.ownWords.value_or(call.userText.value_or(QString())).contains(mark);
+    const bool isOwnWord = call.userText.value_or(QString()).contains(mark);
     if (mark.isEmpty() || isOwnWord || !tool || tool->onlyReads || tool->name == u"write_file")
         return std::nullopt;
     return failure(call.tool,
