@@ -38,7 +38,6 @@ constexpr auto answeringTime = 600ms; // to a command
 constexpr auto takingTime = 6s;
 constexpr qint64 endOfFile = 64 << 10;
 constexpr auto longestStart = 40s;
-constexpr int activationLooks = 20;
 
 struct Look
 {
@@ -177,18 +176,13 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess 
     auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
     UnsentText &unsent = KeyFocus::shared().unsentText();
     const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
-    const auto sentBy =
-        unseenEnd == TerminalKey::AltReturn ? UnsentText::SentBy::AltReturnToo : UnsentText::SentBy::Return;
     // Where nobody sees whether there is one, Claude Code loses nothing by the key.
     const bool mayHaveDraft =
         prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
-    if (!prompt && mayHaveDraft && unsent.isPutAside(focused.window, untouchedSince))
-        co_return TerminalDelivery{
-            .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
     const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
     prompt = aside.prompt;
     auto obstacle = obstacleAt(prompt);
-    if (!prompt && !aside.hasKey && unsent.stands(focused.window, sentBy, untouchedSince))
+    if (!prompt && !aside.hasKey && unsent.stands(focused.window, untouchedSince))
         obstacle = unseenDraft;
     if (obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = obstacle.value_or(handOffStopped)};
@@ -359,7 +353,7 @@ static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString 
 }
 
 QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString text, QString mark,
-                                                           std::stop_token stop, std::function<void(WindowId)> onFront)
+                                                           std::stop_token stop)
 {
     if (text.trimmed().isEmpty()) {
         const QString reason = u"Message was empty — nothing sent."_s;
@@ -370,8 +364,6 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     const WindowId usersWindow = KeyFocus::shared().place().window;
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
-    if (onFront && !stop.stop_requested())
-        onFront(focused.window);
     const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, usersWindow, stop);
     Delivery outcome = ended(target, delivery);
     const bool isInEditor = // which has shown that it took the order
@@ -405,8 +397,6 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
 {
     Clock &clock = *Platform::current().clock;
     Windows &desktop = *Platform::current().windows;
-    const KeyFocus::Place user = KeyFocus::shared().place();
-    const auto kept = KeyFocus::shared().stayUntilWriting();
     Focused focused;
     const auto isItsWindow = [&](const DesktopWindow &window) { return window.id == focused.window; };
     for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
@@ -420,9 +410,4 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
             break;
         co_await clock.sleep(1s, stop);
     }
-    const auto hasKeys = [&] { return focused.window && desktop.active() == focused.window; };
-    if (hasKeys() && user.window != focused.window)
-        KeyFocus::shared().comeBackTo(user);
-    for (int look = 0; look < activationLooks && hasKeys() && user.window != focused.window; ++look)
-        co_await clock.sleep(50ms, stop); // whoever asks next where the user is must not find him there
 }

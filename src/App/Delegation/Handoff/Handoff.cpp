@@ -4,7 +4,6 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Delegation/Handoff/OrderInFront.h"
 #include "App/Island/IslandState.h"
 #include "App/Presence/Conversation.h"
 #include "App/Presence/Presence.h"
@@ -209,7 +208,6 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
 {
     using enum AgentInterruption::Outcome;
     const QString name = u"%1 in %2"_s.arg(agent.sourceLabel(), agent.projectName);
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForItself);
     const auto [outcome, reason] = co_await AgentInterruption::stop(agent, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
@@ -263,13 +261,8 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track)
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
-    OrderInFront front;
-    const auto onFront = [&front](WindowId window) { front.noteWindow(window); };
-    const Delivery delivery =
-        co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop, onFront);
+    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop);
     m_mayHaveArrived = delivery.mayHaveArrived();
-    if (!m_quit.stop_requested())
-        front.returnKeys();
     if (m_stop.stop_requested())
         co_return stopped();
     co_await noteFrontmost();

@@ -146,8 +146,8 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
     if (m_stop.stop_requested())
         co_return;
     // Whoever only wants a terminal goes on to type in it.
-    using enum KeyFocus::Opened;
-    const auto kept = KeyFocus::shared().stay(m_work.openFolderOnly ? ForUser : ForItself);
+    using enum KeyFocus::Opening;
+    KeyFocus::shared().beforeOpening(m_work.openFolderOnly ? ForRequest : ByItself);
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(
         m_work.agentKind, cwd,
         m_work.resumed ? SessionResumePolicy::modeForReopen(*m_work.resumed) : SessionResumeMode(), std::nullopt, order,
