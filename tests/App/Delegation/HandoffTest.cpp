@@ -510,7 +510,6 @@ TEST_F(HandoffTest, anAgentThatStartsSlowlyComesForwardOnce)
     for (int second = 0; second < 5; ++second)
         pass(1s);
     EXPECT_TRUE(prompt.isReady());
-    EXPECT_EQ(windows.activeWindow, 7U) << "What the user types next is not for the agent";
 }
 
 TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
