@@ -13,6 +13,7 @@ public:
     IslandHover(IslandState &island, Clock &clock) : m_island(island), m_clock(clock) {}
 
     bool isHovering() const { return m_isHovering; }
+    /// For the collapsed island also with each movement: it opens for a pointer that rests, not for one on its way.
     void setHovering(bool hovering);
     IslandHoverExpandPolicy::IslandMode islandMode() const;
 

@@ -11,36 +11,38 @@ CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &i
     connect(&island, &IslandState::surfaceChanged, this, [this] {
         if (!m_island.isExpanded())
             return;
-        if (std::exchange(m_inside, false) && m_bringsFiles) // the page there may be what they are for
+        if (std::exchange(m_pointer, {}) && m_bringsFiles) // the page there may be what they are for
             m_island.returnToSettings();
     });
 }
 
 bool CollapsedHoverTracker::eventFilter(QObject *, QEvent *event)
 {
-    const auto isOverNotch = [this](QPointF place) { return m_window.collapsedHitRect().contains(place); };
+    const auto overNotch = [this](QPointF place) {
+        return m_window.collapsedHitRect().contains(place) ? std::optional(m_window.position() + place) : std::nullopt;
+    };
     switch (event->type()) {
     case QEvent::DragEnter:
         m_bringsFiles = !DropRailView::filePaths(*static_cast<QDropEvent *>(event)->mimeData()).isEmpty();
         [[fallthrough]];
     case QEvent::DragMove:
-        publishCollapsedHover(m_bringsFiles && isOverNotch(static_cast<QDropEvent *>(event)->position()));
+        publishCollapsedHover(m_bringsFiles ? overNotch(static_cast<QDropEvent *>(event)->position()) : std::nullopt);
         break;
     case QEvent::Enter:
     case QEvent::MouseMove:
         m_bringsFiles = false;
-        publishCollapsedHover(isOverNotch(static_cast<QSinglePointEvent *>(event)->position()));
+        publishCollapsedHover(overNotch(static_cast<QSinglePointEvent *>(event)->position()));
         break;
     case QEvent::Leave:
     case QEvent::DragLeave:
-    case QEvent::Drop: publishCollapsedHover(false); break;
+    case QEvent::Drop: publishCollapsedHover({}); break;
     default: break;
     }
     return false;
 }
 
-void CollapsedHoverTracker::publishCollapsedHover(bool inside)
+void CollapsedHoverTracker::publishCollapsedHover(std::optional<QPointF> pointer)
 {
-    if (!m_island.isExpanded() && std::exchange(m_inside, inside) != inside)
-        m_island.setHovering(inside);
+    if (!m_island.isExpanded() && std::exchange(m_pointer, pointer) != pointer)
+        m_island.setHovering(pointer.has_value());
 }
