@@ -9,9 +9,7 @@ CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &i
 {
     window.installEventFilter(this);
     connect(&island, &IslandState::surfaceChanged, this, [this] {
-        if (!m_island.isExpanded())
-            return;
-        if (std::exchange(m_pointer, {}) && m_bringsFiles) // the page there may be what they are for
+        if (m_island.isExpanded() && m_pointer && m_bringsFiles) // the page there may be what they are for
             m_island.returnToSettings();
     });
 }
@@ -43,6 +41,7 @@ bool CollapsedHoverTracker::eventFilter(QObject *, QEvent *event)
 
 void CollapsedHoverTracker::publishCollapsedHover(std::optional<QPointF> pointer)
 {
-    if (!m_island.isExpanded() && std::exchange(m_pointer, pointer) != pointer)
+    const bool hasMoved = std::exchange(m_pointer, pointer) != pointer;
+    if (hasMoved && !m_island.isExpanded())
         m_island.setHovering(pointer.has_value());
 }
