@@ -5,6 +5,7 @@
 #include <QGuiApplication>
 #include <QPointer>
 #include <QRasterWindow>
+#include <QThread>
 #include <QTimer>
 
 #include <cstring>
@@ -242,6 +243,7 @@ bool X11Windows::hasKeys(const QWindow &window) const
 void X11Windows::giveKeysTo(QWindow &overlay)
 {
     m_overlay = &overlay;
+    m_lender = active();
     m_heir = 0;
     if (isWayland() && m_x->isOpen()) {
         auto door = std::make_unique<KeyDoor>(overlay, *m_x);
@@ -275,6 +277,12 @@ void X11Windows::activate(WindowId id)
         if (const QList<quint32> own = XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_SUPPORTING_WM_CHECK).numbers();
             !own.isEmpty())
             focus(*m_x, own.constFirst());
+        xcb_flush(m_x->xcb());
+        return;
+    }
+    // Whoever only gets them back must not seem to be the user's latest wish: what he has asked for before would not get them.
+    if (QThread::currentThread() == thread() && id == m_lender && overlayHasKeys() && m_x->isInView(id)) {
+        focus(*m_x, id);
         xcb_flush(m_x->xcb());
         return;
     }

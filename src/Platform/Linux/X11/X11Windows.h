@@ -43,6 +43,7 @@ private:
     std::unique_ptr<KeyDoor> m_door; ///< on Wayland, while an overlay of ours has the keys
     std::atomic<WindowId> m_doorId = 0;
     QPointer<QWindow> m_overlay; ///< that got the keys last
+    WindowId m_lender = 0; ///< from which it got them
     WindowId m_heir = 0; ///< to which they go from there
     const double m_scale;
     quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
