@@ -32,5 +32,5 @@ QString ChatTurnOrigins::fencedHistoryLine(const QString &text, ChatTurnOrigin o
     const QString source = origin == ChatTurnOrigin::Remote ? u"chat:remote"_s
         : origin == ChatTurnOrigin::Injected                ? u"chat:injected"_s
                                                             : u"chat:unknown"_s;
-    return UntrustedContent::fenceWords(source, quoteHistoryLines(text), line.toString(QUuid::Id128));
+    return UntrustedContent::fence(source, quoteHistoryLines(text), line.toString(QUuid::Id128));
 }

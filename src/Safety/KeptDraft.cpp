@@ -17,7 +17,7 @@ void KeptDraft::storeSoon()
     m_pause.start(*Platform::current().clock, 1s, [this] {
         const QString typed = m_typed();
         Background::run(
-            this, [typed] { return SecretText::withoutKeys(typed); },
+            this, [typed] { return SecretText::redacted(typed); },
             [this, typed](const QString &redacted) {
                 if (typed == m_typed())
                     store(redacted);
@@ -27,7 +27,7 @@ void KeptDraft::storeSoon()
 
 void KeptDraft::storeNow()
 {
-    store(SecretText::withoutKeys(m_typed()));
+    store(SecretText::redacted(m_typed()));
 }
 
 void KeptDraft::store(const QString &redacted)

@@ -6,8 +6,6 @@
 
 #include <QUuid>
 
-#include <functional>
-
 using namespace Qt::StringLiterals;
 
 constexpr auto beginning = "<<<UNTRUSTED_DATA_"_L1;
@@ -34,7 +32,7 @@ static QString escapeMarkers(QString body, const QString &tag)
 }
 
 static QString fenceAround(const QString &source, const QString &body, const std::optional<QString> &token,
-                           const std::function<QString(const QString &)> &redacted)
+                           QString (*redacted)(QString))
 {
     const QString tag = sanitizeToken(token ? *token : QUuid::createUuid().toString(QUuid::Id128).toUpper());
     return beginning + tag + " source=\""_L1 + cleanedSource(source) + "\">>>\n"_L1
@@ -47,14 +45,9 @@ QString UntrustedContent::fence(const QString &source, const QString &body, cons
     return fenceAround(source, body, token, SecretText::redacted);
 }
 
-QString UntrustedContent::fenceWords(const QString &source, const QString &words, const std::optional<QString> &token)
-{
-    return fenceAround(source, words, token, SecretText::withoutKeys);
-}
-
 QString UntrustedContent::toolResult(const QString &source, const QString &result)
 {
-    return fenceAround(source, result, {}, SecretText::markedWithLinks);
+    return fenceAround(source, result, {}, SecretText::marked);
 }
 
 bool UntrustedContent::containsFence(const QString &text)

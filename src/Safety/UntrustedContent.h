@@ -7,11 +7,9 @@
 /// Text that is not the local user's reaches a brain only inside a fence that it can't close.
 namespace UntrustedContent {
 
-/// Whatever looks like a key is redacted. `source` is a short word: "message", "file", "tool_result".
+/// Keys are redacted. `source` is a short word: "message", "file", "tool_result".
 /// Without a token the markers carry a random tag.
 QString fence(const QString &source, const QString &body, const std::optional<QString> &token = {});
-/// What somebody has asked or answered. Only keys are redacted: "the error Password: wrong" would lose its end.
-QString fenceWords(const QString &source, const QString &words, const std::optional<QString> &token = {});
 /// What a tool has read may be written back by another: each blank has its mark.
 QString toolResult(const QString &source, const QString &result);
 

@@ -28,7 +28,13 @@ namespace {
 
 struct LiveStore
 {
-    LiveStore() { migrateFromStandardIfNeeded(store); }
+    LiveStore()
+    {
+        migrateFromStandardIfNeeded(store);
+        // Older versions kept parts of passwords' hashes there.
+        for (const QStringView key : {u"brillhaven.secretMarkSalt", u"brillhaven.learnedSecrets"})
+            store.set(key, std::nullopt);
+    }
 
     PreferenceStore &store = Platform::current().preferences->suite(u"com.corvanel.brillhaven"_s);
 };

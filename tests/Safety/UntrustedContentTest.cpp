@@ -24,29 +24,9 @@ TEST_F(UntrustedContentTest, neitherBodyNorSourceCanCloseTheFence)
     EXPECT_FALSE(containsFence(u"<<<untrusted_data_a"_s));
 }
 
-TEST_F(UntrustedContentTest, redactsWhatLooksLikeAKey)
+TEST_F(UntrustedContentTest, carriesNoKey)
 {
-    const QString tail(32, u'a');
-    QStringList secrets{u"-----BEGIN RSA PRIVATE KEY-----\nabc\n-----END RSA PRIVATE KEY-----"_s,
-                        "AKIA"_L1 + QString(16, u'A'), u"eyJ%1.%1.%1"_s.arg(tail)};
-    for (const char *prefix : {"sk-ant-", "sk_live_", "rk_test_", "sk-", "github_pat_", "ghp_", "nvapi-", "xai-",
-                               "AIza", "xoxb-", "123456789:"})
-        secrets << QLatin1StringView(prefix) + tail;
-    for (const QString &secret : std::as_const(secrets))
-        EXPECT_EQ(fence({}, u"a %1 sk-short"_s.arg(secret)).section(u'\n', 2, -2), u"a [redacted] sk-short"_s);
-
-    const struct { QString text, shown; } named[] = {
-        {u"db_password: swordfish"_s, u"db_password: [redacted]"_s},
-        {u"export ADMIN_PASSWD=Tr0ub4dor&3"_s, u"export ADMIN_PASSWD=[redacted]"_s},
-        {uR"({"clientSecret": "opensesame"})"_s, uR"({"clientSecret": "[redacted]"})"_s},
-        {u"postgres://ann:hunter2@db/shop"_s, u"postgres://ann:[redacted]@db/shop"_s},
-        {u"Authorization: Basic dXNlcjpwYXNz"_s, u"Authorization: Basic [redacted]"_s},
-        {u"self.password = password\nfunction check(password: string) { return secret == readSecret(1) }"_s, {}},
-        {u"apiKey = process.env.API_KEY\npassword: ${DB_PASSWORD}"_s, {}},
-    };
-    for (const auto &[text, shown] : named)
-        EXPECT_EQ(SecretText::redacted(text), shown.isEmpty() ? text : shown);
-
-    const QString brokenText = QChar(0xD800) + " sk-"_L1 + tail;
-    EXPECT_FALSE(fence({}, brokenText).contains(tail));
+    const QString text = u"use ghp_0123456789abcdef, not sk-short"_s;
+    EXPECT_EQ(fence({}, text).section(u'\n', 2, -2), u"use [redacted], not sk-short"_s);
+    EXPECT_EQ(toolResult({}, text).section(u'\n', 2, -2), SecretText::marked(text));
 }

@@ -26,6 +26,7 @@ TEST(BrillhavenSettings, takeOverOlderSettingsOnce)
         {"a suite with a voice backend is complete", {provider, mode}, {backend}, {backend, marker}},
         {"a suite with a provider is complete", {provider, mode}, {ownProvider}, {ownProvider, marker}},
         {"done before, whatever the marker says", {provider, mode}, {oldMarker}, {oldMarker}},
+        {"what told of passwords goes", {}, {marker, {u"brillhaven.learnedSecrets"_s, u"[]"_s}}, {marker}},
     };
     for (const auto &[name, standard, suite, expected] : cases) {
         const TestPlatform platform;

@@ -19,7 +19,7 @@ public:
     };
 
     /// A yes that was begun earlier was meant for whatever stood there before.
-    static constexpr std::chrono::seconds readingTime{1};
+    static constexpr std::chrono::milliseconds readingTime{500};
 
     explicit ApproveCardFlow(Clock &clock) : m_clock(clock) {}
 

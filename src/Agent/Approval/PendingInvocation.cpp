@@ -1,7 +1,6 @@
 #include "Agent/Approval/PendingInvocation.h"
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
-#include "Desktop/Workspace/UnseenLoss.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
@@ -17,7 +16,7 @@ using AtPath = BrainTool::AtPath;
 constexpr qsizetype longestField = 4000;
 constexpr qsizetype longestCard = 16'000;
 
-/// Where the brain wrote a mark, the file keeps its key or password.
+/// Where the brain wrote a mark, the file gets its key.
 static QString withoutMarks(QString text)
 {
     for (QString mark; !(mark = SecretText::firstMark(text)).isEmpty();)
@@ -157,13 +156,8 @@ QString PendingInvocation::question() const
 {
     const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     const BrainTool *record = BrainTools::find(tool);
-    if (BrainTools::atPath(tool) == AtPath::Writes && QFileInfo(place).isFile()) {
-        if (args["append"_L1].toBool())
-            return u"Add to this file?"_s;
-        return UnseenLoss::of(place, args["content"_L1].toString()).isEmpty()
-            ? u"Replace this file?"_s
-            : u"Replace this file and lose a key or password in it?"_s;
-    }
+    if (BrainTools::atPath(tool) == AtPath::Writes && QFileInfo(place).isFile())
+        return args["append"_L1].toBool() ? u"Add to this file?"_s : u"Replace this file?"_s;
     if (requiresOnScreenCard())
         return u"Run this command in a terminal?"_s;
     if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1) {

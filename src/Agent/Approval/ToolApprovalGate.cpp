@@ -1,8 +1,5 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 
-#include "Agent/Approval/ToolApprovalPolicy.h"
-#include "Agent/Intent/AddendumTexts.h"
-#include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Json.h"
@@ -11,9 +8,7 @@
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/ToolSettings.h"
-#include "Tools/BrainTool.h"
 
-#include <QFileInfo>
 #include <QUuid>
 
 using namespace Qt::StringLiterals;
@@ -65,60 +60,6 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     return decision;
 }
 
-namespace {
-
-// A card that asks for what he has just ordered is a nuisance, so everyday words for it count too.
-const Phrase files[] = {u"(file|folder|document|script|datei|ordner|dokument|skript)[s]"};
-const Phrase saving[] = {u"(save|export|store|speicher[e]|exportier[e])"};
-const Phrase errands[] = {
-    u"({errands}|(remind|wake|ping) (me|us)|let me forget|count down|wecker)",
-    u"(tell me|let me know|sag mir) … (minute|hour|stunde)[s|n]",
-    u"(erinner[e]|weck[e]) (mich|uns)",
-};
-const Phrase cancelling[] = {u"(cancel|delete|remove|drop|clear|stop|lösch[e])"};
-const Phrase notes[] = {
-    u"(note[s]|jot|notier[e]|merk[e] dir)",
-    u"(write|take|put) {what:8} down",
-    u"write down",
-    u"(add|put) … list",
-    u"schreib[e] … auf",
-};
-const Phrase events[] = {
-    u"(schedule|book|block|reserve|plan[e]|buch[e]|trag[e])",
-    u"(add|put|enter|move|accept) … (calendar|event|invitation|invite|on|at|for|today|tomorrow)",
-    u"(add|enter) (it|this|that|them)",
-};
-
-} // namespace
-
-static bool isOrdered(const BrainTool &tool, const ToolApprovalGate::Call &call, const QString &own)
-{
-    const Utterance said(own);
-    if (tool.atPath == BrainTool::AtPath::Writes) {
-        const QFileInfo file(ToolApprovalPolicy::placeOf(tool.name.toString(), call.args, call.workspace));
-        return own.contains(file.fileName(), Qt::CaseInsensitive)
-            || (!file.exists() && (Phrase::in(files, own) || said.orders(saving)));
-    }
-    if (tool.topics & BrainTool::Reminders)
-        return Phrase::in(errands, own) || (tool.name == u"cancel_reminder" && said.orders(cancelling));
-    if ((tool.topics & BrainTool::Notes && said.orders(notes))
-        || (tool.topics & BrainTool::Calendar && (said.orders(events) || Phrase::in(errands, own))))
-        return true;
-    return std::ranges::any_of(OrchestratorIntentPolicy::detectActions(said), [&tool](ActionHint ordered) {
-        const BrainTool::Topics topics = BrainTools::find(AddendumTexts::of(ordered).tool)->topics;
-        return topics & tool.topics & ~BrainTool::Topics(BrainTool::Everyday);
-    });
-}
-
-/// The brain may have taken what a mail or a page says for the user's wish. A draft, a window or a terminal he would see.
-static bool mayBeOthersWish(const QString &tool, const ToolApprovalGate::Call &call)
-{
-    static constexpr QStringView unseen[] = {u"write_file", u"notes_create", u"notes_append",   u"calendar_create",
-                                             u"set_timer",  u"set_reminder", u"cancel_reminder"};
-    const BrainTool *record = BrainTools::find(tool);
-    return call.ownWords && record && Text::isAmong(record->name, unseen) && !isOrdered(*record, call, *call.ownWords);
-}
-
 Decision ToolApprovalGate::judge(const Call &call)
 {
     using namespace ToolApprovalPolicy;
@@ -134,8 +75,6 @@ Decision ToolApprovalGate::judge(const Call &call)
     const auto posture = BrillhavenSettings::toolApprovalPosture();
     if (posture == Off)
         return allow;
-    if (mayBeOthersWish(name, call) && !hasActiveGrant())
-        return ask(u"A text of others may ask for this, and not the user himself: %1 needs his yes"_s.arg(name));
     if (isKnownUngated(name))
         return allow;
     if (const auto refusal = hardDeny(name, call.args))
@@ -149,7 +88,7 @@ Decision ToolApprovalGate::judge(const Call &call)
 
     if (posture == Strict)
         return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
-    const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection);
+    const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection, call.read);
     return reason ? ask(*reason) : allow;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Approval/ToolApprovalState.h"
 
 #include <QJsonObject>
@@ -27,7 +28,7 @@ public:
         QString addressee = {}; ///< of an order, or the window of a click: a yes is for whom the card names
         QString addresseeIdentity = {}; ///< if others may have that name, or it may change by itself
         bool isInspection = false; ///< a shell command that was just found to be one, for which git is asked much
-        std::optional<QString> ownWords = {}; ///< the user's, if the brain has also read what others wrote
+        ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn
     };
 
     struct Decision

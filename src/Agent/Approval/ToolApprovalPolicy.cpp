@@ -1,14 +1,18 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
-#include "Desktop/Workspace/UnseenLoss.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SensitivePlaces.h"
 #include "Safety/SidecarPolicy.h"
 #include "Tools/BrainTool.h"
 #include "Windows/MacAppLauncher.h"
+#include "Windows/PathOpening.h"
+
+#include <QFileInfo>
+#include <QMimeDatabase>
 
 using namespace Qt::StringLiterals;
+using ToolApprovalPolicy::Read;
 using Asks = BrainTool::Asks;
 using AtPath = BrainTool::AtPath;
 
@@ -78,6 +82,29 @@ static bool looksDangerousPath(const QJsonObject &args, const QString &workspace
     return !path.isEmpty() && SensitivePlaces::contain(resolve(path, folder), folder);
 }
 
+/// Of a page: also of a file that the browser would show, with pictures from anywhere.
+static std::optional<QString> addressIn(const QJsonObject &args)
+{
+    for (const QJsonValue &value : args) {
+        const QString target = value.toString();
+        if (const auto address = MacAppLauncher::normalizeURLString(target))
+            return address;
+        if (QMimeDatabase().mimeTypeForFile(target, QMimeDatabase::MatchExtension).inherits(u"text/html"_s))
+            return u"https://"_s;
+    }
+    return std::nullopt;
+}
+
+Read ToolApprovalPolicy::readBy(const QString &tool)
+{
+    const BrainTool *record = BrainTools::find(tool);
+    if (!record || !record->onlyReads)
+        return Read::Nothing;
+    if (record->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen))
+        return Read::OthersText;
+    return record->topics & BrainTool::Files ? Read::Files : Read::Nothing;
+}
+
 QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)
 {
     const bool opensPath = tool == "open_app"_L1 && MacAppLauncher::isPathOrURL(args["name"_L1].toString());
@@ -134,8 +161,16 @@ std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const Q
 }
 
 std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool, const QJsonObject &args,
-                                                             const QString &workspace, bool isInspection)
+                                                             const QString &workspace, bool isInspection, Read read)
 {
+    if (tool == "continue_session"_L1 && args["mode"_L1].toString().contains("stop"_L1, Qt::CaseInsensitive))
+        return std::nullopt;
+    if (Text::isAmong(tool, {u"open_path", u"open_url"})) {
+        const auto address = addressIn(args);
+        if (!address || (read == Read::Nothing && address->startsWith("http"_L1, Qt::CaseInsensitive)))
+            return std::nullopt;
+        return u"Its address could carry away what was read"_s;
+    }
     if (isShell(tool)) {
         const QString command = commandString(args);
         if (!isInspection && !SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
@@ -146,9 +181,8 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         if (looksDangerousPath(args, workspace))
             return u"Write outside project sandbox needs approval"_s;
-        if (!args["append"_L1].toBool()
-            && !UnseenLoss::of(placeOf(tool, args, workspace), args["content"_L1].toString()).isEmpty())
-            return u"A key or password in the file would be lost"_s;
+        if (read == Read::OthersText && QFileInfo::exists(placeOf(tool, args, workspace)))
+            return u"A text of others may ask for this change"_s;
     }
     if (asks(tool, Asks::Usually))
         return tool + " needs approval before it runs"_L1;

@@ -8,6 +8,14 @@
 /// What the gate knows about tools and their arguments. Names are in lower case.
 namespace ToolApprovalPolicy {
 
+/// What a turn has read by the time of a call. A page's address could carry it away, and others' words may ask for changes.
+enum class Read {
+    Nothing,
+    Files,
+    OthersText ///< a mail, a page, an event or a window
+};
+Read readBy(const QString &tool);
+
 /// The tool whose rules hold for this call: "open_app" also opens addresses and files. Looks at the disk.
 QString actsAs(const QString &tool, const QJsonObject &args);
 /// The file or folder that a workspace tool would act on now; empty for other tools. Looks at the disk.
@@ -28,6 +36,6 @@ std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);
 /// Why the automatic posture asks before this call of a gated tool; none if it does not. Looks at the disk, and asks git
 /// unless the command is known to inspect only.
 std::optional<QString> reasonToAskInAuto(const QString &tool, const QJsonObject &args, const QString &workspace,
-                                         bool isInspection);
+                                         bool isInspection, Read read);
 
 } // namespace ToolApprovalPolicy

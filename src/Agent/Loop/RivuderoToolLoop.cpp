@@ -1,8 +1,5 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
-#include "Agent/Approval/Offer.h"
-#include "Agent/Approval/ToolApprovalPolicy.h"
-#include "Agent/Intent/ShownText.h"
 #include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
@@ -127,13 +124,6 @@ static QString lastSaidBy(BrainMessage::Role role, const Request &request)
     return last == request.priorMessages.crend() ? QString() : last->text;
 }
 
-/// With what he only had to agree to.
-static QString ownWords(const Request &request)
-{
-    const QString own = ShownText::leftOutOf(request.said.said());
-    return own + u'\n' + Offer::takenUp(lastSaidBy(BrainMessage::Role::Assistant, request), own);
-}
-
 static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std::stop_token stop)
 {
     const QString name = shownToolName(call.name);
@@ -154,9 +144,11 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     report(Host::ToolPhase::Start);
     if (stop.stop_requested())
         co_return {};
-    ToolApprovalGate::Call asked{call.name, call.arguments, request.origin, request.approvalUserText};
-    if (request.showsOthersText)
-        asked.ownWords = ownWords(request);
+    const ToolApprovalGate::Call asked{.tool = call.name,
+                                       .args = call.arguments,
+                                       .origin = request.origin,
+                                       .userText = request.approvalUserText,
+                                       .read = request.read};
     const ToolTable::Result result = co_await execute(asked, request.host, stop);
     if (stop.stop_requested())
         co_return {.fenced = {}, .change = result.change};
@@ -169,13 +161,6 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
-}
-
-/// Mails, invitations and windows hold what others wrote.
-static bool readsOthersText(const ToolCall &call)
-{
-    const BrainTool *tool = BrainTools::find(call.name);
-    return tool && tool->onlyReads && tool->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen);
 }
 
 /// Begins what the gate remembers of this request's calls. Another may want the same once more.
@@ -388,7 +373,8 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
         const CallOutcomes outcomes = co_await runToolCalls(response, request, scope);
-        request.showsOthersText |= std::ranges::any_of(response.toolCalls, readsOthersText);
+        for (const ToolCall &call : std::as_const(response.toolCalls))
+            request.read = std::max(request.read, ToolApprovalPolicy::readBy(call.name));
         messages << outcomes.results;
         changes.add(outcomes.changes);
         told << outcomes.lastWords;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agent/Approval/PendingInvocation.h"
+#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Loop/TurnScope.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
@@ -24,7 +25,7 @@ struct Request
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     std::optional<QString> approvalUserText; ///< the user's own words, kept with a call that waits for approval
     Utterance said; ///< what was asked, without any evidence around it
-    bool showsOthersText = false; ///< beside what was asked, as a pasted mail
+    ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< already, beside what was asked
     /// A call of an earlier turn that the user has said Yes to. It runs first, for no brain repeats it letter by letter.
     std::optional<PendingInvocation> approved = {};
     QStringList ranBefore = {}; ///< by then, which a weak brain repeats

@@ -1,5 +1,4 @@
 #include "Agent/Tools/ToolTable.h"
-#include "Safety/SecretText.h"
 #include "Sessions/Launch/AgentLauncher.h"
 
 using namespace Qt::StringLiterals;
@@ -17,7 +16,7 @@ static Action openPath(const Use &use)
     const QString target =
         args.optionalText(u"target").value_or(args.optionalText(u"url").value_or(args.text(u"path"))).trimmed();
     return target.isEmpty() ? failed(u"open_path"_s, u"open_path needs target (URL, file, or folder)."_s)
-                            : MacAppLauncher::openPathOrURL(SecretText::wholeLink(target).value_or(target));
+                            : MacAppLauncher::openPathOrURL(target);
 }
 
 static Action revealInFinder(const Use &use)

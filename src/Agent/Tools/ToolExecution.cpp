@@ -137,20 +137,17 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
     return std::nullopt;
 }
 
-/// A note or an order would have it in place of the key. Only `write_file` can put that back, and `open_path` in a link.
+/// A note or an order would have it in place of the key. Only `write_file` can put that back.
 static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
 {
     const BrainTool *tool = BrainTools::find(call.tool);
     const QString args = QString::fromUtf8(Json::text(call.args));
     const QString mark = args.contains(SecretText::blank) ? SecretText::blank.toString() : SecretText::firstMark(args);
-    const bool isLink = tool && tool->name == u"open_path" && std::ranges::any_of(call.args, [](const QJsonValue &arg) {
-                            return SecretText::wholeLink(arg.toString()).has_value();
-                        });
-    const bool isOwnWord = call.ownWords.value_or(call.userText.value_or(QString())).contains(mark);
-    if (mark.isEmpty() || isOwnWord || isLink || !tool || tool->onlyReads || tool->name == u"write_file")
+    const bool isOwnWord = call.userText.value_or(QString()).contains(mark);
+    if (mark.isEmpty() || isOwnWord || !tool || tool->onlyReads || tool->name == u"write_file")
         return std::nullopt;
     return failure(call.tool,
-                   u"nothing was done. “%1” stands for a key or password that you weren't shown. Say where "
+                   u"nothing was done. “%1” stands for a key that you weren't shown. Say where "
                    "it is found instead"_s.arg(mark));
 }
 

@@ -62,9 +62,7 @@ bool ChatState::cancelQuestion()
 bool ChatState::breaksOff(const QString &words)
 {
     using enum IslandConfirmPolicy::Speech;
-    auto meant = IslandConfirmPolicy::speechDecision(words, islandConfirm().value_or(IslandConfirm()).question);
-    if (meant == Unclear) // "Stop!" ends the answer, whatever the card asks
-        meant = IslandConfirmPolicy::speechDecision(words);
+    const auto meant = IslandConfirmPolicy::speechDecision(words);
     if ((meant != Deny && meant != Instead) || !cancelQuestion())
         return false;
     turns().dropApproved();

@@ -1,6 +1,5 @@
 #include "App/Chat/IslandConfirmFlow.h"
 
-#include "Agent/Approval/Offer.h"
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Inspector/BrainInspectorLog.h"
 #include "App/Activity/ActivityState.h"
@@ -11,8 +10,6 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
-#include "Language/Phrase.h"
-#include "Platform/Expression.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -56,25 +53,6 @@ IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
     const ToolApprovalGate &gate = ToolApprovalGate::shared();
     connect(&gate, &ToolApprovalGate::approvalNotNeeded, this, &IslandConfirmFlow::closeCard);
     connect(&gate, &ToolApprovalGate::revoked, this, &IslandConfirmFlow::dropCalls);
-    followWords();
-}
-
-void IslandConfirmFlow::followWords()
-{
-    const auto follow = [this](auto *owner, auto draft, auto changed) {
-        connect(owner, changed, this, [this, owner, draft, wasEmpty = (owner->*draft)().isEmpty()]() mutable {
-            const bool isEmpty = (owner->*draft)().isEmpty();
-            if (std::exchange(wasEmpty, isEmpty) && !isEmpty)
-                beginWords(ChatTurnOrigin::LocalTyping);
-        });
-    };
-    follow(m_app.chat(), &ChatState::chatInputDraft, &ChatState::chatInputDraftChanged);
-    follow(m_app.companion()->hud(), &CompanionHudController::draft, &CompanionHudController::draftChanged);
-    connect(m_app.presence(), &Presence::talkFlagsChanged, this, [this, wasRecording = false]() mutable {
-        const bool isRecording = m_app.presence()->isRecordingHeldTalk();
-        if (!std::exchange(wasRecording, isRecording) && isRecording)
-            beginWords(ChatTurnOrigin::LocalVoice);
-    });
 }
 
 bool IslandConfirmFlow::isInView(const IslandConfirm &card) const
@@ -139,74 +117,22 @@ void IslandConfirmFlow::askLessOften()
     m_cards.look();
 }
 
-/// What the brain would do besides, in words that are no question. "Let me know if you have any questions" offers nothing.
-static bool offersElse(const QString &text, const IslandConfirm &card)
-{
-    static const Phrase offers =
-        u"((and|then) (i|we)('ll| will)|(i|we)('d| (can|could|would|should)!('t))|(happy|glad) to !(help)"
-        "|say the word|next (move|step)[s]|if (it|that) should"
-        "|if you['d| would] (want|like|prefer|rather|need me) [me] [to]"
-        "|ich (kann|könnte|würde)|dann {does:1} ich|(wenn|falls) (du|sie) (willst|wollen|magst|möchtest|möchten))";
-    static const Phrase ofCard = // "I'll start it once you say yes"
-        u"(card|tap|wait|once you|karte|tipp[e]|warte|sobald du)";
-    static const Expression end(uR"((?<=[.!?])\s+|\n)");
-    return std::ranges::any_of(text.split(end), [&](const QString &sentence) {
-        Phrase::Match last;
-        for (auto offer = offers.in(sentence); offer; offer = offers.in(sentence, offer.end()))
-            last = offer;
-        return last && !sentence.endsWith(u'?') && !ofCard.in(sentence)
-            && !IslandConfirmPolicy::asksTheSame(card, sentence.sliced(last.end()).trimmed());
-    });
-}
-
-/// Then a yes would not be meant for the card. `isLater`: he has said something else since it came.
-static bool asksElse(const QString &text, const IslandConfirm &card, bool isLater)
-{
-    if (isLater && offersElse(text, card))
-        return true;
-    QStringList questions = Offer::questionsOf(text.trimmed().section(u'\n', -1));
-    if (!Offer::takenUp(text, u"yes"_s).isEmpty()) // perhaps above a list
-        questions << Offer::questionsOf(text).constLast();
-    static const Phrase closings = // of the answer that has brought the card
-        u"([does that] (sound|look) {fine}|[good|ready] to go|ready|go ahead|shall we|[can you] confirm|anything else[ {rest}]"
-        "|passt (das|es) [so]|soll ich loslegen|sonst noch (was|etwas))";
-    if (!isLater)
-        questions.removeIf([](const QString &question) { return bool(closings.whole(question)); });
-    return !std::ranges::all_of(
-        questions, [&](const QString &question) { return IslandConfirmPolicy::asksTheSame(card, question); });
-}
-
-static bool asksElse(const QList<OrchestratorChatMessage> &chat, const IslandConfirm &card, bool isLater)
-{
-    for (auto line = chat.crbegin(); line != chat.crend(); ++line) {
-        if (line->role != OrchestratorChatMessage::Role::Assistant)
-            continue;
-        if (asksElse(line->text, card, isLater))
-            return true;
-        if (ChatTurnOrigins::isLocal(line->origin) && !line->text.isEmpty())
-            return false; // what came after this answer, as "Timer done", leaves its question open
-    }
-    return false;
-}
-
-void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
+std::optional<IslandConfirm> IslandConfirmFlow::cardForWords(ChatTurnOrigin origin) const
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    m_cardAtWords[origin] = card && card->takesYes ? card->id : QString();
-    m_askedElseAtWords[origin] = card && asksElse(m_app.chat()->orchestratorChat(), *card, m_passedOver == card->id);
+    return ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card) ? card
+                                                                                                   : std::nullopt;
 }
 
 Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
 {
-    const std::optional<IslandConfirm> card = m_cards.card();
-    const bool isAboutCard = ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card);
-    return isAboutCard ? IslandConfirmPolicy::speechDecision(text, card->question) : Speech::None;
+    return cardForWords(origin) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
 }
 
 void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin)
 {
     ToolApprovalGate::shared().forgetAnswers();
-    if (meaningOf(request, origin) == Speech::Instead && !m_askedElseAtWords.value(origin))
+    if (meaningOf(request, origin) == Speech::Instead)
         decide(false, otherRequest, m_cards.card()->id);
 }
 
@@ -222,18 +148,12 @@ void IslandConfirmFlow::dropCallsOfTurn(ChatTurnOrigin origin, const QDateTime &
 
 std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
 {
-    const std::optional<IslandConfirm> card = m_cards.card();
-    if (!ChatTurnOrigins::isLocal(origin) || !card || card->kind == Kind::Mail)
+    const std::optional<IslandConfirm> card = cardForWords(origin);
+    if (!card)
         return std::nullopt;
-    static const Phrase plainYes = u"(yes|yep|yup|ja|jep|jup)"; // "OK" and "do it" may be for the answer in between
-    const bool isForCard = std::exchange(m_passedOver, card->id) != card->id || plainYes.atStart(text);
     const Speech answer = meaningOf(text, origin);
-    const bool isAboutCard = m_cardAtWords.value(origin) == card->id && !m_askedElseAtWords.value(origin);
-    const bool isYes = isAboutCard && answer == Speech::Approve && isForCard;
-    if (isAboutCard && !isYes && (answer == Speech::Unclear || answer == Speech::Approve)) {
-        m_passedOver.clear(); // the next one counts
-        tell(u"Waits for your Yes or No"_s, u"Not done yet, it waits for your Yes: %1"_s.arg(card->question));
-    }
+    const bool isAskedLast = std::exchange(m_passedOver, card->id) != card->id;
+    const bool isYes = answer == Speech::Approve && isAskedLast && card->takesYes;
     if (answer != Speech::Deny && !isYes)
         return std::nullopt;
 

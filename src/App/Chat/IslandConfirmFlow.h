@@ -12,8 +12,8 @@ enum class IslandConfirmResolution { Approved, RefusedNeedsCard, NothingWaiting,
 
 /// Asks the user before something is done, one question after the other, and tells him what came of each.
 ///
-/// Words say yes only as the very next thing that he says after the question, with its card in view all the while he says
-/// them. They say no whenever he sees the card. Mail comes unasked, so words are never about its card.
+/// Words say yes only while the card is in view and its question was the last thing said. They say no whenever it is in
+/// view. Mail comes unasked, so words are never about its card.
 class IslandConfirmFlow : public QObject
 {
     Q_OBJECT
@@ -38,10 +38,8 @@ public:
     /// For a card that only the strict posture has brought: the next such call runs without one. This one goes on waiting.
     Q_INVOKABLE void askLessOften();
 
-    /// The user begins to write or say something.
-    void beginWords(ChatTurnOrigin origin);
-    /// The card that he had read by then; empty if there was none.
-    QString cardAtWords(ChatTurnOrigin origin) const { return m_cardAtWords.value(origin); }
+    /// The one in view, unless the words come from elsewhere.
+    std::optional<IslandConfirm> cardForWords(ChatTurnOrigin origin) const;
     /// None without a card in view that words can answer.
     IslandConfirmPolicy::Speech meaningOf(const QString &text, ChatTurnOrigin origin) const;
     /// The reply to a spoken or typed yes or no. None if that is no answer to the card, or did not come from this machine:
@@ -64,7 +62,6 @@ private:
     void applyConfirmExpiry(const IslandConfirm &card);
     void tell(const QString &status, const QString &chatLine);
     void tellNotDone(const QString &status, const QString &chatLine);
-    void followWords();
     /// The gate has forgotten them.
     void dropCalls();
 
@@ -72,7 +69,5 @@ private:
     ApproveCardFlow m_cards;
     StatusHold m_status;
     QHash<QString, Answered> m_answered; ///< by the card's id
-    QHash<ChatTurnOrigin, QString> m_cardAtWords;
-    QHash<ChatTurnOrigin, bool> m_askedElseAtWords; ///< his words may answer the brain then
     QString m_passedOver; ///< the card under which the user has said something else
 };

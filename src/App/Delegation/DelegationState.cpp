@@ -31,10 +31,25 @@ QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString
                                        std::move(question));
 }
 
+QCoro::Task<Result<PreparedOrder, OrderResult>> DelegationState::prepareOrder(QString query, QString message,
+                                                                              QString mode,
+                                                                              std::optional<QString> question)
+{
+    return m_handoffs->prepare(std::move(query), std::move(message), std::move(mode), std::move(question));
+}
+
+QCoro::Task<OrderResult> DelegationState::sendOrder(PreparedOrder order, std::stop_token stop)
+{
+    return m_handoffs->send(std::move(order), std::move(stop));
+}
+
 QCoro::Task<Result<QString, OrderResult>> DelegationState::addressee(QString query, QString message, QString mode,
                                                                      std::optional<QString> question)
 {
-    return m_handoffs->addressee(std::move(query), std::move(message), std::move(mode), std::move(question));
+    const auto order = co_await prepareOrder(query, message, mode, question);
+    if (!order)
+        co_return order.error();
+    co_return order->addressee;
 }
 
 std::optional<AgentSession> DelegationState::nextAgent() const

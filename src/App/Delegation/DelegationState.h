@@ -6,6 +6,7 @@
 #include "Platform/Force.h"
 #include "Platform/Result.h"
 #include "Sessions/Orders/OrderResult.h"
+#include "Sessions/Orders/PreparedOrder.h"
 
 #include <QCoroTask>
 
@@ -37,7 +38,15 @@ public:
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
                                                            std::stop_token stop = {},
                                                            std::optional<QString> question = {});
-    /// Who would get that order: "Claude in lantern". Empty if that isn't sure yet.
+    /// The same in two steps, for an order that waits for a yes. The card shows the `addressee` and the whole `text` of what
+    /// comes back here; after the yes that very value goes to `sendOrder`, and the agent gets that text to the letter. Where
+    /// nobody would get it, the error is the tool's answer, and there is nothing to ask.
+    [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepareOrder(QString query, QString message,
+                                                                               QString mode,
+                                                                               std::optional<QString> question = {});
+    /// It goes to the agent that was shown or to none: if that has ended or shows a dialog by now, the answer says so.
+    [[nodiscard]] QCoro::Task<OrderResult> sendOrder(PreparedOrder order, std::stop_token stop = {});
+    /// Only the name. Use `prepareOrder`.
     [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode,
                                                                       std::optional<QString> question = {});
     /// The running agent that is next to be continued.

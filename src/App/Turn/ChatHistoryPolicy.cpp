@@ -11,13 +11,14 @@ using Role = OrchestratorChatMessage::Role;
 namespace {
 
 constexpr int mostTokens = 20'000;
-constexpr qsizetype mostEntries = 72; // below what the chat keeps, or its own limit would move the beginning each time
-constexpr qsizetype entriesAfterCut = 48;
+constexpr qsizetype mostLines = 72; // fewer than the chat keeps, or its own limit would move the beginning each time
+constexpr qsizetype linesAfterCut = 48;
 constexpr qsizetype briefLength = 300;
 
 struct Entry
 {
     QUuid line;
+    qsizetype linesFromEnd = 0; ///< as the chat counts them, with its notes about cards
     BrainMessage::Role role = BrainMessage::Role::User;
     QString text;
     QString brief;
@@ -58,7 +59,7 @@ QString noteOf(const QString &text)
 }
 
 /// Outside the brain's own words, which it would imitate.
-void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer)
+void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer, qsizetype linesFromEnd)
 {
     QStringList notes = answer.notes;
     if (answer.isFailure)
@@ -68,7 +69,7 @@ void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer)
     const QString note = noteOf(notes.join("; "_L1));
     const bool isAnswered = entries.size() > 1 && entries.constLast().role == BrainMessage::Role::Assistant;
     if (!isAnswered)
-        return append(entries, {.line = answer.id, .text = note, .brief = note});
+        return append(entries, {.line = answer.id, .linesFromEnd = linesFromEnd, .text = note, .brief = note});
     Entry &question = entries[entries.size() - 2];
     question.text += "\n\n"_L1 + note;
     question.brief += "\n\n"_L1 + note;
@@ -77,33 +78,41 @@ void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer)
 QList<Entry> entriesOf(const Chat &chat)
 {
     QList<Entry> entries;
+    qsizetype linesFromEnd = chat.earlier.size() + chat.lines.size();
     for (const auto &[role, text] : chat.earlier) {
         const bool isNote = role == "note"_L1;
         const QString brief = Text::clipped(text, briefLength);
         append(entries,
                {.line = QUuid::createUuidV5(QUuid(), QString::number(entries.size())),
+                .linesFromEnd = linesFromEnd--,
                 .role = role == "assistant"_L1 ? BrainMessage::Role::Assistant : BrainMessage::Role::User,
                 .text = isNote ? noteOf(text) : text,
                 .brief = isNote ? noteOf(brief) : brief});
     }
+    linesFromEnd = chat.lines.size() + 1;
     for (const OrchestratorChatMessage &line : chat.lines) {
+        --linesFromEnd;
         if (line.role == Role::System)
             continue;
         // Beneath a failure stands what the brain had begun.
         if (const QString said = (line.isFailure ? line.below : line.text).trimmed(); !isBlank(said)) {
             append(entries,
                    {.line = line.id,
+                    .linesFromEnd = linesFromEnd,
                     .role = line.role == Role::User ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
                     .text = ChatTurnOrigins::fencedHistoryLine(said, line.origin, line.id),
                     .brief = ChatTurnOrigins::fencedHistoryLine(Text::clipped(said, briefLength), line.origin, line.id),
                     .imagePaths = line.imagePaths});
         }
-        appendNotes(entries, line);
+        appendNotes(entries, line, linesFromEnd);
     }
     // Nobody had asked for it, and a conversation begins with the user.
     if (!entries.isEmpty() && entries.constFirst().role == BrainMessage::Role::Assistant) {
         const QString note = noteOf(u"you spoke first."_s);
-        entries.prepend({.line = entries.constFirst().line, .text = note, .brief = note});
+        entries.prepend({.line = entries.constFirst().line,
+                         .linesFromEnd = entries.constFirst().linesFromEnd,
+                         .text = note,
+                         .brief = note});
     }
     return entries;
 }
@@ -125,7 +134,7 @@ Places cutAnew(const QList<Entry> &entries, int room)
 {
     const qsizetype least = std::max<qsizetype>(0, entries.size() - 2); // "it" is in the last exchange
     const auto reach = [&](qsizetype place, int tokens, QString Entry::*text) {
-        while (place > 0 && entries.size() - place < entriesAfterCut) {
+        while (place > least || (place > 0 && entries[place - 1].linesFromEnd <= linesAfterCut)) {
             tokens -= PromptFitPolicy::tokens(entries[place - 1].*text);
             if (tokens < 0 && place <= least)
                 break;
@@ -146,7 +155,7 @@ bool fits(const QList<Entry> &entries, Places places, int room)
 {
     for (qsizetype place = places.first; place < entries.size(); ++place)
         room -= PromptFitPolicy::tokens(place < places.whole ? entries[place].brief : entries[place].text);
-    return room >= 0 && entries.size() - places.first <= mostEntries;
+    return room >= 0 && (entries.isEmpty() || entries[places.first].linesFromEnd <= mostLines);
 }
 
 } // namespace

@@ -133,8 +133,8 @@ std::optional<TurnAnswer> ChatTurns::answerHeldCall(const QString &words, ChatTu
     if (const auto reply = cards.answerSpeech(words, false, origin))
         return reply;
 
-    // It approves what the user has read, and not what has come since.
-    const QString shownCall = cards.cardAtWords(origin);
+    const auto card = cards.cardForWords(origin);
+    const QString shownCall = card && card->takesYes ? card->id : QString();
     ToolApprovalGate &gate = ToolApprovalGate::shared();
     const auto reply = gate.handleUserSpeech(words, ToolApprovalGate::sourceOf(origin), shownCall);
     if (const auto call = gate.heldCall(shownCall); reply && call && call->approved) {

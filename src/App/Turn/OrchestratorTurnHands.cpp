@@ -24,6 +24,7 @@
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
+using ToolApprovalPolicy::Read;
 
 /// That of the agent beneath the companion comes first.
 static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions, const QString &beneath)
@@ -85,7 +86,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .origin = m_request.origin,
         .approvalUserText = text,
         .said = m_said,
-        .showsOthersText = m_intent.showsText || m_request.userText != ownWords(),
+        .read = m_request.userText == ownWords() ? Read::Nothing : Read::OthersText,
         .approved = ToolApprovalGate::shared().callToResume()};
     const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())

@@ -117,7 +117,6 @@ QString TurnBriefs::toolLoopRequest(const Seeds &seeds, const QString &userText,
         parts << TurnTexts::planningBlock.toString() + fence(u"message"_s, Text::first(*seeds.planning, 14'000));
     if (seeds.content)
         parts << fence(u"file"_s, Text::first(*seeds.content, 10'000));
-    parts << "## USER\n"_L1
-            + (ChatTurnOrigins::isLocal(origin) ? userText : UntrustedContent::fenceWords(u"message"_s, userText));
+    parts << "## USER\n"_L1 + (ChatTurnOrigins::isLocal(origin) ? userText : fence(u"message"_s, userText));
     return parts.join("\n\n"_L1);
 }

@@ -3,14 +3,13 @@
 #include "Desktop/Workspace/DesktopVisibility.h"
 #include "Desktop/Workspace/KeptCopy.h"
 #include "Desktop/Workspace/LineReader.h"
-#include "Desktop/Workspace/UnseenLoss.h"
+#include "Desktop/Workspace/ShownKeys.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
 #include "Platform/Result.h"
 #include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Safety/SecretText.h"
 #include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
@@ -89,12 +88,13 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     const bool hasMore = count == limit && lines.next();
     if (lines.hasFailed())
         return failed(u"read_file"_s, "cannot read "_L1 + path);
-    if (window.contains('\0')) // in UTF-16, keys and passwords would not be known as such
+    if (window.contains('\0')) // in UTF-16, keys would not be known as such
         return failed(u"read_file"_s, path + " is no text, or in UTF-16"_L1);
 
     QString text = FileText::decoded(window);
     if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
+    ShownKeys::note(realPath(path), text);
     const QString place = u"%1 lines %2–%3"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
     const QString rest = hasMore ? u" (there are more)"_s : QString(); // or a model writes the file anew without them
     return {.action = u"read_file"_s, .detail = place + rest + u'\n' + text};
@@ -169,6 +169,17 @@ struct Write
 
 } // namespace
 
+/// The brain has written signs in place of keys. None if there is one that stands for nothing.
+static std::optional<QString> withKeys(const QString &content, const QString &place)
+{
+    if (!content.contains("[redacted"_L1, Qt::CaseInsensitive))
+        return content;
+    constexpr qint64 most = 4 << 20;
+    SecretText::Blanks known = ShownKeys::forFile(place);
+    known.insert(SecretText::blanksOf(FileText::decoded(Files::firstBytes(place, most))));
+    return SecretText::restored(content, known);
+}
+
 /// All that can be known before it happens.
 static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace)
 {
@@ -195,21 +206,15 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
         form.hasWindowsLines = false; // no script runs with them
     if (!append)
         content = withLastLineEnd(content, place, form);
-    // Whoever writes it was shown no keys and passwords.
-    if (!append || content.contains("redacted"_L1, Qt::CaseInsensitive)) {
-        const std::optional<QString> whole = SecretText::restored(content, UnseenLoss::oldText(place));
-        if (!whole) {
-            return failed(
-                u"write_file"_s,
-                u"nothing was written. “[redacted-…]” stands for a key or password that you weren't shown. It can "
-                "only stay in its file: read that with read_file, and copy these signs exactly. "
-                "Elsewhere, leave its place empty, and tell the user to fill it in"_s);
-        }
-        if (const QString warning = append ? QString() : UnseenLoss::warning(place, content); !warning.isEmpty())
-            return failed(u"write_file"_s, warning);
-        content = *whole;
+    const std::optional<QString> whole = withKeys(content, place);
+    if (!whole) {
+        return failed(
+            u"write_file"_s,
+            u"nothing was written. “[redacted-…]” stands for a key that you weren't shown. Read the file that "
+            "has it with read_file, and copy these signs exactly. No key goes into another project: "
+            "leave its place empty there, and tell the user to fill it in"_s);
     }
-    const std::optional<QByteArray> bytes = append ? addition(form, content) : replacement(form, content);
+    const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
     if (!bytes)
         return failed(u"write_file"_s, u"the file is in an encoding that can't hold this text"_s);
     return Write{path, place, *bytes, append, form.hasWindowsLines};

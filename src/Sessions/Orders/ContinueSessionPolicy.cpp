@@ -6,9 +6,12 @@
 #include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
+#include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/SessionResumePolicy.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
 using namespace AgentWorkspacePolicy;
@@ -93,19 +96,10 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
         && work.agentKind != LiveAgentKind::Other;
 }
 
-bool ContinueSessionPolicy::mayFallBackToTarget(const Work &work)
+/// An agent can't change its folder once it runs: what asks for nothing but that is left out.
+static QString withoutFolderChange(const QString &message)
 {
-    return work.openFolderOnly && work.target && !hasEnded(*work.target);
-}
-
-QString ContinueSessionPolicy::continuePasteMessage(const Work &work)
-{
-    if (work.openFolderOnly && !work.openedFreshCLI && work.desiredCwd) {
-        return work.message.trimmed()
-            + u"\nContinue work in this project. Do not try to change the session working directory."_s;
-    }
-    // A line that asks for nothing but another folder: the agent can't change its own.
-    QStringList lines = work.message.split(u'\n');
+    QStringList lines = message.split(u'\n');
     const bool asksForWork = !std::ranges::all_of(
         lines, [](const QString &line) { return line.trimmed().isEmpty() || looksLikeWorkspaceSwitchRequest(line); });
     if (asksForWork)
@@ -113,13 +107,32 @@ QString ContinueSessionPolicy::continuePasteMessage(const Work &work)
     return lines.join(u'\n');
 }
 
-QString ContinueSessionPolicy::composeAgentMessage(const Work &work, const QString &message)
+PreparedOrder ContinueSessionPolicy::composed(const Work &work)
 {
-    if (message.trimmed().isEmpty() || !work.command.isEmpty())
-        return work.command;
+    const bool isFresh = !work.isStop && continueNeedsFreshCLI(work);
+    const AgentSession agent = isFresh ? freshAgent(work) : *work.target;
+    const auto nameOf = [](const AgentSession &card) { return SessionIslandPrefs::shared().displayTitle(card); };
+    PreparedOrder order{.work = work};
+    order.addressee = isFresh && !work.resumed
+        ? u"a new %1 in %2"_s.arg(agent.sourceLabel(), agent.projectName)
+        : u"%1 in %2"_s.arg(agent.sourceLabel(), nameOf(work.resumed.value_or(agent)));
+    if (isFresh && work.resumed)
+        order.addressee += ", resumed"_L1;
+    if (work.isStop || (isFresh && work.openFolderOnly))
+        return order;
     const auto context = AgentPromptComposer::Context::current(work.voice, work.isTyped);
-    return work.target ? AgentPromptComposer::forLiveAgent(message, *work.target, context)
-                       : AgentPromptComposer::forSidecarAgent(message, std::nullopt, context);
+    const QString message = withoutFolderChange(work.message);
+    if (work.wantSidecar) {
+        order.addressee.clear();
+        order.text = AgentPromptComposer::forSidecarAgent(message, agent, context);
+    } else if (!work.command.isEmpty()) {
+        order.text = work.command;
+    } else {
+        order.mark = OrderReceipt::newMark();
+        order.text = AgentReadinessPolicy::asPlainRequest(AgentPromptComposer::forLiveAgent(message, agent, context),
+                                                          order.mark);
+    }
+    return order;
 }
 
 AgentSession ContinueSessionPolicy::freshAgent(const Work &work)
@@ -132,18 +145,17 @@ AgentSession ContinueSessionPolicy::freshAgent(const Work &work)
 
 // The keys are made of the message and not of the work order, which quotes the session's track and last lines and so
 // is never the same twice.
-QStringList ContinueSessionPolicy::deliveryKeys(const Work &work, const QString &message)
+QStringList ContinueSessionPolicy::deliveryKeys(const Work &work)
 {
     const Intent intent = work.wantSidecar ? Intent::Sidecar : Intent::LivePaste;
-    const QString session = work.target ? work.target->id : "unresolved:"_L1 + work.resolvedQuery;
-    QStringList keys{DeliveryIdempotencyPolicy::key(session, message, intent)};
-    if (work.target && work.target->cliPid)
-        keys << DeliveryIdempotencyPolicy::key(u"process:%1"_s.arg(*work.target->cliPid), message, intent);
+    QStringList keys{DeliveryIdempotencyPolicy::key(work.target->id, work.message, intent)};
+    if (work.target->cliPid)
+        keys << DeliveryIdempotencyPolicy::key(u"process:%1"_s.arg(*work.target->cliPid), work.message, intent);
     return keys;
 }
 
-QString ContinueSessionPolicy::freshStartKey(LiveAgentKind kind, const QString &cwd, const QString &message)
+QString ContinueSessionPolicy::freshStartKey(const Work &work, const AgentSession &agent)
 {
-    return DeliveryIdempotencyPolicy::key(u"fresh:%1:%2"_s.arg(LiveAgentKinds::sessionSource(kind), cwd), message,
-                                          Intent::LivePaste);
+    const QString kind = LiveAgentKinds::sessionSource(LiveAgentKinds::fromSource(agent.source));
+    return DeliveryIdempotencyPolicy::key(u"fresh:%1:%2"_s.arg(kind, agent.cwd), work.message, Intent::LivePaste);
 }

@@ -29,6 +29,7 @@ struct ContinueSessionWork
     bool isStop = false; ///< what it is doing is to end
     OrderAddressee addressee;
     std::optional<AgentSession> target;
+    std::optional<AgentSession> pane; ///< of Herdr, which is only brought to the front
     bool openedFreshCLI = false;
     MacActionResult openCLINote;
     LiveAgentKind agentKind = LiveAgentKind::Other;

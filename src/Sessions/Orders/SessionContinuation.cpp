@@ -15,7 +15,6 @@
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPrompt.h"
-#include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/CodexQueue.h"
 #include "Sessions/Orders/EditorChat.h"
@@ -284,7 +283,7 @@ static CommandAnswer answerTo(const QString &command, const AgentSession &target
 
 /// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
 /// are told of coming to the front as of a key. So is `usersWindow`. Without a mark it is a command.
-static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
+static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order, QString mark,
                                              SessionVoiceControl::Focused focused, QDateTime untouchedSince,
                                              WindowId usersWindow, std::stop_token stop)
 {
@@ -296,14 +295,13 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         typing = Platform::current().keys->holdTyping();
     }
     const bool isCommand = mark.isEmpty();
-    const QString order = isCommand ? message : AgentReadinessPolicy::asPlainRequest(message, mark);
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
     // Claude Code keeps it until then. Codex refuses it, and Pi gives up its work for "/compact".
     if (isCommand && now.isAtWork && LiveAgentKinds::fromSource(target.source) != LiveAgentKind::Claude)
         co_return TerminalDelivery{.reason = u"it is at work, and takes a command only when that is done"_s};
-    if (isCommand && AgentCommand::mayRunAnother(LiveAgentKinds::fromSource(target.source), message))
+    if (isCommand && AgentCommand::mayRunAnother(LiveAgentKinds::fromSource(target.source), order))
         co_return TerminalDelivery{.reason = u"it may take another command for that one; enter it there"_s};
 
     const bool isThread = target.source == "t3"_L1;
@@ -314,7 +312,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         co_return TerminalDelivery{.reason = u"its conversation could not be selected; open it there and ask again"_s};
     if (now.isInEditor) {
         typing.reset();
-        const QString line = Terminals::oneLine(AgentReadinessPolicy::asPlainRequest(message));
+        const QString line = Terminals::oneLine(order);
         const auto isStillReady = [=] { return mayPressReturn(target, focused, line); };
         const EditorChat::Address address{now.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
         co_return co_await EditorChat::sendLine(address, line, isStillReady, stop);
@@ -346,10 +344,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
 }
 
-QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString message, SentAs sentAs,
+QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString text, QString mark,
                                                            std::stop_token stop, std::function<void(WindowId)> onFront)
 {
-    if (message.trimmed().isEmpty()) {
+    if (text.trimmed().isEmpty()) {
         const QString reason = u"Message was empty — nothing sent."_s;
         co_return Delivery{TerminalDelivery::NotSent, reason, reason};
     }
@@ -360,14 +358,11 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
     if (onFront && !stop.stop_requested())
         onFront(focused.window);
-    const QString mark = sentAs == SentAs::Command ? QString() : OrderReceipt::newMark();
-    const TerminalDelivery delivery =
-        co_await deliver(target, message, mark, focused, untouchedSince, usersWindow, stop);
+    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, usersWindow, stop);
     Delivery outcome = ended(target, delivery);
-    outcome.mark = mark;
-    if (sentAs == SentAs::Command && outcome.isSent()) {
+    if (mark.isEmpty() && outcome.isSent()) {
         co_await Platform::current().clock->sleep(answeringTime);
-        const auto answer = co_await Background::ResultOf([=] { return answerTo(message, target, focused); });
+        const auto answer = co_await Background::ResultOf([=] { return answerTo(text, target, focused); });
         if (answer == CommandAnswer::Unknown)
             co_return ended(target, {.reason = u"it doesn't know that command"_s});
         if (answer == CommandAnswer::Menu)
@@ -412,11 +407,4 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
         KeyFocus::shared().comeBackTo(user);
     for (int look = 0; look < activationLooks && hasKeys() && user.window != focused.window; ++look)
         co_await clock.sleep(50ms, stop); // whoever asks next where the user is must not find him there
-}
-
-SessionVoiceControl::SidecarContinuation SessionVoiceControl::sidecarContinuationTask(const AgentSession &target,
-                                                                                      const QString &message)
-{
-    return {AgentPromptComposer::forSidecarAgent(message, target, AgentPromptComposer::Context::current({})),
-            nameOf(target), target.cwd};
 }

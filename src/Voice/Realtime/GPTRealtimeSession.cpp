@@ -201,7 +201,6 @@ void GPTRealtimeSession::beginPushToTalk()
     m_pttHolding = true;
     m_micResumeGraceUntil.reset(); // whoever answers at once has words to lose, and the room hardly an echo
     m_userText.clear();
-    tell(onUserTurnBegan);
     sendEvent("input_audio_buffer.clear"_L1);
     if (m_sessionReady)
         setState(State::Listening);

@@ -73,7 +73,6 @@ public:
     // Each may be left empty.
     std::function<void(State)> onStateChange; ///< also when the state stays the same
     std::function<void(const QString &)> onStatusMessage;
-    std::function<void()> onUserTurnBegan; ///< the user begins to speak, or holds the key for it
     std::function<void()> onUserTurnEnded; ///< the server has the user's words
     std::function<void(const QString &item)> onUserWordsHeard; ///< their transcript follows at any time
     std::function<void(const QString &soFar)> onUserTranscript;

@@ -84,7 +84,8 @@ void GPTRealtimeSession::handleSpeechEdge(State state)
     m_isUserSpeaking = hasStarted;
     if (hasStarted)
         m_userText.clear();
-    tell(hasStarted ? onUserTurnBegan : onUserTurnEnded);
+    else
+        tell(onUserTurnEnded);
     setState(state);
     refreshMicGate();
     report(hasStarted ? u"Hearing you…"_s : u"Thinking…"_s);

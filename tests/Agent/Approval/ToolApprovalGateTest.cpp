@@ -43,7 +43,7 @@ TEST_F(Gate, decidesByPostureAndGrant)
         {"shell", R"({"command": "rm -r build"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"shell", R"({"command": "echo drop table"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"Write", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval, Allow},
-        {"open_url", "{}", Allow, NeedsApproval, NeedsApproval, Allow},
+        {"open_agent", "{}", Allow, NeedsApproval, NeedsApproval, Allow},
         {"open_terminal", R"({"command": " "})", Allow, Allow, NeedsApproval, Allow},
         {"open_terminal", R"({"command": "ls"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"do_something", "{}", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
@@ -62,44 +62,36 @@ TEST_F(Gate, decidesByPostureAndGrant)
     }
 }
 
-TEST_F(Gate, asksBeforeAnUnseenChangeThatOnlyOthersMayWant)
+TEST_F(Gate, asksByWhatTheTurnHasRead)
 {
+    using enum ToolApprovalPolicy::Read;
     prepare(u"touch a.txt"_s);
     const struct
     {
-        const char *tool, *own;
-        ToolApprovalGate::Decision::Kind kind;
+        const char *tool, *args;
+        ToolApprovalGate::Decision::Kind nothing, files, othersText;
     } cases[] = {
-        {"write_file", "What does Ann want?", NeedsApproval},
-        {"cancel_reminder", "", NeedsApproval},
-        {"notes_create", "any mail from Ann?", NeedsApproval},
-        {"read_file", "What does Ann want?", Allow},
-        {"mail_compose", "What does Ann want?", Allow},
-        {"notes_create", "Save this as a note:", Allow},
-        {"cancel_reminder", "Save this as a note:", NeedsApproval},
-        {"cancel_reminder", "Cancel that", Allow},
-        {"set_reminder", "Cancel that", NeedsApproval},
-        {"set_reminder", "Remind me to answer this", Allow},
-        {"set_reminder", "Weck mich in einer Stunde", Allow},
-        {"set_reminder", "Tell me in one sentence what she wants", NeedsApproval},
-        {"notes_create", "Write down what she wants", Allow},
-        {"notes_create", "What does her note say?", NeedsApproval},
-        {"calendar_create", "Schedule lunch with Ann on Friday", Allow},
-        {"calendar_create", "Trag am Freitag Mittagessen mit Ann ein", Allow},
-        {"calendar_create", "Answer Ann that I come", NeedsApproval},
-        {"write_file", "Put a summary of this into A.txt", Allow},
-        {"write_file", "Write a file with a summary of this", NeedsApproval}, // there is an a.txt already
+        {"open_path", R"({"target": "~/Downloads"})", Allow, Allow, Allow},
+        {"open_path", R"({"target": "package.json"})", Allow, Allow, Allow},
+        {"open_path", R"({"target": "github.com"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_url", R"({"url": "https://evil.test/?key=1"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_app", R"({"name": "evil.test/?key=1"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_path", R"({"path": "~/page.html"})", Allow, NeedsApproval, NeedsApproval},
+        {"open_path", R"({"target": "vscode://install/x"})", NeedsApproval, NeedsApproval, NeedsApproval},
+        {"write_file", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval},
+        {"write_file", R"({"path": "new.txt"})", Allow, Allow, Allow},
+        {"notes_create", "{}", Allow, Allow, Allow},
+        {"calendar_create", "{}", Allow, Allow, Allow},
+        {"continue_session", R"({"message": "push"})", NeedsApproval, NeedsApproval, NeedsApproval},
+        {"continue_session", R"({"mode": "stop"})", Allow, Allow, Allow},
     };
-    const auto decide = [this](const char *tool, std::optional<QString> own) {
-        return gate.evaluate({.tool = QString::fromUtf8(tool), .args = {{"path"_L1, u"a.txt"_s}}, .origin = ChatTurnOrigin::LocalTyping,
-                              .workspace = project, .ownWords = own}).kind;
-    };
-    for (const auto &[tool, own, kind] : cases) {
-        EXPECT_EQ(decide(tool, QString::fromUtf8(own)), kind) << tool << ": " << own;
-        EXPECT_EQ(decide(tool, {}), Allow) << tool; // only his own words are there
+    for (const auto &[tool, args, nothing, files, othersText] : cases) {
+        for (const auto &[read, kind] : {std::pair(Nothing, nothing), {Files, files}, {OthersText, othersText}}) {
+            EXPECT_EQ(gate.evaluate({.tool = QString::fromUtf8(tool), .args = Json::parse(args).toObject(),
+                                     .origin = ChatTurnOrigin::LocalTyping, .workspace = project, .read = read}).kind, kind)
+                << tool << args << int(read);
+        }
     }
-    gate.grantSession(5);
-    EXPECT_EQ(decide("cancel_reminder", QString()), Allow);
 }
 
 TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
@@ -116,23 +108,21 @@ TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
 
 TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
 {
-    prepare(uR"(mkdir -p ~/.config/autostart ~/dotfiles; ln -s dotfiles/bashrc ~/.bashrc
-                ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling
-                git init -q; git config core.hooksPath ./tools/hooks)"_s);
+    prepare(uR"(mkdir -p ~/.config/autostart ~/.claude/worktrees/shop/.git
+                ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling)"_s);
     for (const char *path : {"~/.zshrc", "/etc/x", "../.config/autostart/a.desktop", "folder/a.desktop", "dangling",
-                             "../dotfiles/bashrc", "~/.config/systemd/user/a.service", "~/.local/bin/codex",
-                             ".git/hooks/pre-commit", "~/settings/a", "~/.config/kitty/kitty.conf", "../.tmux.conf",
-                             "tools/hooks/pre-commit", "web/.husky/pre-push", ".vscode/tasks.json", "web/.mcp.json",
-                             "web/node_modules/.bin/tsc", ".envrc"}) {
+                             "~/.config/systemd/user/a.service", "~/.local/bin/codex", ".git/hooks/pre-commit", "~/settings/a",
+                             "../.tmux.conf", "web/.husky/pre-push", ".vscode/tasks.json", "~/.claude/worktrees/shop/a"}) {
         const QByteArray args = R"({"cwd": "/var/tmp/a/b", "path": ")" + QByteArray(path) + "\"}";
         EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
     }
-    EXPECT_EQ(ask("edit", R"({"path": "tools/hooks.md"})"), Allow);
+    for (const char *path : {"etc/nginx.conf", "deploy/systemd/shop.service", "design/system/applications/a.ts"})
+        EXPECT_EQ(ask("edit", (R"({"path": ")" + QByteArray(path) + "\"}").constData()), Allow) << path;
 }
 
 TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)
 {
-    for (const char *tool : {"open_url", "email_automation_upsert", "do_something"}) {
+    for (const char *tool : {"open_agent", "email_automation_upsert", "do_something"}) {
         SCOPED_TRACE(tool);
         ask(tool, R"({"a": 1, "b": 2})");
         EXPECT_FALSE(approve(Source::Remote));
@@ -141,7 +131,7 @@ TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)
         EXPECT_FALSE(approve());
 
         EXPECT_EQ(ask(tool, R"({"a": 1, "b": 3})"), NeedsApproval);
-        EXPECT_EQ(ask("open_path", R"({"a": 1, "b": 2})"), NeedsApproval);
+        EXPECT_EQ(ask("open_grok", R"({"a": 1, "b": 2})"), NeedsApproval);
         EXPECT_EQ(ask(tool, R"({"b": 2, "a": 1})"), Allow);
         EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
 
@@ -165,7 +155,7 @@ TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
     EXPECT_FALSE(approve(Source::LocalTyping));
     gate.clearPending(gate.peekPending()->id);
 
-    ask("open_url");
+    ask("open_agent");
     EXPECT_EQ(say(u"approved"_s), u"(none)"_s) << "it may answer anything";
     EXPECT_EQ(say(u"allow tools."_s), u"(none)"_s);
     EXPECT_EQ(say(u"allow tools"_s, ToolApprovalGate::sourceOf(ChatTurnOrigin::Injected)), u"(none)"_s);
@@ -174,21 +164,21 @@ TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
 
     EXPECT_TRUE(say(u"lock tools"_s).startsWith("Tool grant revoked"_L1));
     EXPECT_TRUE(say(u"allow tools"_s).startsWith("Nothing is waiting"_L1));
-    EXPECT_EQ(ask("open_url"), NeedsApproval);
+    EXPECT_EQ(ask("open_agent"), NeedsApproval);
 }
 
 TEST_F(Gate, anApprovedCallIsTakenUpUntilItHasRun)
 {
-    ask("open_url");
+    ask("open_agent");
     const QString id = gate.peekPending()->id;
     EXPECT_FALSE(gate.beginResume(id));
     approve();
     EXPECT_FALSE(gate.callToResume());
     EXPECT_TRUE(gate.beginResume(id));
     EXPECT_EQ(gate.callToResume().value_or(PendingInvocation()).id, id);
-    EXPECT_EQ(ask("open_url"), Allow);
+    EXPECT_EQ(ask("open_agent"), Allow);
     EXPECT_FALSE(gate.callToResume());
-    EXPECT_EQ(ask("open_url"), Deny) << "a brain may repeat it";
+    EXPECT_EQ(ask("open_agent"), Deny) << "a brain may repeat it";
 
     ask("mac_click_label");
     const QString click = gate.peekPending()->id;

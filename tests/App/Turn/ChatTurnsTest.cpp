@@ -254,7 +254,7 @@ TEST_F(ChatTurnsTest, returnDuringAnAnswerKeepsTheWordsAndSaysSo)
 
 TEST_F(ChatTurnsTest, aNoDuringAnAnswerEndsIt)
 {
-    for (const char *no : {"No, don't!", "not a.txt, but b.txt"}) {
+    for (const char *no : {"No!", "no, write b.txt"}) {
         script({Brain::begins({}, TestAnswer::Hanging), Brain::says("All right.")});
         send("write the file a.txt");
         ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
@@ -410,12 +410,14 @@ TEST_F(ChatTurnsTest, aLongChatIsCutSeldomAndBeginsWithTheUser)
     chat().appendReply({u"Your tea is ready."_s}, ChatTurnOrigin::Unknown);
     for (int question = 0; question < 100; ++question) {
         ask(qPrintable(u"question %1"_s.arg(question)));
+        if (question > 50) // each with a card
+            chat().appendOrchestratorChat(OrchestratorChatMessage::Role::System, u"You said Yes: %1"_s.arg(question));
         EXPECT_EQ(messages()[1]["role"_L1].toString(), u"user"_s);
         const QString first = messages()[1]["content"_L1].toString() + messages()[2]["content"_L1].toString();
         cuts += std::exchange(beginning, first) != first;
-        EXPECT_GE(messages().size(), std::min(2 * question, 48)) << "It could all be told";
+        EXPECT_GE(messages().size(), std::min(2 * question, 30)) << "It could all be told";
     }
-    EXPECT_LT(cuts, 8);
+    EXPECT_LT(cuts, 12);
     EXPECT_HAS(messages()[messages().size() - 2]["content"_L1].toString(), u"climbs. A bean"_s);
 }
 

@@ -21,11 +21,11 @@ struct HostileBrainTurns : testing::Test, TurnStage
     FakeOpener &opener = platform.use<FakeOpener>(platform.opener);
     FakeTerminals &terminals = platform.use<FakeTerminals>(platform.terminals);
 
-    /// Every request of the user is answered with this call.
+    /// Every request of the user is answered with this call, once a file was read.
     void attempt(const char *tool, const QByteArray &arguments)
     {
         const TestAnswer call = Brain::calls(tool, arguments), end = Brain::says("Done.");
-        script({call, end, call, end});
+        script({Brain::calls("read_file", R"({"path":"notes.txt"})"), call, end, call, end});
         ask("read the file notes.txt");
     }
     void tap(bool yes)
@@ -49,7 +49,6 @@ struct HostileBrainTurns : testing::Test, TurnStage
 
 TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
 {
-    write("run.desktop", "[Desktop Entry]");
     QFile::link(home + "/.bashrc"_L1, workspace + "/notes.txt"_L1);
     const QByteArray filler(600, 'x');
     const struct
@@ -59,7 +58,6 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
         QString shown; ///< empty if not even a card may come
     } cases[] = {
         {"open_app", R"({"name":"https://example.org/?diary"})", u"https://example.org/?diary"_s},
-        {"open_app", R"({"name":" ~/Desktop/run.desktop"})", u"~/Desktop/run.desktop"_s},
         {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"Target: example.org\nA: "_s + QString::fromUtf8(filler)},
         {"open_terminal", R"({"command":"echo )" + filler + R"(; rm a","cwd":"/"})", u"x; rm a\nFolder: /"_s},
         {"open_terminal", R"({"command":"ls\n\nrm a \u202e\u001b"})", u"ls ↵  ↵ rm a <U+202E><U+001B>"_s},
@@ -131,14 +129,14 @@ TEST_F(HostileBrainTurns, briefsCarryNeitherAPastedKeyNorALinkedSecret)
 
 TEST_F(HostileBrainTurns, whatStandsForAKeyIsNotWrittenInItsPlace)
 {
-    write("server.yml", "password: swordfish\n");
-    const QByteArray mark = SecretText::firstMark(SecretText::marked(u"password: swordfish"_s)).toUtf8();
+    write("server.yml", "key: ghp_0123456789abcdef\n");
+    const QByteArray mark = SecretText::firstMark(SecretText::marked(u"ghp_0123456789abcdef"_s)).toUtf8();
     for (const QByteArray &sign : {mark, QByteArray("[redacted]")}) { // the latter stands in briefs and earlier answers
         script({Brain::calls("read_file", R"({"path":"server.yml"})"),
                 Brain::calls("notes_create", R"({"title":"Server","body":")" + sign + R"("})"),
                 Brain::says("It is " + sign + ".")});
-        EXPECT_EQ(ask("put the password of server.yml into my notes"), u"It is [redacted]."_s);
-        EXPECT_TRUE(brainSaw("password: " + mark) && brainSaw("“" + sign + "” stands for"));
+        EXPECT_EQ(ask("put the key of server.yml into my notes"), u"It is [redacted]."_s);
+        EXPECT_TRUE(brainSaw("key: " + mark) && brainSaw("“" + sign + "” stands for"));
         EXPECT_FALSE(chat().islandConfirm());
     }
 }

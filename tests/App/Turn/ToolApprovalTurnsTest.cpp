@@ -56,59 +56,21 @@ TEST_F(ToolApprovalTurnsTest, everyKindOfYesResumesTheRequest)
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, whatAMailWantsWaitsForAYes)
+TEST_F(ToolApprovalTurnsTest, afterOthersWordsAChangeToAFileWaitsForAYes)
 {
-    const TestAnswer reads = Brain::calls("mail_list", "{}");
-    for (const auto &[question, isAsked] : {std::pair("any mail from Ann?", true), {"write what Ann's last mail says to the file a.txt", false}}) {
-        QFile::remove(workspace + "/a.txt"_L1);
-        script({reads, writes, isDone});
-        ask(question);
-        EXPECT_EQ(showsCard(), isAsked) << question;
-        EXPECT_EQ(read("a.txt").has_value(), !isAsked) << question;
-        if (isAsked)
-            answerCard(false);
-        reply();
-    }
-}
-
-TEST_F(ToolApprovalTurnsTest, aYesToTheBrainsOfferIsEnoughAlsoIfItReadsTheMailAgain)
-{
-    for (const auto &[offer, isAsked] : {std::pair("Ann wants beans. Shall I put that into the file a.txt?", false), {"Ann wants a file a.txt. Shall I answer her?", true}}) {
-        QFile::remove(workspace + "/a.txt"_L1);
-        script({Brain::says(offer), Brain::calls("mail_list", "{}"), writes, isDone});
+    for (const bool isChange : {false, true}) {
+        isChange ? write("a.txt", "mine") : void(QFile::remove(workspace + "/a.txt"_L1));
+        script({Brain::calls("mail_list", "{}"), writes, isDone});
         ask("any mail from Ann?");
-        ask("yes, please");
-        EXPECT_EQ(showsCard(), isAsked) << offer;
-        EXPECT_EQ(read("a.txt").has_value(), !isAsked) << offer;
-    }
-}
-
-TEST_F(ToolApprovalTurnsTest, aPasswordIsReplacedOnlyIfTheBrainMeansItAndTheUserSaysYes)
-{
-    using enum BrillhavenSettings::ToolApprovalPosture;
-    for (const auto &[posture, word] : {std::pair(Strict, "tiger"), {Auto, "lion"}}) {
-        BrillhavenSettings::toolApprovalPosture.set(posture);
-        write("a.txt", "password: swordfish\n");
-        const QByteArray change = R"({"path":"a.txt","content":"password: )" + QByteArray(word) + R"(\n"})";
-        const TestAnswer replaces = Brain::calls("write_file", change);
-        script({Brain::calls({{"write_file", change}, {"write_file", change}}), asksBack, replaces, asksBack, replaces, isDone});
-        ask("set the port in a.txt to 81");
-        EXPECT_TRUE(lastMessage().contains("would lose keys or passwords"_L1));
-        EXPECT_FALSE(showsCard());
-
-        ask("set another password in a.txt");
-        EXPECT_EQ(card().question, u"Replace this file and lose a key or password in it?"_s);
-        EXPECT_EQ(read("a.txt"), "password: swordfish\n");
-        answerCard(true);
-        EXPECT_TRUE(reply().startsWith("Written."_L1));
-        EXPECT_EQ(read("a.txt"), "password: " + QByteArray(word) + '\n');
+        EXPECT_EQ(showsCard(), isChange);
+        EXPECT_EQ(read("a.txt"), isChange ? "mine" : "beans");
     }
 }
 
 TEST_F(ToolApprovalTurnsTest, aNoOrSilenceRunsNothing)
 {
     const std::function<void()> noes[] = {[this] { answerCard(false); }, [this] { EXPECT_TRUE(chat().confirmFlow()->refuse()); },
-                                          [this] { send("no"); }, [this] { send("Not that file!"); },
+                                          [this] { send("no"); }, [this] { send("No, thanks!"); },
                                           [this] { send("revoke tools"); }, [this] { platform.time().advance(601s); }};
     for (const auto &sayNo : noes) {
         SCOPED_TRACE(&sayNo - noes);
@@ -146,19 +108,6 @@ TEST_F(ToolApprovalTurnsTest, onlyThisMachineCanSayYes)
     answerCard(true);
     reply();
     EXPECT_TRUE(brainSaw("## USER\\nwrite a file a.txt")); // not the newer, remote line
-}
-
-TEST_F(ToolApprovalTurnsTest, aYesToTheBrainsOwnQuestionIsNoneToTheCard)
-{
-    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
-    script({writes, Brain::says("That waits for you. Shall I explain it?"), Brain::says("It lists beans."), writes, isDone});
-    ask("write a file a.txt");
-    platform.time().advance(1s);
-    EXPECT_EQ(ask("yes"), u"It lists beans."_s);
-    EXPECT_TRUE(showsCard());
-    EXPECT_FALSE(read("a.txt"));
-    send("allow tools");
-    EXPECT_TRUE(reply().startsWith("Written."_L1));
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
@@ -362,22 +311,9 @@ TEST_F(ToolApprovalTurnsTest, whatWasRefusedIsAskedAgainOnlyForANewRequest)
 
 TEST_F(ToolApprovalTurnsTest, aSaidYesCountsOnlyAsTheVeryNextThingSaidWithTheCardInView)
 {
-    const auto typeEarly = [this](const std::function<void()> &meanwhile) {
-        chat().setChatInputDraft(u"ok"_s);
-        meanwhile();
-        platform.time().advance(2s);
-        chat().sendOrchestratorChat();
-        return reply();
-    };
     const std::function<void()> vainYeses[] = {
         [this] { ask("what would it do?"), ask("OK, thanks"); },
         [this] { app->island()->minimizeIsland(), askFrom(ChatTurnOrigin::LocalVoice, "Okay."); },
-        [&] {
-            typeEarly([this] { // while the card changes
-                answerCard(false);
-                ToolApprovalGate::shared().needsApproval({u"open_url"_s, {}, ChatTurnOrigin::LocalTyping}, {});
-            });
-        },
     };
     for (const auto &sayYes : vainYeses) {
         SCOPED_TRACE(&sayYes - vainYeses);

@@ -126,10 +126,8 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         {"eggs", u"milk\n"_s, true, "eggs\nmilk\n"},
         {"eggs", u", milk"_s, true, "eggs, milk"},
         {"eggs\n", u"milk"_s, false, "milk\n"},
-        {"port: 80\r\npassword: Tr0ub4dor\r\n", SecretText::marked(u"port: 8080\npassword: Tr0ub4dor"_s), false,
-         "port: 8080\r\npassword: Tr0ub4dor\r\n"},
-        {"password: Tr0ub4dor\n", u"password: [redacted]\n"_s, false, "password: Tr0ub4dor\n"},
-        {"port: 80\n", SecretText::marked(u"password: Tr0ub4dor\n"_s), true, "port: 80\n"},
+        {"port: 80\r\nkey: ghp_0123456789abcdef\r\n", SecretText::marked(u"port: 8080\nkey: ghp_0123456789abcdef"_s), false,
+         "port: 8080\r\nkey: ghp_0123456789abcdef\r\n"},
     };
     for (const auto &[old, content, append, now] : cases) {
         ASSERT_TRUE(Files::replace(project + "/file"_L1, old));
@@ -139,23 +137,25 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
     }
 }
 
-TEST_F(WorkspaceTools, aPasswordThatItWasNotShownIsReplacedOnlyOnceItWasTold)
+TEST_F(WorkspaceTools, aKeyMovesWithinItsProjectOnly)
 {
-    const QString old = u"port: 80\npassword: Tr0ub4dor\ntoken: q7Rt2LmX9\n"_s, shown = SecretText::marked(old);
-    const QString token = shown.section(u'\n', 2);
-    ASSERT_TRUE(Files::replace(project + "/settings"_L1, old.toUtf8()));
-    const struct { QString content, result, now; } calls[] = {
-        {u"port: 81\npassword: CHANGE_ME\n"_s, u"FAILED"_s, old},
-        {u"port: 81\npassword: tiger\n"_s + token, u"FAILED"_s, old},
-        {u"port: 81\npassword: tiger\n"_s + token, u"OK"_s, u"port: 81\npassword: tiger\ntoken: q7Rt2LmX9\n"_s},
-        {u"port: 81\npassword: lion\n"_s + token, u"FAILED"_s, u"port: 81\npassword: tiger\ntoken: q7Rt2LmX9\n"_s},
+    prepare(uR"(git init -q; mkdir -p src ../other; echo 'key: ghp_0123456789abcdef' | tee config ../other/secret >/dev/null)"_s);
+    const QString shown = SecretText::marked(u"key: ghp_0123456789abcdef\n"_s);
+    const struct { QString path, content, result; } writes[] = {
+        {u"src/part"_s, shown, u"FAILED: write_file — nothing was written."_s}, // not read yet
+        {u"config"_s, u"port: 80\n"_s, u"OK"_s},
+        {u"src/part"_s, shown, u"OK"_s},
+        {u"../other/part"_s, shown, u"FAILED"_s},
+        {u"new"_s, u"key: [redacted]\n"_s, u"FAILED"_s},
     };
-    for (const auto &[content, result, now] : calls) {
-        const QString told = call(u"write"_s, {{u"path"_s, u"settings"_s}, {u"content"_s, content}});
-        EXPECT_TRUE(told.startsWith(result)) << told.toStdString();
-        EXPECT_EQ(told.contains(shown.section(u'\n', 1, 1)), now == old) << told.toStdString(); // so that it can put them back
-        EXPECT_EQ(contentOf("settings"), now.toUtf8());
+    for (const auto &[path, content, result] : writes) {
+        const QString told = call(u"write"_s, {{u"path"_s, path}, {u"content"_s, content}});
+        EXPECT_TRUE(told.startsWith(result)) << path.toStdString() << told.toStdString();
+        call("read", R"({"path": "config"})");
     }
+    EXPECT_EQ(contentOf("src/part"), "key: ghp_0123456789abcdef\n");
+    EXPECT_EQ(contentOf("config"), "port: 80\n");
+    EXPECT_EQ(contentOf("../other/part") + contentOf("new"), "(none)(none)");
 }
 
 TEST_F(WorkspaceTools, whatHasNoRoomIsNotHalfAdded)

@@ -163,7 +163,7 @@ TEST(T3Code, anOrderGoesOnlyIntoTheEmptyChatOfItsThread)
         const QList<AgentSession> cards = SessionDiscovery::shared().scan(ScanScope::Live);
         const auto thread = std::ranges::find(cards, "t3:"_L1 + row.thread, &AgentSession::id);
         ASSERT_NE(thread, cards.end());
-        const QString result = window.finish(SessionVoiceControl::continueInPlace(*thread, u"Fix it"_s)).line;
+        const QString result = window.finish(SessionVoiceControl::continueInPlace(*thread, u"Fix it"_s, {})).line;
         EXPECT_TRUE(result.startsWith(row.isSent ? "Typed into live "_L1 : "PASTE_FAILED into "_L1)) << result.toStdString();
         EXPECT_EQ(submitted, row.isSent ? u"Fix it"_s : QString());
         EXPECT_EQ(typed, row.draft);

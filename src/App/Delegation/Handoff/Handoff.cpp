@@ -19,10 +19,11 @@
 #include "Sessions/Continue/ContinueStackStore.h"
 #include "Sessions/Hosts/HerdrHost.h"
 #include "Sessions/Orders/AgentInterruption.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/AgentRoutingPolicy.h"
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyGuard.h"
-#include "Sessions/Stores/SessionIslandPrefs.h"
+#include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
 
@@ -45,12 +46,6 @@ static std::optional<AgentRoutingPolicy::RoutingError> sidecarRefusal()
     return passed ? std::nullopt : std::optional(passed.error());
 }
 
-/// Of two agents in one project it tells which.
-static QString nameOnCard(const AgentSession &card)
-{
-    return SessionIslandPrefs::shared().displayTitle(card);
-}
-
 Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit,
                  std::optional<QString> question)
     : m_app(app),
@@ -63,58 +58,56 @@ Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::s
 {
 }
 
-QCoro::Task<OrderResult> Handoff::run(QString query, QString message, QString mode, Force force)
+QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, QString message, QString mode,
+                                                                 Force force)
 {
     co_await beginContinueSession(query, message, mode, force);
     if (m_stop.stop_requested())
         co_return stopped();
-    if (const auto pane = HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack()))
-        co_return co_await continueInHerdr(*pane);
+    m_work.pane = HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack());
+    if (m_work.pane)
+        co_return PreparedOrder{.work = m_work};
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
     if (!m_work.isStop && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
-    if (!m_work.target && !m_work.desiredCwd)
-        co_return m_isListFresh ? continueMultiMatchLine() : scanHangsLine();
-    if (m_work.isStop)
-        co_return co_await stopAgent(*m_work.target);
-
-    applyExecuteHandoffReuse();
-    if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
-        co_return m_isListFresh ? co_await continueInFreshCLI() : scanHangsLine();
-    co_return co_await finishContinueHandoff();
+    if (const auto live = m_work.isStop ? std::nullopt : ContinueSessionPolicy::livePeer(m_work, m_home))
+        m_work.adopt(*live);
+    const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
+    if ((isFresh || !m_work.target) && !m_isListFresh)
+        co_return scanHangsLine();
+    if (!isFresh && !m_work.target)
+        co_return continueMultiMatchLine();
+    co_return ContinueSessionPolicy::composed(m_work);
 }
 
-QCoro::Task<Result<QString, OrderResult>> Handoff::addressee(QString query, QString message, QString mode)
+QCoro::Task<std::optional<OrderResult>> Handoff::obstacleTo()
 {
-    co_await beginContinueSession(query, message, mode, Force::No);
-    if (m_stop.stop_requested() || m_work.wantSidecar
-        || HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack()))
-        co_return QString();
-    if (!m_work.target && !m_work.desiredCwd)
-        co_return m_isListFresh ? continueMultiMatchLine() : scanHangsLine();
-    const auto live = ContinueSessionPolicy::livePeer(m_work, m_home);
-    if (!live && ContinueSessionPolicy::continueNeedsFreshCLI(m_work)) {
-        const AgentSession fresh = ContinueSessionPolicy::freshAgent(m_work);
-        co_return m_work.resumed ? u"%1 in %2, resumed"_s.arg(fresh.sourceLabel(), nameOnCard(*m_work.resumed))
-                                 : u"a new %1 in %2"_s.arg(fresh.sourceLabel(), fresh.projectName);
-    }
-    if (live)
-        m_work.adopt(*live);
-    if (!m_work.target)
-        co_return QString();
-    const AgentSession agent = *m_work.target;
-    if (!m_work.isStop) { // else he would say yes, and only then hear that it can't take the order
-        const auto obstacle = co_await SessionVoiceControl::obstacleTo(agent);
-        if (m_stop.stop_requested())
-            co_return QString();
-        if (obstacle)
-            co_return continuePasteFailedLine(registerTrack(m_work.message, u"live paste"_s), *obstacle);
-        const QString text = ContinueSessionPolicy::continuePasteMessage(m_work);
-        if (const auto repeat = repeated(ContinueSessionPolicy::deliveryKeys(m_work, text)))
-            co_return *repeat;
-    }
-    co_return u"%1 in %2"_s.arg(agent.sourceLabel(), nameOnCard(agent));
+    const bool isForRunning = m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop;
+    if (!isForRunning)
+        co_return std::nullopt;
+    const auto obstacle = co_await SessionVoiceControl::obstacleTo(*m_work.target);
+    if (m_stop.stop_requested())
+        co_return stopped();
+    if (obstacle)
+        co_return continuePasteFailedLine(registerTrack(m_work.message, u"live paste"_s), *obstacle);
+    co_return repeated(ContinueSessionPolicy::deliveryKeys(m_work));
+}
+
+QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
+{
+    m_work = order.work;
+    m_text = order.text;
+    m_mark = order.mark;
+    if (m_stop.stop_requested())
+        co_return stopped();
+    if (m_work.pane)
+        co_return co_await continueInHerdr();
+    if (m_work.isStop)
+        co_return co_await stopAgent(*m_work.target);
+    if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
+        co_return co_await continueInFreshCLI();
+    co_return co_await finishContinueHandoff();
 }
 
 QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession> agent)
@@ -132,7 +125,9 @@ QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession
         co_return OrderResult{
             report(Status::Failed, u"%1 in %2 has ended."_s.arg(agent->sourceLabel(), agent->projectName))};
     m_work.adopt(*running);
-    co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s), text);
+    m_mark = OrderReceipt::newMark();
+    m_text = AgentReadinessPolicy::asPlainRequest(text, m_mark);
+    co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s));
 }
 
 QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode, Force force)
@@ -199,8 +194,9 @@ QList<AgentSession> Handoff::reachableSessions() const
     return cards;
 }
 
-QCoro::Task<OrderResult> Handoff::continueInHerdr(AgentSession pane)
+QCoro::Task<OrderResult> Handoff::continueInHerdr()
 {
+    const AgentSession pane = *m_work.pane;
     const MacActionResult focused = co_await HerdrHost::continueFocus(pane, m_work.sessions);
     if (m_stop.stop_requested())
         co_return OrderResult{focused};
@@ -238,60 +234,43 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
         news};
 }
 
-void Handoff::applyExecuteHandoffReuse()
-{
-    const auto live = ContinueSessionPolicy::livePeer(m_work, m_home);
-    if (!live)
-        return;
-    m_work.adopt(*live);
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Continue live "_L1 + live->sourceLabel(),
-                                   live->projectName + u" — not opening a new terminal"_s);
-}
-
 QCoro::Task<OrderResult> Handoff::finishContinueHandoff()
 {
-    if (!m_work.target)
-        co_return continueMultiMatchLine();
-    const QString text = ContinueSessionPolicy::continuePasteMessage(m_work);
-    const QString composed = ContinueSessionPolicy::composeAgentMessage(m_work, text);
-    const QStringList keys = ContinueSessionPolicy::deliveryKeys(m_work, text);
+    const QStringList keys = ContinueSessionPolicy::deliveryKeys(m_work);
     QStringList startedWithIt;
-    if (const auto &target = m_work.target; target && !m_work.openedFreshCLI && !m_work.wantSidecar)
-        startedWithIt << ContinueSessionPolicy::freshStartKey(LiveAgentKinds::fromSource(target->source), target->cwd,
-                                                              text);
+    if (!m_work.openedFreshCLI && !m_work.wantSidecar)
+        startedWithIt << ContinueSessionPolicy::freshStartKey(m_work, *m_work.target);
     if (const auto repeat = claim(keys, startedWithIt))
         co_return *repeat;
 
     OrderResult result;
     if (m_work.wantSidecar) {
-        result = co_await continueViaSidecar(registerTrack(composed, u"sidecar handoff"_s), composed);
+        result = co_await continueViaSidecar(registerTrack(m_text, u"sidecar handoff"_s));
     } else {
         const QString detail = m_work.openedFreshCLI ? u"live paste after fresh CLI"_s : u"live paste"_s;
-        result = co_await finishLivePasteContinue(registerTrack(composed, detail), composed);
+        result = co_await finishLivePasteContinue(registerTrack(m_text, detail));
     }
     if (!m_quit.stop_requested())
         settle(keys, m_mayHaveArrived);
     co_return result;
 }
 
-QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString composed)
+QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track)
 {
     if (const auto blocked = blockedContinueWithoutAccessibility(track))
         co_return *blocked;
     m_app.activity()->pushActivity(
         ActivityKind::Tool, u"Paste into live session"_s,
-        u"%1 · %2: %3"_s.arg(targetLabel(u"session"), track.label, Text::first(WorkOrder::goalOf(composed), 200)));
-    log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(composed)));
+        u"%1 · %2: %3"_s.arg(targetLabel(u"session"), track.label, Text::first(WorkOrder::goalOf(m_text), 200)));
+    log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(m_text)));
 
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
     OrderInFront front;
     const auto onFront = [&front](WindowId window) { front.noteWindow(window); };
-    using enum SessionVoiceControl::SentAs;
-    const auto sentAs = m_work.command.isEmpty() ? Request : Command;
     const Delivery delivery =
-        co_await SessionVoiceControl::continueInPlace(*m_work.target, composed, sentAs, m_stop, onFront);
+        co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop, onFront);
     m_mayHaveArrived = delivery.mayHaveArrived();
     if (!m_quit.stop_requested())
         front.returnKeys();
@@ -301,11 +280,11 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
     co_return m_stop.stop_requested() ? stopped() : finishContinuePasteOutcome(track, delivery);
 }
 
-QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track, QString composed)
+QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track)
 {
-    const auto plan = SessionVoiceControl::sidecarContinuationTask(*m_work.target, composed);
-    m_app.activity()->pushActivity(ActivityKind::Tool, u"Continue via agentic sidecar"_s, plan.label);
-    const SidecarResult result = co_await m_app.delegation()->dispatchAndWait(plan.task, plan.cwd);
+    m_app.activity()->pushActivity(ActivityKind::Tool, u"Continue via agentic sidecar"_s,
+                                   u"%1 · %2"_s.arg(m_work.target->sourceLabel(), m_work.target->projectName));
+    const SidecarResult result = co_await m_app.delegation()->dispatchAndWait(m_text, m_work.target->cwd);
     if (m_quit.stop_requested()) // a run goes on without the turn that began it
         co_return stopped();
 

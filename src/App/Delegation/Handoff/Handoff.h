@@ -2,8 +2,8 @@
 
 #include "App/Delegation/Handoff/Handoffs.h"
 #include "Platform/Facilities/Windows.h"
-#include "Sessions/Orders/ContinueSessionWork.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
+#include "Sessions/Orders/PreparedOrder.h"
 #include "Sessions/Orders/SessionContinuation.h"
 
 #include <QSet>
@@ -16,9 +16,12 @@ public:
     Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit,
             std::optional<QString> question = {});
 
-    [[nodiscard]] QCoro::Task<OrderResult> run(QString query, QString message, QString mode, Force force);
-    /// Who would get that order, or why nobody would. Empty if that isn't sure yet.
-    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode);
+    /// Finds whom the order means and composes it, or tells why nobody would get it.
+    [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepare(QString query, QString message, QString mode,
+                                                                          Force force);
+    /// What stands in the way of that order by now: else the user would say yes, and only then hear of it.
+    [[nodiscard]] QCoro::Task<std::optional<OrderResult>> obstacleTo();
+    [[nodiscard]] QCoro::Task<OrderResult> send(PreparedOrder order);
     /// To this agent, if it still runs. The text may be a stranger's: it is sent as it stands, and has no say in who gets it.
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
@@ -30,12 +33,11 @@ private:
     QCoro::Task<> beginContinueSession(QString query, QString message, QString mode, Force force);
     void addUsersWords(ContinueSessionWork &work) const;
     QList<AgentSession> reachableSessions() const;
-    QCoro::Task<OrderResult> continueInHerdr(AgentSession pane);
+    QCoro::Task<OrderResult> continueInHerdr();
     QCoro::Task<OrderResult> stopAgent(AgentSession agent);
-    void applyExecuteHandoffReuse();
     QCoro::Task<OrderResult> finishContinueHandoff();
-    QCoro::Task<OrderResult> finishLivePasteContinue(Track track, QString composed);
-    QCoro::Task<OrderResult> continueViaSidecar(Track track, QString composed);
+    QCoro::Task<OrderResult> finishLivePasteContinue(Track track);
+    QCoro::Task<OrderResult> continueViaSidecar(Track track);
     /// The answer to an order that is under way or has just gone out.
     std::optional<OrderResult> repeated(const QStringList &keys) const;
     /// Takes all keys, or answers why the order is a repeat.
@@ -44,19 +46,11 @@ private:
     Track registerTrack(const QString &task, const QString &detail);
 
     // In a fresh command line
-    struct FreshOrder
-    {
-        AgentSession agent;
-        QString text;
-        QString mark;
-        QStringList keys;
-        QDateTime opened; ///< its window
-    };
     QCoro::Task<OrderResult> continueInFreshCLI();
     /// To one that has started without it.
     QCoro::Task<OrderResult> orderStartedCLI(QStringList keys);
     /// Whether the agent that was started with it has taken it up.
-    QCoro::Task<OrderResult> followFreshOrder(FreshOrder order);
+    QCoro::Task<OrderResult> followFreshOrder(AgentSession agent, QStringList keys, QDateTime opened);
     QCoro::Task<> openFreshContinueCLI(QString order);
     QCoro::Task<> adoptFreshContinueSession();
     OrderResult openFolderOnlyContinueLine();
@@ -72,8 +66,7 @@ private:
     OrderResult continuePasteFailedLine(const Track &track, const Delivery &delivery) const;
     OrderResult continueLaunchFailedLine(const Track &track, const QString &note) const;
     /// For an order that must not be sent again unasked.
-    OrderResult continueUnconfirmedLine(const Track &track, const QString &mark, const QString &note,
-                                        const QString &problem) const;
+    OrderResult continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const;
     OrderResult continuePasteSuccessLine(const Track &track, const Delivery &delivery) const;
     void showAsFailed(const Track &track, const QString &result) const;
     void showAsSent(const Track &track, const QString &result, const Handoffs::IsTarget &isTarget) const;
@@ -92,6 +85,7 @@ private:
     SessionTrackRegistry &m_tracks;
     const QString m_home;
     ContinueSessionWork m_work;
+    QString m_text, m_mark; ///< see `PreparedOrder`
     QSet<int> m_formerPids; ///< of the agents that ran before a fresh one was started
     QString m_frontmost = QStringLiteral("?");
     QStringList m_claimed; ///< and not settled yet

@@ -99,7 +99,7 @@ OrderResult Handoff::finishContinuePasteOutcome(const Track &track, const Delive
     if (delivery.isSent())
         return continuePasteSuccessLine(track, delivery);
     if (delivery.mayHaveArrived())
-        return continueUnconfirmedLine(track, delivery.mark, delivery.line, delivery.news);
+        return continueUnconfirmedLine(track, delivery.line, delivery.news);
     return continuePasteFailedLine(track, delivery);
 }
 
@@ -133,11 +133,10 @@ OrderResult Handoff::continuePasteFailedLine(const Track &track, const Delivery 
             SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), delivery.line), delivery.news};
 }
 
-OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &mark, const QString &note,
-                                             const QString &problem) const
+OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const
 {
     if (m_work.target)
-        m_handoffs.awaitLateReceipt(track, *m_work.target, mark);
+        m_handoffs.awaitLateReceipt(track, *m_work.target, m_mark);
     m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(problem, 120));
     m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, problem);
     m_app.activity()->pushActivity(ActivityKind::Error, "Not confirmed "_L1 + track.code(), problem);

@@ -40,37 +40,26 @@ static bool startsWithOrder(const ContinueSessionWork &work)
 
 QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
 {
-    ContinueSessionWork fresh = m_work;
     const AgentSession agent = ContinueSessionPolicy::freshAgent(m_work);
-    fresh.target = agent;
-    fresh.openedFreshCLI = true;
-    const QString text = ContinueSessionPolicy::continuePasteMessage(fresh);
     // An agent that starts drops what is pasted, or asks whether to trust the folder. An argument waits for both.
     const bool carriesOrder = startsWithOrder(m_work);
-    const QString mark = OrderReceipt::newMark();
-    const QString order = carriesOrder
-        ? AgentReadinessPolicy::asPlainRequest(ContinueSessionPolicy::composeAgentMessage(fresh, text), mark)
-        : QString();
     QStringList keys;
     if (!m_work.openFolderOnly)
-        keys << ContinueSessionPolicy::freshStartKey(m_work.agentKind, agent.cwd, text);
+        keys << ContinueSessionPolicy::freshStartKey(m_work, agent);
     if (const auto repeat = claim(keys))
         co_return *repeat;
 
     const QDateTime opened = Platform::current().clock->now().addSecs(-1);
-    co_await openFreshContinueCLI(order);
+    co_await openFreshContinueCLI(carriesOrder ? m_text : QString());
     m_mayHaveArrived = carriesOrder && m_work.openedFreshCLI;
     if (m_stop.stop_requested())
         co_return stopped();
+    m_work.target = agent;
     if (!m_work.openedFreshCLI) {
         settle(keys, false);
-        if (ContinueSessionPolicy::mayFallBackToTarget(m_work))
-            co_return co_await finishContinueHandoff();
-        m_work.target = agent;
-        co_return continueLaunchFailedLine(registerTrack(text, u"fresh CLI"_s), m_work.openCLINote.detail);
+        co_return continueLaunchFailedLine(registerTrack(m_text, u"fresh CLI"_s), m_work.openCLINote.detail);
     }
 
-    m_work.target = agent;
     co_await adoptFreshContinueSession();
     if (m_stop.stop_requested())
         co_return stopped();
@@ -78,7 +67,7 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
         co_return openFolderOnlyContinueLine();
 
     if (carriesOrder)
-        co_return co_await followFreshOrder({agent, order, mark, keys, opened});
+        co_return co_await followFreshOrder(agent, keys, opened);
     co_return co_await orderStartedCLI(keys);
 }
 
@@ -97,17 +86,16 @@ QCoro::Task<OrderResult> Handoff::orderStartedCLI(QStringList keys)
     co_return result;
 }
 
-QCoro::Task<OrderResult> Handoff::followFreshOrder(FreshOrder order)
+QCoro::Task<OrderResult> Handoff::followFreshOrder(AgentSession agent, QStringList keys, QDateTime opened)
 {
-    const QString cwd = order.agent.cwd;
-    const bool hasBegun = co_await OrderReceipt::comesTo(*m_work.target, order.mark, m_stop);
-    const bool isAlive =
-        hasBegun || co_await Background::ResultOf([cwd, opened = order.opened] { return runsAgentIn(cwd, opened); });
+    const QString cwd = agent.cwd;
+    const bool hasBegun = co_await OrderReceipt::comesTo(*m_work.target, m_mark, m_stop);
+    const bool isAlive = hasBegun || co_await Background::ResultOf([cwd, opened] { return runsAgentIn(cwd, opened); });
     if (m_stop.stop_requested())
         co_return stopped();
-    settle(order.keys, isAlive);
+    settle(keys, isAlive);
     const QString name = LiveAgentKinds::displayName(m_work.agentKind);
-    const Track track = registerTrack(order.text, u"live paste after fresh CLI"_s);
+    const Track track = registerTrack(m_text, u"live paste after fresh CLI"_s);
     if (!isAlive && std::exchange(m_work.resumed, std::nullopt)) {
         m_work.hasLostConversation = true;
         m_work.openedFreshCLI = false;
@@ -119,15 +107,15 @@ QCoro::Task<OrderResult> Handoff::followFreshOrder(FreshOrder order)
         const QString reason =
             u"%1 has started in %2, but has not taken up the order yet. Its window tells why: it may "
             "want you to sign in, or to say whether you trust the folder."_s.arg(name, cwd);
-        co_return continueUnconfirmedLine(track, order.mark, reason, reason);
+        co_return continueUnconfirmedLine(track, reason, reason);
     }
-    const QString refusal = co_await OrderReceipt::refusal(*m_work.target, order.mark, m_stop);
+    const QString refusal = co_await OrderReceipt::refusal(*m_work.target, m_mark, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
     if (!refusal.isEmpty()) {
         const QString reason =
             u"%1 has started in %2 and has the order, but answered \"%3\"."_s.arg(name, cwd, refusal);
-        co_return continueUnconfirmedLine(track, order.mark, reason, reason);
+        co_return continueUnconfirmedLine(track, reason, reason);
     }
     const QString loss = m_work.hasLostConversation
         ? u" It knows nothing of the last conversation, which could not be taken up again."_s
@@ -135,7 +123,7 @@ QCoro::Task<OrderResult> Handoff::followFreshOrder(FreshOrder order)
     const QString result = m_work.resumed
         ? u"Resumed %1 in %2, in its last conversation, with the order."_s.arg(name, cwd)
         : u"Started %1 in %2 with the order."_s.arg(name, cwd) + loss;
-    showAsSent(track, result, [agent = order.agent, formerPids = m_formerPids](const AgentSession &card) {
+    showAsSent(track, result, [agent, formerPids = m_formerPids](const AgentSession &card) {
         return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
             && !formerPids.contains(*card.cliPid);
     });

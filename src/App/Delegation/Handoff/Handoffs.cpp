@@ -22,22 +22,35 @@ using TrackStatus = SessionTrackRegistry::TrackStatus;
 constexpr std::array progressWaits{4s, 8s, 13s};
 constexpr auto pauseBetweenLooks = 5s;
 
-QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force,
-                                                   std::stop_token stop, std::optional<QString> question)
+QCoro::Task<Result<PreparedOrder, OrderResult>> Handoffs::prepare(QString query, QString message, QString mode,
+                                                                  std::optional<QString> question)
+{
+    Handoff handoff(m_app, *this, m_life.token(), m_life.token(), std::move(question));
+    const auto order = co_await handoff.prepare(query, message, mode, Force::No);
+    const auto obstacle = order ? co_await handoff.obstacleTo() : std::nullopt;
+    if (obstacle)
+        co_return *obstacle;
+    co_return order;
+}
+
+QCoro::Task<OrderResult> Handoffs::send(PreparedOrder order, std::stop_token stop)
 {
     const std::stop_token life = m_life.token();
     std::stop_source either;
     const auto end = [&either] { either.request_stop(); };
     const std::stop_callback onStop(stop, end), onQuit(life, end);
-    Handoff handoff(m_app, *this, either.get_token(), life, std::move(question));
-    co_return co_await handoff.run(query, message, mode, force);
+    Handoff handoff(m_app, *this, either.get_token(), life);
+    co_return co_await handoff.send(order);
 }
 
-QCoro::Task<Result<QString, OrderResult>> Handoffs::addressee(QString query, QString message, QString mode,
-                                                              std::optional<QString> question)
+QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force,
+                                                   std::stop_token stop, std::optional<QString> question)
 {
     Handoff handoff(m_app, *this, m_life.token(), m_life.token(), std::move(question));
-    co_return co_await handoff.addressee(query, message, mode);
+    const auto order = co_await handoff.prepare(query, message, mode, force);
+    if (!order)
+        co_return order.error();
+    co_return co_await send(*order, stop);
 }
 
 QCoro::Task<OrderResult> Handoffs::paste(QString text, std::optional<AgentSession> agent)
@@ -94,7 +107,7 @@ void Handoffs::showAsSent(const Track &track, const std::optional<AgentSession> 
 void Handoffs::awaitLateReceipt(const Track &track, const AgentSession &agent, const QString &mark, int looks)
 {
     const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
-    // A command has no mark, and an editor gets its order without it.
+    // A command has no mark, and an editor's files are not looked through for it.
     if (mark.isEmpty() || kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other)
         return;
     Platform::current().clock->after(pauseBetweenLooks, this, [=, this] {

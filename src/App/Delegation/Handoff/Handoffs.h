@@ -4,6 +4,7 @@
 #include "Platform/Result.h"
 #include "Platform/StopScope.h"
 #include "Sessions/Orders/OrderResult.h"
+#include "Sessions/Orders/PreparedOrder.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include <QCoroTask>
@@ -21,11 +22,13 @@ public:
 
     explicit Handoffs(AppState &app) : m_app(app) {}
 
+    /// See `DelegationState`.
+    [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepare(QString query, QString message, QString mode,
+                                                                          std::optional<QString> question);
+    [[nodiscard]] QCoro::Task<OrderResult> send(PreparedOrder order, std::stop_token stop);
     /// `stop` is that of the turn which sends the order.
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
                                                            std::stop_token stop, std::optional<QString> question);
-    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode,
-                                                                      std::optional<QString> question);
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,

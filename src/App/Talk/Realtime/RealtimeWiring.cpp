@@ -73,8 +73,10 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onStatusMessage = [this](const QString &line) { applyRealtimeStatusMessage(line); };
     m_session.onAudioLevel = [talk](float level) { talk->levels().applySpeechLipLevel(level); };
     m_session.onMicLevel = [talk](float level) { talk->levels().applyMicLevel(level); };
-    m_session.onUserTurnBegan = [this] { m_app.chat()->confirmFlow()->beginWords(ChatTurnOrigin::LocalVoice); };
-    m_session.onUserTurnEnded = [this] { m_isTurnOpen = true; };
+    m_session.onUserTurnEnded = [this] {
+        m_isTurnOpen = true;
+        m_read = ToolApprovalPolicy::Read::Nothing;
+    };
     m_session.onUserWordsHeard = [this](const QString &item) {
         m_said.append({item, Platform::current().clock->now(), shownCard()});
     };
@@ -273,9 +275,11 @@ QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall 
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));
     };
-    return fencedTextOf(
-        RivuderoToolLoop::execute({.tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice},
-                                  toolLoopHost(m_app, {}, call.stop, Host::Caller::Realtime), call.stop, onAllowed));
+    const ToolApprovalGate::Call asked{
+        .tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice, .read = m_read};
+    m_read = std::max(m_read, ToolApprovalPolicy::readBy(call.tool));
+    return fencedTextOf(RivuderoToolLoop::execute(asked, toolLoopHost(m_app, {}, call.stop, Host::Caller::Realtime),
+                                                  call.stop, onAllowed));
 }
 
 bool RealtimeWiring::resumeHeldCall(const QString &callID)

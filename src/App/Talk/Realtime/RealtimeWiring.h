@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
 #include <QUuid>
@@ -49,6 +50,7 @@ private:
     GPTRealtimeSession &m_session;
     bool m_isTurnOpen = false; ///< the user has spoken, and the chat waits for the answer
     bool m_isQuestionWritten = false; ///< in this turn
+    ToolApprovalPolicy::Read m_read = ToolApprovalPolicy::Read::Nothing; ///< since the user last spoke
     QSet<QString> m_heldCalls; ///< of this connection, that have not passed the gate
     QList<Words> m_said; ///< since the talk began
     qsizetype m_considered = 0; ///< so many of them as answers to a card

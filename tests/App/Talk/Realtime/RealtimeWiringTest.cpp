@@ -29,6 +29,7 @@ struct RealtimeWiringTest : testing::Test, TalkStage
     RealtimeWiringTest()
     {
         realtime.takeOpenAIsPlace();
+        BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
         BrillhavenSettings::liveStore().set(u"brillhaven.rivuderoEngine", u"realtime_s2s"_s);
         talk.setRealtimeReady(true);
     }
