@@ -21,6 +21,7 @@ bool CollapsedHoverTracker::eventFilter(QObject *, QEvent *event)
     };
     switch (event->type()) {
     case QEvent::DragEnter:
+        m_pointer.reset();
         m_bringsFiles = !DropRailView::filePaths(*static_cast<QDropEvent *>(event)->mimeData()).isEmpty();
         [[fallthrough]];
     case QEvent::DragMove:
