@@ -89,7 +89,10 @@ void IslandHover::pointerEntered()
 void IslandHover::scheduleHoverExpand(Clock::Duration dwell)
 {
     m_dwellJourney = PerfJourney::begin(PerfJourney::ID::IslandExpand, PerfJourney::OpenPolicy::Restart);
-    m_hoverExpandTask.start(m_clock, dwell, [this] { finishDwell(); });
+    m_hoverExpandTask.start(m_clock, dwell, [this, pointer = Platform::current().screens->pointer()] {
+        if (Platform::current().screens->pointer() == pointer) // else its movement has yet to be heard of
+            finishDwell();
+    });
 }
 
 void IslandHover::finishDwell()
