@@ -364,10 +364,13 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     }
     Focused focused;
     const QDateTime untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()});
-    const WindowId usersWindow = KeyFocus::shared().place().window;
+    const KeyFocus::Place user = KeyFocus::shared().place();
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
-    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, usersWindow, stop);
+    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, user.window, stop);
+    // An editor needed the keys for it.
+    if (focused.window && user.window != focused.window && Platform::current().windows->active() == focused.window)
+        KeyFocus::shared().returnTo(user);
     Delivery outcome = ended(target, delivery);
     const bool isInEditor = // which has shown that it took the order
         Platform::current().terminals->listening({target.cliPidOrZero()}) == Listening::NoTerminal;

@@ -495,6 +495,25 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
 }
 
+TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
+{
+    struct RealTerminals : FakeTerminals
+    {
+        FakeWindows *windows = nullptr;
+        QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override
+        {
+            windows->activeWindow = front.window;
+            return FakeTerminals::bringToFront(process, reach);
+        }
+    };
+    add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
+    platform.use<RealTerminals>(platform.terminals).windows = &windows;
+    windows.activeWindow = 7;
+    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"Nothing was sent."_s);
+    EXPECT_EQ(windows.activeWindow, 7U);
+    wait(SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {}));
+}
+
 TEST_F(HandoffTest, anAgentThatStartsSlowlyComesForwardOnce)
 {
     run({.tool = Tool::OpenCode, .folder = home.addProject(u"seed"_s)}, 41, platform.clock->now());

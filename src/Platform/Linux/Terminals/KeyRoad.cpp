@@ -171,8 +171,6 @@ TerminalRoad::Handover KeyRoad::press(const QList<KeyCode> &chord)
     // Our strokes let go of the modifiers that he holds, and his capital letters would become small ones.
     if (!holdsWithin(modifierTime, [this] { return !isModifierHeld(); }))
         return nothingSince(u"a key such as Shift or Ctrl is held down"_s);
-    // Fails if the user has gone back to another workspace: nobody fights him for the screen.
-    const auto entry = m_platform.windows->letStrokesInto(m_window);
     m_ownPresses << chord;
     return {m_platform.keys->postChordTo(m_window, chord) ? Handover::All : Handover::Nothing};
 }
