@@ -157,9 +157,7 @@ public:
 
     bool postChord(const QList<KeyCode> &chord) override
     {
-        constexpr KeyCode pasteKey = 399, yKey = 16;
-        if (chord == QList{Key::leftControl, yKey})
-            return note(u"yank");
+        constexpr KeyCode pasteKey = 399;
         return note(chord == QList{pasteKey} ? u"paste key" : chord.size() == 1 ? u"return" : u"paste");
     }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
@@ -186,8 +184,6 @@ public:
         m_hold = hold;
         return hold;
     }
-    qsizetype ownKeysFor(char32_t character) const override { return character < 0x100 ? 1 : 0; }
-    bool postByOwnKeys(char32_t character) override { return ownKeysFor(character) && postCharacter(character, {}); }
     bool movePointer(QPoint to) override
     {
         if (isAllowed)
