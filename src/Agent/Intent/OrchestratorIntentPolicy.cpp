@@ -17,11 +17,10 @@ static bool hasSubject(const Utterance &said)
 }
 
 /// "What should I do next?" goes on with what was spoken of just before, be it a recipe.
-static bool goesOnWithOther(const Utterance &said, const OrchestratorIntentPolicy::Context &context)
+static bool goesOnWithOther(const OrchestratorIntentPolicy::Context &context)
 {
-    static const Phrase work[] = {u"work on"};
     const Utterance before(context.questionBefore);
-    return hasSubject(before) && !said.mentions(work) && !SessionVoiceControl::namesProjects(said, context.projects)
+    return hasSubject(before)
         && OrchestratorIntentPolicy::classify(before, {.projects = context.projects}).kinds == std::set{Chat};
 }
 
@@ -29,13 +28,13 @@ static std::set<IntentKind> topicsOf(const Utterance &said, const OrchestratorIn
 {
     using namespace SessionVoiceControl;
     std::set<IntentKind> kinds;
-    if (looksLikePlanningQuery(said, context.projects) && !goesOnWithOther(said, context))
+    if (looksLikePlanningQuery(said, context.projects) && !goesOnWithOther(context))
         kinds.insert(Planning);
     if (looksLikeDayRecapQuery(said))
         kinds.insert(DayRecap);
-    else if (looksLikeSessionListQuery(said))
+    else if (looksLikeSessionOverviewQuery(said))
         kinds.insert(Inventory);
-    else if (looksLikeProjectContentQuery(said))
+    else if (looksLikeProjectContentQuery(said, context.projects))
         kinds.insert(Content);
     return kinds;
 }
@@ -85,7 +84,6 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Contex
 {
     const QString own = ShownText::leftOutOf(all.said());
     const Utterance said = own == all.said() ? all : Utterance(own);
-    const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 
     TurnIntent intent{.actions = detectActions(said),
                       .projectCue = extractProjectCue(said),
@@ -95,7 +93,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Contex
     if (TravelRequest::looksLikeTravelQuery(said, context.trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
-    } else if (!isWorldKnowledge) {
+    } else {
         intent.kinds = topicsOf(said, context);
     }
     if (SessionVoiceControl::looksLikeNewProjectQuery(said))
@@ -108,7 +106,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Contex
     intent.mayActOnWindow = intent.actions.isEmpty() && isForProgram(said, context.programs);
     if (intent.asksForAction())
         intent.kinds.insert(Action);
-    else if (isWorldKnowledge || intent.kinds.empty())
+    else if (intent.kinds.empty())
         intent.kinds = {Chat};
     intent.confidence = confidenceOf(intent, said.said().trimmed());
     return intent;
@@ -144,8 +142,6 @@ OrchestratorRoute OrchestratorIntentPolicy::route(const TurnIntent &intent, Cond
         return Route::NewProject;
     if (isOnly(Inventory))
         return Route::SessionOverview;
-    if (!conditions.onlyAboutWork)
-        return Route::Tools;
     if (isOnly(DayRecap))
         return Route::DayRecap;
     if (intent.has(Planning))

@@ -24,7 +24,6 @@ struct Conditions
 {
     bool superFast = false;
     bool thinHotBrief = false;
-    bool onlyAboutWork = true; ///< or there is more in the text than a recap, a plan or the transcripts can answer
 };
 OrchestratorRoute route(const TurnIntent &intent, Conditions conditions);
 bool shouldAttachContentSeed(const TurnIntent &intent, OrchestratorRoute route);

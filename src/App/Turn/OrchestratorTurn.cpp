@@ -23,7 +23,6 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Briefs/HudSessionAsk.h"
-#include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
@@ -144,10 +143,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
             co_return co_await runHandsSkillTurn();
     }
     co_return co_await follow(
-        OrchestratorIntentPolicy::route(m_intent,
-                                        {.superFast = m_isSuperFast,
-                                         .thinHotBrief = m_isHotBriefThin,
-                                         .onlyAboutWork = SessionVoiceControl::asksOnlyAboutWork(m_said, projects)}));
+        OrchestratorIntentPolicy::route(m_intent, {.superFast = m_isSuperFast, .thinHotBrief = m_isHotBriefThin}));
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()

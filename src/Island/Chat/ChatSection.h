@@ -13,6 +13,7 @@ struct ChatLine
     QString marker;
     qsizetype longestMarker = 0; ///< in its list, in characters
     int level = 0; ///< of an item in a list within a list
+    QString language = {}; ///< of the code that begins here
 
     bool operator==(const ChatLine &) const = default;
 };

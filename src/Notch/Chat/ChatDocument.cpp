@@ -215,8 +215,17 @@ QString ChatDocument::written(const ChatSection &section)
         return asWritten(line, line.marker.isEmpty() ? text : u'\t' + line.marker + u'\t' + text);
     };
     QString written;
-    for (const ChatLine &line : section.lines)
-        written += (&line == &section.lines.constFirst() ? ""_L1 : gapAbove(line)) + writtenLine(line);
+    for (qsizetype index = 0; index < section.lines.size(); ++index) {
+        const ChatLine &line = section.lines[index];
+        written += index == 0 ? ""_L1 : gapAbove(line);
+        if (line.style == ChatLine::Style::FirstCodeLine)
+            written += "```"_L1 + line.language + u'\n';
+        written += writtenLine(line);
+        const bool goesOn =
+            index + 1 < section.lines.size() && section.lines[index + 1].style == ChatLine::Style::CodeLine;
+        if (isCode(line) && !goesOn)
+            written += "\n```"_L1;
+    }
     for (const QList<ChatLine> &row : section.tableRows) {
         written += written.isEmpty() ? "|"_L1 : "\n|"_L1;
         for (const ChatLine &cell : row)

@@ -252,7 +252,7 @@ TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
         }
         return texts;
     };
-    QString reply;
+    QString reply = u"| name | words |\n|---|---|\n"_s;
     for (int row = 0; row < 200; ++row)
         reply += u"| row %1 | %2. |\n"_s.arg(row).arg(u"word "_s.repeated(row % 13));
     showFeed();
@@ -264,7 +264,7 @@ TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
 
     chat.setIsChatBusy(true);
     for (int row = 200; row < 220; ++row)
-        stream(u"\n| row %1 | more |"_s.arg(row));
+        stream(u"| row %1 | more |\n"_s.arg(row));
     platform.time().advance(100ms);
     EXPECT_TRUE(waitUntil([&] { return isAtEnd() && cellTexts().contains(u"row 219"); }));
 
@@ -301,7 +301,7 @@ TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
     QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
     press(Qt::Key_A, Qt::ControlModifier);
     press(Qt::Key_C, Qt::ControlModifier);
-    EXPECT_EQ(pasteboard.text, QString(reply).remove("```\n"_L1).remove("\n```"_L1).remove(u'`'));
+    EXPECT_EQ(pasteboard.text, QString(reply).replace("`f()`"_L1, "f()"_L1).replace("`80`"_L1, "80"_L1));
     EXPECT_TRUE(textOf("replyText").contains(u"\u2066f()\u2069")) << "or its brackets stand on the wrong side";
 
     QTest::mouseDClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({15, 7}).toPoint());
