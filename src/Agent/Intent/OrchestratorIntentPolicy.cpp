@@ -1,6 +1,5 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
-#include "Agent/Intent/ShownText.h"
 #include "Errands/Travel/TravelRequest.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
@@ -80,16 +79,20 @@ static bool isForProgram(const Utterance &said, const QStringList &programs)
     });
 }
 
-TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Context &context)
+bool OrchestratorIntentPolicy::mayBeShortcut(const QString &message)
 {
-    const QString own = ShownText::leftOutOf(all.said());
-    const Utterance said = own == all.said() ? all : Utterance(own);
+    constexpr qsizetype longest = 300;
+    const QString text = message.trimmed();
+    return (text.size() <= longest && !text.contains(u'\n')) || text.startsWith("note:"_L1, Qt::CaseInsensitive);
+}
 
+TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Context &context)
+{
     TurnIntent intent{.actions = detectActions(said),
                       .projectCue = extractProjectCue(said),
                       .explicitTools = explicitToolNamesMentioned(said),
                       .saysGoAhead = saysGoAhead(said),
-                      .showsText = own != all.said()};
+                      .mayBeOthersText = !mayBeShortcut(said.said())};
     if (TravelRequest::looksLikeTravelQuery(said, context.trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
@@ -134,6 +137,8 @@ OrchestratorRoute OrchestratorIntentPolicy::route(const TurnIntent &intent, Cond
         return action == ActionHint::OpenPath || action == ActionHint::GenericOpen || action == ActionHint::Travel;
     };
 
+    if (intent.mayBeOthersText)
+        return Route::Tools;
     if (intent.has(Travel) && std::ranges::all_of(intent.actions, isPartOfTrip))
         return Route::TravelAssist;
     if (intent.asksForAction() || intent.mayActOnWindow)

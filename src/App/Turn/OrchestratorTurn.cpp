@@ -133,7 +133,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     // No other way shows pictures to the brain, or runs the call that he has allowed.
     if (!m_images.isEmpty() || ToolApprovalGate::shared().callToResume())
         co_return co_await runTools();
-    if (!m_intent.showsText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
+    if (!m_intent.mayBeOthersText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
         // The first time takes long: all phrases are compiled.
         m_skill = co_await Background::ResultOf(
             [context = skillContext(), hands = &HandsRuntime::shared()] { return hands->match(context); });

@@ -1,4 +1,3 @@
-#include "Agent/Intent/ShownText.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Settings/ToolSettings.h"
 
@@ -107,7 +106,6 @@ TEST(Shortcuts, takeWhatIsMeantForThemAndLeaveTheRestToTheBrain)
         else
             EXPECT_TRUE(stage.server->requests().value(asked).body.contains(said)) << said;
     }
-    const char *chat = "Ann: note: buy milk and bread for everybody";
-    ShownText::noteEdit({}, QString::fromUtf8(chat), true);
-    EXPECT_EQ(stage.ask(chat), u"From the brain."_s);
+    EXPECT_EQ(stage.ask("Remind me in five minutes to call Ben.\nYours, Ann"), u"From the brain."_s) << "it may be her mail";
+    EXPECT_NE(stage.ask("note: milk\nbread"), u"From the brain."_s);
 }
