@@ -11,7 +11,7 @@
 using namespace Qt::StringLiterals;
 using HostWorkspaceTools::realPath;
 
-constexpr QStringView systemFolders[] = {u"/boot", u"/etc", u"/opt", u"/usr"};
+constexpr QStringView systemFolders[] = {u"/boot", u"/etc", u"/usr"};
 constexpr QStringView secretNames[] = {u"id_rsa", u"auth.json", u"credentials", u"keychain"};
 constexpr QStringView shellStartupNames[] = {u".zshrc",       u".zprofile", u".zshenv",       u".zlogin",
                                              u".bash_logout", u".bashrc",   u".bash_profile", u".bash_login",

@@ -212,7 +212,7 @@ bool OrchestratorIntentPolicy::saysGoAhead(const Utterance &said)
 QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)
 {
     // "How do I send a mail with curl?" wants none sent.
-    static const Phrase howItIsDone = u"… how (to|(do|does|can|could|would|should) {somebody:1}) …";
+    static const Phrase howItIsDone = u"… how (to|i|we|you|(do|does|can|could|would|should) {somebody:1}) …";
     const QList<Utterance::Clause> clauses = said.clauses();
     if (said.isOnly(Utterance::Sense::Question) && !clauses.isEmpty() && howItIsDone.whole(clauses.first().text))
         return {};

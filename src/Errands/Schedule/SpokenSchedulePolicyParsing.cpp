@@ -24,13 +24,14 @@ const Phrase cancelSome = u"(cancel|stop|clear) [all|both] [of] [the|my|a|an|thi
 
 const Phrase reminders[] = {
     REMIND "(:| to| about) {label}", // which ends with the time
-    REMIND " {time}",
-    REMIND " {time}(:| to| about) {label}",
+    REMIND " [for] {time}",
+    REMIND " [for] {time}(:!({digits})| to| about) {label}",
     u"{time} remind me (to|about) {label}",
 };
 
 const Phrase timers[] = {
     u"[" SET "] " ANY " " TIMER " [for|of|at] {time} [(for|to|called) {label}]",
+    SET " " ANY " " TIMER " for {label} for {time}",
     SET " " ANY " !([a] (repeating|recurring)) {label:3} " TIMER " (for|of|at) {time}",
     u"[" SET "] " ANY " {time} " TIMER " [(for|to|called) {label}]",
     u"[" SET "] " ANY " {time} {label:1} " TIMER,

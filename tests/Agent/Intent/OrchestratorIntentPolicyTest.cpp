@@ -58,7 +58,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"catch me up, and what is next?", "chat", "", 0.8},
         {"Show me how to open a file in Python", "chat", "", 0.8},
         {"How do I send an email with curl?", "chat", "", 0.8},
-        {"how can I create a note in Notion by API?", "chat", "", 0.8},
+        {"can you show me how I create a note in Notion by API?", "chat", "", 0.8},
         {"what should we do for dinner", "chat", "", 0.8},
         {"what should we build", "newProject", "", 0.8},
         {"what is lantern about?", "chat", "", 0.8},

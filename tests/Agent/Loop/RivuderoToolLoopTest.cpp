@@ -238,7 +238,7 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
 TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)
 {
     write("project/other", "");
-    const QString startup = uR"({"path":"../.config/autostart/a.desktop","content":"x","cwd":"/tmp/a/b"})"_s;
+    const QString startup = uR"({"path":"../.config/autostart/a.desktop","content":"x","cwd":"~/project"})"_s;
     run({calls({{"write_file", startup},
                 {"write", startup},
                 {"edit", startup},

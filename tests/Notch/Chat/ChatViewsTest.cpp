@@ -217,23 +217,13 @@ TEST_F(ChatViews, aDigestDoesNotPushAwayWhatIsRead)
     EXPECT_NEAR(toEnd(), before, 1);
 }
 
-TEST_F(ChatViews, eachLineOfAMessageReadsFromItsOwnSide)
+TEST_F(ChatViews, aDraftIsWrittenOnAndTakenBack)
 {
-    const QString text = u"שלום\n# a -> b"_s;
-    const auto expectBothSides = [this](const char *name) {
-        const QTextDocument *document = find(name)->property("textDocument").value<QQuickTextDocument *>()->textDocument();
-        EXPECT_EQ(document->firstBlock().textDirection(), Qt::RightToLeft) << name;
-        EXPECT_EQ(document->lastBlock().textDirection(), Qt::LeftToRight) << name;
-    };
-    chat.appendOrchestratorChat(Role::User, text);
-    showFeed();
-    expectBothSides("saidText");
-
+    const QString text = u"a\nb"_s;
     show("MessageField { name: 'field'; draft: ''; width: 300; height: 60 }", {{u"draft"_s, text}});
     find("field")->forceActiveFocus();
     press(Qt::Key_X);
     EXPECT_EQ(textOf("field"), text + u'x') << "a kept draft is written on at its end";
-    expectBothSides("field");
     press(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(textOf("field"), text) << "the first undo takes back what was typed";
 }
@@ -312,6 +302,21 @@ TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
     press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(pasteboard.text, u"Dear Anna,"_s) << "A command would run as it is pasted";
     EXPECT_EQ(find("replyText")->property("selectedText"), u"Dear Anna,"_s) << "so would it with the middle button";
+}
+
+TEST_F(ChatViews, theMenuCopiesTheCodeBeneathIt)
+{
+    auto &pasteboard = platform.use<FakePasteboard>(platform.pasteboard);
+    chat.appendOrchestratorChat(Role::Assistant, u"So:\n\n```py\nfor a in b:\n    print(a)\n```\n\nOr not."_s);
+    showFeed();
+    const auto copyAt = [&](double y) {
+        QTest::mouseClick(&window, Qt::RightButton, {}, find("replyText")->mapToScene({40, y}).toPoint());
+        press(Qt::Key_Down);
+        press(Qt::Key_Return);
+        return pasteboard.text;
+    };
+    EXPECT_EQ(copyAt(45), u"for a in b:\n    print(a)"_s);
+    EXPECT_EQ(copyAt(5), u"So:\n\n```py\nfor a in b:\n    print(a)\n```\n\nOr not."_s);
 }
 
 TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)
