@@ -1,10 +1,6 @@
 #pragma once
 
-#include <QtGlobal>
-
-#include <optional>
-
-/// `Processes` that also know who shows a terminal, and how much each writes. Safe from any thread.
+/// `Processes` that also know who shows a terminal. Safe from any thread.
 class ProcessSurroundings
 {
 public:
@@ -12,6 +8,4 @@ public:
 
     /// A program runs in a terminal that this process shows.
     virtual bool showsTerminal(int pid) const = 0;
-    /// Since it began, to files and terminals.
-    virtual std::optional<quint64> bytesWritten(int /*pid*/) const { return {}; }
 };
