@@ -119,9 +119,6 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
         boards << Pasteboard::Board::Selection;
     // Neither needs a Latin letter on the keyboard.
     const QList<KeyCode> chord = into == Into::TerminalInPage ? QList{pasteKey} : QList{Key::leftShift, insertKey};
-    const auto askForPaste = [&] {
-        const auto entry = platform.windows->letStrokesInto(window);
-        return mayPress() && platform.keys->postChordTo(window, chord);
-    };
+    const auto askForPaste = [&] { return mayPress() && platform.keys->postChordTo(window, chord); };
     return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);
 }
