@@ -91,7 +91,9 @@ class Agent(Terminal):
     def take_prompts(self):
         """Return ends a prompt. A paste comes between two marks."""
         while self.xterm.poll() is None:
-            given = re.findall("((?:\x1b\\[200~.*?\x1b\\[201~|[^\n])*)\n", self.typed(), re.DOTALL)
+            typed = self.typed()
+            is_whole = typed.count("\x1b[200~") == typed.count("\x1b[201~")
+            given = re.findall("((?:\x1b\\[200~.*?\x1b\\[201~|[^\n])*)\n", typed, re.DOTALL) if is_whole else []
             for prompt in given[len(self.prompts):]:
                 prompt = re.sub("\x1b\\[20[01]~", "", prompt)
                 self.converse(prompt, "Understood.")
