@@ -71,12 +71,14 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
     return std::nullopt;
 }
 
-/// Which Codex of a folder writes which session is a guess, and not every terminal shows the title that tells.
-bool codexAsksIn(const QString &folder, const QList<AgentSession> &running)
+/// Which agent of a folder has which conversation isn't always known, and Return would approve in these.
+bool neighbourAsks(const AgentSession &target, const QList<AgentSession> &running)
 {
-    return std::ranges::any_of(running, [&](const AgentSession &card) {
-        return card.source == "codex"_L1 && card.cwd == folder && AgentReadinessPolicy::showsDialog(card);
-    });
+    const bool returnApproves = target.source == "codex"_L1 || target.source == "opencode"_L1;
+    return returnApproves && std::ranges::any_of(running, [&](const AgentSession &card) {
+               return card.id != target.id && card.source == target.source && card.cwd == target.cwd
+                   && AgentReadinessPolicy::showsDialog(card);
+           });
 }
 
 /// Reads processes and the agent's files anew: the list may be seconds old.
@@ -106,8 +108,9 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
         if (look->obstacle)
             break;
     }
-    if (look && !look->obstacle && kind == LiveAgentKind::Codex && codexAsksIn(target.cwd, running))
-        look->obstacle = u"a Codex of that folder is waiting for an approval or an answer, and it may be this one"_s;
+    if (look && neighbourAsks(target, running))
+        look->obstacle = u"%1 is waiting for an approval or an answer in that folder, and it may be this one"_s.arg(
+            target.sourceLabel());
     return look.value_or(Look{process, sessionNotFound()});
 }
 

@@ -656,6 +656,14 @@ TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)
     EXPECT_EQ(recipients(), u"43"_s);
 }
 
+TEST_F(HandoffTest, noOpenCodeOfAFolderGetsAnOrderWhileOneOfThemAsks)
+{
+    for (const int pid : {41, 42})
+        add(Tool::OpenCode, u"lantern"_s, pid, pid == 41 ? Doing::Resting : Doing::Waiting);
+    EXPECT_HAS(order(u"opencode:0029-41"_s), u"waiting for an approval"_s);
+    EXPECT_EQ(recipients(), QString());
+}
+
 TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
 {
     struct SlowTerminals : FakeTerminals
