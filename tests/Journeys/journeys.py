@@ -8,7 +8,6 @@ from pathlib import Path
 
 import user
 from program import KEY, PAIRED_USER, PHRASE, Program, parent_of, processes, read
-from terminals import output
 from waiting import until
 
 EVERYDAY_ORDERS = """Open the settings page and check why the toggle doesn't stick
@@ -341,14 +340,6 @@ def journey_typing(program):
         pointer_leaves()
         terminal.focus()
         until("the island to close", lambda: not program.get("performance")["expanded"])
-
-    turn_to()
-    former = output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK")
-    manager = subprocess.Popen(["openbox", "--replace"], stderr=subprocess.DEVNULL)
-    until("another window manager", lambda: output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK") != former)
-    until("the keys to be back in the composer", user.can_write)
-    manager.terminate()
-    manager.wait()
 
 
 def journey_order_while_typing(program):

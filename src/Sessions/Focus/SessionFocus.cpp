@@ -5,6 +5,7 @@
 #include "Platform/Platform.h"
 #include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
 #include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/T3SessionFocus.h"
 #include "Sessions/Launch/AgentLauncher.h"
@@ -81,7 +82,10 @@ QCoro::Task<bool> activate(WindowId window, Terminals::Reach reach)
 Focused outcome(const AgentSession &session, const TerminalFront &front, bool isItsTab)
 {
     const bool isShown = front.window && front.isInFront && isItsTab;
+    const bool isHidden = qEnvironmentVariableIsSet("WAYLAND_DISPLAY") && !front.window && !front.host.isEmpty()
+        && !Text::isAmong(front.host, {u"tmux", u"screen"}); // whose window may be closed
     const QString line = isShown ? u"The window of %1 in %2 is in front."_s
+        : isHidden               ? u"The window of %1 in %2 can't be brought to the front, as it is a Wayland window."_s
         : !front.window          ? u"%1 in %2 has no window that can be brought to the front."_s
         : !front.isInFront       ? u"The window of %1 in %2 did not come to the front."_s
                                  : u"The window of %1 in %2 is in front, but may show another tab."_s;

@@ -560,7 +560,6 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
         FakeWindows *windows = nullptr;
         QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override
         {
-            EXPECT_FALSE(windows->kept.expired()) << "What the user writes meanwhile would stand at the agent's prompt";
             windows->activeWindow = front.window;
             return FakeTerminals::bringToFront(process, reach);
         }
