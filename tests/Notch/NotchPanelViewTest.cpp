@@ -94,7 +94,8 @@ TEST_F(NotchPanelView, aCallIsHeardAndAnsweredByKeysAlone)
     EXPECT_EQ(announced(), QString()) << "it may still be typed";
     stage.platform.time().advance(500ms);
     EXPECT_EQ(announced(), u"Ready"_s);
-    app.chat()->confirmFlow()->askAboutCall({.id = u"call"_s, .question = u"Run this command?"_s, .detail = u"make clean"_s});
+    app.chat()->confirmFlow()->ask({.id = u"call"_s, .question = u"Run this command?"_s, .detail = u"make clean"_s}, 10min,
+                                    [](ApproveCardOutcome, const QString &) {});
     EXPECT_EQ(announced(), u"Run this command? make clean"_s);
 
     fitPanel();
@@ -215,7 +216,7 @@ TEST_F(NotchPanelView, answersTheCardThatWasPressed)
     IslandConfirmFlow &cards = *app.chat()->confirmFlow();
     expand();
     for (const QString &id : {u"first"_s, u"second"_s})
-        cards.askAboutCall({.id = id, .question = id, .tool = u"shell"_s});
+        cards.ask({.id = id, .question = id, .tool = u"shell"_s}, 10min, [](ApproveCardOutcome, const QString &) {});
     fitPanel();
     EXPECT_EQ(stage.find("confirmFootnote")->property("text"), u"shell · 1 more waits"_s);
 
@@ -227,7 +228,7 @@ TEST_F(NotchPanelView, answersTheCardThatWasPressed)
         return app.chat()->islandConfirm().value_or(IslandConfirm()).id;
     };
     EXPECT_EQ(pressWhile([&] { stage.platform.time().advance(2s); }), u"first"_s) << "begun before it could be read";
-    EXPECT_EQ(pressWhile([&] { cards.closeCard(u"first"_s), stage.platform.time().advance(2s); }), u"second"_s);
+    EXPECT_EQ(pressWhile([&] { cards.withdraw(u"first"_s), stage.platform.time().advance(2s); }), u"second"_s);
     EXPECT_EQ(pressWhile([] {}), QString());
 }
 
