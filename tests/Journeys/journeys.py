@@ -177,17 +177,16 @@ def journey_ten_sentences(program):
     def wanted(place, kind):
         return [each[kind] for each in spoken if each[0] is place and each[kind]]
 
-    # In the letter, also what was typed stands where it belongs. A terminal tells nobody where its caret is.
-    in_order = "time " + " ".join(sentence + typed for place, sentence, typed in spoken if place is letter)
-    until("the letter as it was spoken and typed", lambda: letter.typed().lower() == in_order.lower())
-    for place in (terminal, other):
-        until("the sentences of a terminal", lambda: all(each in place.typed().lower() for each in wanted(place, 1)))
+    # A sentence stands before or behind what is typed while it is recognized.
+    for place in (letter, terminal, other):
+        first = ["time"] if place is letter else []
+        until("the sentences", lambda: all(each in place.typed().lower() for each in first + wanted(place, 1)))
         rest = place.typed().lower()
-        for sentence in wanted(place, 1):
+        for sentence in first + wanted(place, 1):
             before, found, after = rest.partition(sentence)
             assert found, f"“{sentence}” stands in the wrong place: {place.typed()}"
             rest = before + after
-        assert rest.replace(" ", "") == "".join(wanted(place, 2)).replace(" ", ""), f"Typed letters went astray: {place.typed()}"
+        assert rest.replace(" ", "") == "".join(wanted(place, 2)).lower().replace(" ", ""), f"Typed letters went astray: {place.typed()}"
 
 
 def journey_order(program):
