@@ -177,7 +177,7 @@ bool isProse(const ChatBlock &block)
 
 } // namespace
 
-QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
+static QString openingOfAnswer(const TurnAnswer &answer)
 {
     if (const Sentences own = sentencesOf(answer.spoken); !own.spoken.isEmpty())
         return completed(own.spoken);
@@ -187,11 +187,16 @@ QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
     return shown.hasLeftOut ? u"It's in the chat."_s : QString(); // a smiley alone needs no word
 }
 
+QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
+{
+    return QString(openingOfAnswer(answer) + u' ' + answer.question).trimmed();
+}
+
 /// What is said may be worded otherwise than what is shown.
 bool SpeechSanitizer::saysAllOf(const TurnAnswer &answer)
 {
     return !answer.isFailure && answer.above.isEmpty() && answer.below.isEmpty()
         && !Text::isLongerThan(answer.display, longestOpening)
         && std::ranges::all_of(Markdown::read(answer.display), isProse)
-        && sentencesIn(sentencesOf(answer.display).spoken) <= sentencesIn(sanitizeForSpeech(answer));
+        && sentencesIn(sentencesOf(answer.display).spoken) <= sentencesIn(openingOfAnswer(answer));
 }
