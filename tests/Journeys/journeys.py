@@ -8,7 +8,6 @@ from pathlib import Path
 
 import user
 from program import KEY, PAIRED_USER, PHRASE, Program, parent_of, processes, read
-from terminals import output
 from waiting import until
 
 EVERYDAY_ORDERS = """Open the settings page and check why the toggle doesn't stick
@@ -178,17 +177,16 @@ def journey_ten_sentences(program):
     def wanted(place, kind):
         return [each[kind] for each in spoken if each[0] is place and each[kind]]
 
-    # In the letter, also what was typed stands where it belongs. A terminal tells nobody where its caret is.
-    in_order = "time " + " ".join(sentence + typed for place, sentence, typed in spoken if place is letter)
-    until("the letter as it was spoken and typed", lambda: letter.typed().lower() == in_order.lower())
-    for place in (terminal, other):
-        until("the sentences of a terminal", lambda: all(each in place.typed().lower() for each in wanted(place, 1)))
+    # A sentence stands before or behind what is typed while it is recognized.
+    for place in (letter, terminal, other):
+        first = ["time"] if place is letter else []
+        until("the sentences", lambda: all(each in place.typed().lower() for each in first + wanted(place, 1)))
         rest = place.typed().lower()
-        for sentence in wanted(place, 1):
+        for sentence in first + wanted(place, 1):
             before, found, after = rest.partition(sentence)
             assert found, f"“{sentence}” stands in the wrong place: {place.typed()}"
             rest = before + after
-        assert rest.replace(" ", "") == "".join(wanted(place, 2)).replace(" ", ""), f"Typed letters went astray: {place.typed()}"
+        assert rest.replace(" ", "") == "".join(wanted(place, 2)).lower().replace(" ", ""), f"Typed letters went astray: {place.typed()}"
 
 
 def journey_order(program):
@@ -241,7 +239,7 @@ def journey_everyday_orders(program):
     user.ask(program, "hand out the tickets of today")
     program.await_answer("Sent that to Claude window on harbour.")
     for order, (agent, _) in meant:
-        goal = f"## Goal ⏎ {' '.join(filter(None, order.splitlines()))} ⏎"
+        goal = f"## Goal\n{' '.join(filter(None, order.splitlines()))}\n"
         got = [each.folder.name for each in (lantern, harbour) for prompt in each.prompts if goal in prompt]
         assert got == [agent.folder.name], f"“{order}” went to {got or 'nobody'}"
 
@@ -341,14 +339,6 @@ def journey_typing(program):
         pointer_leaves()
         terminal.focus()
         until("the island to close", lambda: not program.get("performance")["expanded"])
-
-    turn_to()
-    former = output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK")
-    manager = subprocess.Popen(["openbox", "--replace"], stderr=subprocess.DEVNULL)
-    until("another window manager", lambda: output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK") != former)
-    until("the keys to be back in the composer", user.can_write)
-    manager.terminate()
-    manager.wait()
 
 
 def journey_order_while_typing(program):

@@ -63,10 +63,10 @@ QList<SettingsChoice> GuardrailsPage::postures() const
     const auto choice = [](ToolApprovalPosture posture, const QString &detail) {
         return SettingsChoice{Cases::rawValue(posture), Cases::label(posture), detail};
     };
-    return {choice(Off, u"All tools run without approval (not recommended)."_s),
-            choice(Auto,
-                   u"Read tools free; rm -rf / force-push / sensitive paths / orders to agents need “allow tools”."_s),
-            choice(Strict, u"write_file, bash, continue_session, run_agent blocked until you say “allow tools”."_s)};
+    return {
+        choice(Off, u"All tools run without approval (not recommended)."_s),
+        choice(Auto, u"Read tools free; rm -rf / force-push / sensitive paths / orders to agents wait for your Yes."_s),
+        choice(Strict, u"write_file, bash, continue_session, run_agent wait for your Yes."_s)};
 }
 
 QString GuardrailsPage::posture() const
