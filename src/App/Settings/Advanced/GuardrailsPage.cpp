@@ -53,8 +53,9 @@ bool GuardrailsPage::hasActiveGrant() const
 
 QString GuardrailsPage::waitingLine() const
 {
-    const auto summary = ToolApprovalGate::shared().pendingSummary();
-    return summary ? "Waiting: "_L1 + *summary : QString();
+    const auto card = m_app.chat()->islandConfirm();
+    return card && card->kind == IslandConfirm::Kind::ToolCall ? "Waiting: "_L1 + card->tool + ": "_L1 + card->reason
+                                                               : QString();
 }
 
 QList<SettingsChoice> GuardrailsPage::postures() const
