@@ -83,8 +83,6 @@ public:
     enum class Opened { ForUser, ForItself };
     std::shared_ptr<void> stay(Opened opened); ///< now `beforeOpening`
     void awaitWindow() { noteRequest(); }
-    std::shared_ptr<void> stayUntilWriting() { return {}; } ///< nothing
-    void comeBackTo(const Place &place) { returnTo(place); }
 
 private:
     void noteAsking();

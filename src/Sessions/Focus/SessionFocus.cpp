@@ -66,10 +66,10 @@ Whereabouts whereaboutsOf(const AgentSession &session)
     return {.isInTerminal = true};
 }
 
-QCoro::Task<bool> activate(WindowId window, Terminals::Reach reach)
+QCoro::Task<bool> activate(WindowId window)
 {
     Platform &platform = Platform::current();
-    reach == Terminals::Reach::Anywhere ? platform.windows->turnTo(window) : platform.windows->activate(window);
+    platform.windows->activate(window);
     for (int check = 0; check < activationChecks; ++check) {
         if (platform.windows->active() == window)
             co_return true;
@@ -98,11 +98,11 @@ QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<Deskto
     if (reach == Terminals::Reach::Screen && !(window && window->isOnScreen))
         co_return outcome(session, {}, true);
     if (window) {
-        const bool isInFront = co_await activate(window->id, reach);
+        const bool isInFront = co_await activate(window->id);
         co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, true);
     }
     if (LiveAgentKinds::fromSource(session.source) == LiveAgentKind::Cursor && !session.cwd.isEmpty()) {
-        const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+        KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForRequest);
         // Cursor raises the window of a folder that it has open.
         const MacActionResult opened = co_await MacAppLauncher::openCursorWorkspace(session.cwd);
         if (opened.status == MacActionResult::Status::Ok)
