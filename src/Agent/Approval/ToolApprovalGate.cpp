@@ -145,8 +145,8 @@ QStringList ToolApprovalGate::placesAskedAbout(const Call &call) const
 {
     const std::scoped_lock lock(m_lock);
     QStringList places;
-    for (const PendingInvocation &held : m_state.lastPending + m_state.refused) {
-        if (isSame(held, call.tool.toLower(), argsJSON(call.args)))
+    for (const PendingInvocation &held : m_state.lastPending) {
+        if (held.approved && isSame(held, call.tool.toLower(), argsJSON(call.args)))
             places << held.identity;
     }
     return places;
