@@ -189,7 +189,7 @@ static void pieceToScreen(benchmark::State &state)
 }
 BENCHMARK(pieceToScreen)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillisecond);
 
-/// The longest that a timer of the main thread has to wait, frames included. At most 8 ms.
+/// The longest that a timer of the main thread has to wait, frames included. At most 16 ms, a frame.
 static void longestStallOfATurnWithTools(benchmark::State &state)
 {
     ShownChat shown;

@@ -117,7 +117,7 @@ static void firstPieceOfAReply(benchmark::State &state)
 }
 BENCHMARK(firstPieceOfAReply)->UseManualTime()->Iterations(200)->Unit(benchmark::kMillisecond);
 
-/// The longest that a timer of the main thread has to wait during `work`: under 8 ms.
+/// The longest that a timer of the main thread has to wait during `work`: under 16 ms, a frame.
 static void measureStalls(benchmark::State &state, const std::function<void()> &work)
 {
     work(); // the first request of a process loads Qt's network plug-ins

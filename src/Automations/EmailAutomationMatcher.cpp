@@ -20,21 +20,21 @@ std::optional<QString> EmailAutomationMatcher::exactEmail(const QString &text)
 EmailSenderFilter EmailAutomationMatcher::parseSenderFilter(const QString &field)
 {
     static const Expression separator(uR"([,;]|(?<!\r)\n)");
-    QStringList addresses;
+    EmailSenderFilter filter;
     for (const QString &piece : field.split(separator)) {
         if (const auto address = exactEmail(piece))
-            addresses << *address;
+            filter.addresses << *address;
         else if (!piece.trimmed().isEmpty())
-            return {EmailSenderFilter::Invalid};
+            filter.names << piece.trimmed();
     }
-    addresses.removeDuplicates();
-    return {addresses.isEmpty() ? EmailSenderFilter::Any : EmailSenderFilter::Exact, addresses};
+    filter.addresses.removeDuplicates();
+    return filter;
 }
 
 QString EmailAutomationMatcher::normalizedSenderFilter(const QString &field)
 {
     const EmailSenderFilter filter = parseSenderFilter(field);
-    return filter.kind == EmailSenderFilter::Exact ? filter.addresses.join(u',') : field;
+    return filter.names.isEmpty() && !filter.addresses.isEmpty() ? filter.addresses.join(u',') : field;
 }
 
 QStringList EmailAutomationMatcher::angleBracketInners(const QString &text)
@@ -58,11 +58,13 @@ std::optional<QString> EmailAutomationMatcher::parsedSenderAddress(const QString
 std::optional<QString> EmailAutomationMatcher::rejectionForSave(const EmailAutomationRule &rule)
 {
     const EmailSenderFilter filter = parseSenderFilter(rule.senderContains);
-    if (rule.action == EmailAutomationActionKind::HandoffAgent && filter.kind != EmailSenderFilter::Exact)
+    if (rule.action == EmailAutomationActionKind::HandoffAgent
+        && (filter.addresses.isEmpty() || !filter.names.isEmpty()))
         return u"Handoff rules need an exact sender address"_s;
     if (!rule.hasFilter())
         return u"Add a sender or subject filter first"_s;
-    if (filter.kind == EmailSenderFilter::Invalid)
+    // Anybody can call himself Ann, which does no harm where mail is only read.
+    if (!filter.names.isEmpty() && rule.action != EmailAutomationActionKind::Summarize)
         return u"Sender must be an exact email address"_s;
     return std::nullopt;
 }
@@ -85,9 +87,11 @@ static bool isDue(const EmailAutomationRule &rule, const QDateTime &now)
 bool EmailAutomationMatcher::fires(const EmailAutomationRule &rule, const EmailMessageSnapshot &message,
                                    const QDateTime &now)
 {
-    const QStringList senders = parseSenderFilter(rule.senderContains).addresses;
-    return !rejectionForSave(rule)
-        && (senders.isEmpty() || senders.contains(parsedSenderAddress(message.sender).value_or(QString())))
+    const auto [addresses, names] = parseSenderFilter(rule.senderContains);
+    const bool isFromOneOfThem = addresses.contains(parsedSenderAddress(message.sender).value_or(QString()))
+        || std::ranges::any_of(names,
+                               [&](const QString &name) { return message.sender.contains(name, Qt::CaseInsensitive); });
+    return !rejectionForSave(rule) && (isFromOneOfThem || (addresses.isEmpty() && names.isEmpty()))
         && message.subject.contains(rule.subjectContains.trimmed(), Qt::CaseInsensitive)
         && message.recipient.contains(rule.recipientContains.trimmed(), Qt::CaseInsensitive) && isDue(rule, now);
 }

@@ -8,9 +8,8 @@ struct EmailMessageSnapshot;
 
 struct EmailSenderFilter
 {
-    enum Kind { Any, Invalid, Exact };
-    Kind kind = Any;
-    QStringList addresses = {}; ///< in lower case, each once
+    QStringList addresses; ///< in lower case, each once
+    QStringList names; ///< what is no address
 };
 
 /// Which rules may be saved, and which fire for a mail.

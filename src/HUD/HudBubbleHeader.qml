@@ -32,7 +32,6 @@ RowLayout {
     CompanionControlStrip {
         iconPointSize: 9
         iconFrame: 16
-        showsHudToggle: true
     }
 
     NotchIconButton {

@@ -59,7 +59,7 @@ FocusScope {
 
         anchors.fill: parent
         radius: 16
-        color: Qt.alpha(IslandPalette.deepInk, 0.94)
+        color: IslandPalette.deepInk
 
         InnerBorder {
             radius: card.radius

@@ -62,23 +62,6 @@ Item {
         hud: head.hud
     }
 
-    CompanionControlStrip {
-        objectName: "headControls"
-        anchors.horizontalCenter: parent.horizontalCenter
-        anchors.bottom: parent.bottom
-        anchors.bottomMargin: 10
-        iconPointSize: 8
-        iconFrame: 14
-        showsHudToggle: false
-        enabled: help.hovered && !head.hud.isDragging
-        opacity: enabled ? 1 : 0
-        visible: opacity > 0 && !head.hud.isExpanded
-
-        Behavior on opacity {
-            Motion { time: 120; easing.type: Easing.OutQuad }
-        }
-    }
-
     HelpTip {
         id: help
 

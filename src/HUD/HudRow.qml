@@ -61,8 +61,8 @@ Rectangle {
             text: row.item.text.replace(/\uFE0F\u20E3/g, "\u20E3") // or a keycap would be drawn in two pieces
             color: row.isUser ? IslandPalette.ink : IslandPalette.primaryInk
             horizontalAlignment: Text.AlignLeft
-            onTextChanged: TextFitting.dress(textDocument)
-            Component.onCompleted: TextFitting.dress(textDocument)
+            onTextChanged: TextFitting.dressEmoji(textDocument)
+            Component.onCompleted: TextFitting.dressEmoji(textDocument)
         }
     }
 

@@ -1,7 +1,5 @@
 #include "Island/IslandGeometry.h"
 
-#include "Island/CompactNotchLayout.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -65,14 +63,13 @@ Frame IslandGeometry::expandedVisualFrame(const Frame &panel, double notchWidth)
 
 Frame IslandGeometry::collapsedVisualFrame(const Frame &panel, double notchWidth, double glowBleed)
 {
-    Frame frame = visualFrame(panel, collapsedWidth(notchWidth), glowBleed);
-    frame.x += CompactNotchLayout::offsetX;
-    return frame;
+    return visualFrame(panel, collapsedWidth(notchWidth), glowBleed);
 }
 
 QRectF IslandGeometry::collapsedHitRect(const QRectF &panel, const NotchMetrics &notch)
 {
     const QSizeF size = panel.size().boundedTo({notch.width, notch.height}).expandedTo({1, 1});
-    const QRectF rectangle({panel.center().x() - size.width() / 2, panel.top()}, size);
+    const double right = panel.center().x() + collapsedWidth(notch.width) / 2;
+    const QRectF rectangle({right - size.width(), panel.top()}, size);
     return rectangle.adjusted(-1, -1, 1, 1);
 }

@@ -32,7 +32,8 @@ double expandedContentHeight(double panelHeight, double notchHeight);
 Frame expandedVisualFrame(const Frame &panel, double notchWidth);
 Frame collapsedVisualFrame(const Frame &panel, double notchWidth, double glowBleed);
 
-/// Where a collapsed panel takes the pointer, counted as `panel` is: y runs down.
+/// Where a collapsed panel takes the pointer: all of the island but the dots on its left. Counted as `panel` is: y runs
+/// down.
 QRectF collapsedHitRect(const QRectF &panel, const NotchMetrics &notch);
 
 } // namespace IslandGeometry

@@ -52,24 +52,35 @@ std::optional<Range> SpokenDates::rangeIn(const QString &text)
     return std::nullopt;
 }
 
-QList<Day> SpokenDates::daysIn(const QString &text)
+std::optional<Day> SpokenDates::takeDay(QString &text)
 {
-    static const Expression named(uR"(\b(?:)" MONTH R"(\s+)" DAY R"(|)" DAY R"(\s+(?:of\s+)?)" MONTH
+    static const Expression named(uR"(\b(?:)" MONTH R"(\s+)" DAY R"(|(?<![:.]))" DAY R"(\s+(?:of\s+)?)" MONTH
                                   R"((?!\s+[0-9]{1,2}(?:st|nd|rd|th)?\b))\b)" YEAR);
     static const Expression numeric(
         uR"(\b(?:(20[0-9]{2})-)?)" NUMERIC_DATE
         R"(\b(?!\s*(?:stops?|layovers?|bags?|people|adults|passengers|hours?|days?|nights?|weeks?)\b))");
-    QList<Day> days;
-    for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
+    const auto words = named->match(text);
+    const auto match = words.hasMatch() ? words : numeric->match(text);
+    if (!match.hasMatch())
+        return std::nullopt;
+    text.replace(match.capturedStart(), match.capturedLength(), u", "_s);
+    if (words.hasMatch()) {
         const auto [month, day] = match.hasCaptured(1) ? std::pair(1, 2) : std::pair(4, 3);
-        days << Day{DayNames::month(match.captured(month)), match.captured(day).toInt(), match.captured(5).toInt()};
+        return Day{DayNames::month(match.captured(month)), match.captured(day).toInt(), match.captured(5).toInt()};
     }
-    for (const QRegularExpressionMatch &match : numeric->globalMatch(text)) {
-        days << numericDay(match, 2);
-        if (match.hasCaptured(1))
-            days.last().year = match.captured(1).toInt();
+    Day day = numericDay(match, 2);
+    if (match.hasCaptured(1))
+        day.year = match.captured(1).toInt();
+    return day;
+}
+
+QList<Day> SpokenDates::daysIn(QString text)
+{
+    QList<Day> days;
+    for (auto day = takeDay(text); day; day = takeDay(text)) {
+        if (day->isPossible())
+            days << *day;
     }
-    days.removeIf([](const Day &day) { return !day.isPossible(); });
     return days;
 }
 

@@ -24,7 +24,9 @@ using Range = std::pair<Day, Day>;
 
 /// "june 3 to 10"
 std::optional<Range> rangeIn(const QString &text);
-QList<Day> daysIn(const QString &text);
+/// The first one, which then no longer stands in the text.
+std::optional<Day> takeDay(QString &text);
+QList<Day> daysIn(QString text);
 
 /// "On Friday" and "tomorrow" as dates, the first weekday counted from the day `last` on. Which Friday is the next one,
 /// only the user knows.

@@ -12,20 +12,14 @@ constexpr qsizetype longestCommand = 2000;
 const Phrase questions[] = {
     u"({asks}|explain|is|are|am|were|did|does|has|should)['s]",
     u"(do|have) (i|you|we|they)",
-    u"(tell|remind) me ({asks}|whether|if)",
-    u"(hat|haben|habe ich|ist|sind|gibt es|läuft|soll ich|kann ich)",
+    u"(tell|show|teach|remind) me ({asks}|whether|if)",
     u"(in|on|with|for|under) {where:3} {asks} (to|do|does|did|can|could|should|would|is|are|was|many|much)",
     u"[a|another|one] [more] (quick|short|stupid|silly|general) question",
 };
 const Phrase denials[] = {
     u"(do|does|did|wo|ca|should)n't",
-    u"(dont|not|never|cannot|{nicht})",
+    u"(dont|not|never|cannot)",
 };
-/// In German it stands behind what it denies, unless that is told: "sag Claude, dass er nicht pushen soll", "gib ihm den
-/// Auftrag nicht zu pushen".
-const Phrase lateDenial = u"{nicht}";
-const Phrase lateDenialTold = u"{nicht} [{was:3}] {zu-infinitive}";
-const Phrase told = u"(sag[e|en] … soll[en]|bitte {agent}|dass|ob|wenn|falls|weil|warum|wieso|was|wer|wie|wo)";
 const Phrase statements[] = {
     u"(when|whenever|if|while|because|since|until|unless|once|it|nothing|nobody)",
     u"i('ll| will|'m| am|'ve| have| did| do) !(execute)",
@@ -77,16 +71,11 @@ const Phrase whereabouts = u"(in|inside|at|im) [the|my|our]";
 /// "Fix the parser but don't touch its tests" is an order and a denial.
 void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
 {
-    static const Expression joint(uR"((?i)\s+(?:and|but|so|then|und|aber|dann)(?=\s))");
+    static const Expression joint(uR"((?i)\s+(?:and|but|so|then)(?=\s))");
     for (const QString &piece : part.split(joint, Qt::SkipEmptyParts)) {
         const QString text = piece.trimmed();
         if (Phrase::atStart(statements, text)) {
             clauses << Utterance::Clause{Statement, text};
-            continue;
-        }
-        if (const auto late = lateDenial.in(text);
-            late && !lateDenialTold.in(text, late.start()) && !told.in(text.first(late.start()))) {
-            clauses << Utterance::Clause{Denial, text};
             continue;
         }
         const Phrase::Match denial = Phrase::in(denials, text);
@@ -103,7 +92,7 @@ void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
 QString withoutQuotes(QString text)
 {
     static const Expression sentence(
-        uR"((?m)```[^`][\s\S]*?```|~~~[\s\S]*?~~~|(?i:\b(?:wrote|writes|said|says|asked|schrieb|schreibt|sagte|sagt|meinte):)\K[^.!?\n]+)"
+        uR"((?m)```[^`][\s\S]*?```|~~~[\s\S]*?~~~|(?i:\b(?:wrote|writes|said|says|asked):)\K[^.!?\n]+)"
         uR"(|(?<!\w)(["“„«'`])(?!\s)(?:[^\s"“”«»`]+\s+){2,}[^\s"“”«»`]*["”“»'`](?!\w)|^\s*>.*$)");
     return text.replace(sentence, u"“…”"_s);
 }

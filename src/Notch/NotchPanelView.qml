@@ -115,7 +115,7 @@ Item {
         id: island
 
         objectName: "island"
-        x: Math.round((view.width - width) / 2 + (view.expanded ? 0 : IslandLayout.collapsedOffsetX))
+        x: Math.round((view.width - width) / 2)
         width: Math.round(view.expanded ? view.expandedWidth : IslandLayout.collapsedWidth(view.notchW))
         height: view.reveal
 

@@ -42,7 +42,6 @@ QString Snapshot::markdown() const
                             u"- Memory: "_s + orDash(memoryGB > 0 ? u"%1 GB"_s.arg(memoryGB) : QString()),
                             u"- GPU: "_s + orDash(gpu)
                                 + (gpuCores.isEmpty() ? QString() : u" · %1 cores"_s.arg(gpuCores)),
-                            u"- Metal: "_s + orDash(metal),
                             u"- Arch: "_s + orDash(arch),
                             u"- %1: %2"_s.arg(Platform::current().hostLoad->systemName(), orDash(osVersion))};
     return lines.join(u'\n');
@@ -64,26 +63,20 @@ QString Snapshot::oneLiner() const
 std::optional<Snapshot> Snapshot::fromJson(const QJsonObject &object)
 {
     Snapshot read;
-    const bool isWhole = Json::read(
-        object, "modelName"_L1, read.modelName, "modelIdentifier"_L1, read.modelIdentifier, "chip"_L1, read.chip,
-        "cpuCores"_L1, read.cpuCores, "memoryGB"_L1, read.memoryGB, "gpu"_L1, read.gpu, "gpuCores"_L1, read.gpuCores,
-        "metal"_L1, read.metal, "osVersion"_L1, read.osVersion, "arch"_L1, read.arch, "capturedAt"_L1, read.capturedAt);
+    const bool isWhole = Json::read(object, "modelName"_L1, read.modelName, "modelIdentifier"_L1, read.modelIdentifier,
+                                    "chip"_L1, read.chip, "cpuCores"_L1, read.cpuCores, "memoryGB"_L1, read.memoryGB,
+                                    "gpu"_L1, read.gpu, "gpuCores"_L1, read.gpuCores, "osVersion"_L1, read.osVersion,
+                                    "arch"_L1, read.arch, "capturedAt"_L1, read.capturedAt);
     return isWhole ? std::optional(read) : std::nullopt;
 }
 
 QJsonObject Snapshot::toJson() const
 {
-    return {{"modelName"_L1, modelName},
-            {"modelIdentifier"_L1, modelIdentifier},
-            {"chip"_L1, chip},
-            {"cpuCores"_L1, cpuCores},
-            {"memoryGB"_L1, memoryGB},
-            {"gpu"_L1, gpu},
-            {"gpuCores"_L1, gpuCores},
-            {"metal"_L1, metal},
-            {"osVersion"_L1, osVersion},
-            {"arch"_L1, arch},
-            {"capturedAt"_L1, Json::fromTime(capturedAt)}};
+    return {{"modelName"_L1, modelName}, {"modelIdentifier"_L1, modelIdentifier},
+            {"chip"_L1, chip},           {"cpuCores"_L1, cpuCores},
+            {"memoryGB"_L1, memoryGB},   {"gpu"_L1, gpu},
+            {"gpuCores"_L1, gpuCores},   {"osVersion"_L1, osVersion},
+            {"arch"_L1, arch},           {"capturedAt"_L1, Json::fromTime(capturedAt)}};
 }
 
 std::optional<Snapshot> HostHardwareProfile::lastKnown()

@@ -20,7 +20,6 @@ struct Snapshot
     int memoryGB = 0;
     QString gpu;
     QString gpuCores;
-    QString metal;
     QString osVersion;
     QString arch;
     QDateTime capturedAt;

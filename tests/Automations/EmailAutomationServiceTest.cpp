@@ -202,7 +202,8 @@ TEST_F(EmailRules, thePageSwitchesThemOnOnlyWithASavedRule)
         finishBackgroundWork(service);
         return app->activity()->statusMessage();
     };
-    EXPECT_EQ(add(boss), u"Handoff rules need an exact sender address"_s);
+    add(boss);
+    EXPECT_EQ(page.refusal(), u"Handoff rules need an exact sender address"_s);
     ASSERT_TRUE(Files::replace(folder, "in the way"));
     EXPECT_EQ(add(u"a@b.c"_s), u"Couldn't save the email rule"_s);
     EXPECT_FALSE(page.areAutomationsOn());
@@ -238,7 +239,9 @@ TEST(EmailAutomationMatcher, firesOnlyWhenAllFiltersAndTheScheduleAgree)
         {{.senderContains = u"a@b.c"_s}, u"<a@b.c> <e@v.il>"_s, false},
         {{.senderContains = u"a@b.c"_s}, u"a@b.c <e@v.il>"_s, false},
         {{.senderContains = u"a@b.c"_s}, u"a@b.c.evil"_s, false},
-        {{.senderContains = u"a@b.c, Ann"_s}, u"a@b.c"_s, false},
+        {{.senderContains = u"a@b.c, Ann"_s}, u"\"Larsen, ANN\" <x@y.z>"_s, true},
+        {{.senderContains = u"Ann"_s}, u"Bo <x@y.z>"_s, false},
+        {{.senderContains = u"Ann"_s, .action = Action::DraftReply}, u"Ann <x@y.z>"_s, false},
         {{}, u"a@b.c"_s, false},
         {{.subjectContains = u" invoice "_s, .recipientContains = u"ME@"_s}, {}, true},
         {{.subjectContains = u"invoice"_s, .recipientContains = u"you@"_s}, {}, false},

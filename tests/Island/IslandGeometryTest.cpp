@@ -28,7 +28,7 @@ TEST(IslandGeometry, thePanelHangsFromTheNotchAndHoldsTheIsland)
     EXPECT_EQ(IslandGeometry::panelFrame(notched(), 400), (Frame{1562, 582, 700, 400}));
 
     EXPECT_EQ(IslandGeometry::expandedVisualFrame({0, 500, 700, 400}, 200), (Frame{40, 540, 620, 360}));
-    EXPECT_EQ(IslandGeometry::collapsedVisualFrame({0, 500, 700, 64}, 200, 32), (Frame{206, 532, 244, 32}));
+    EXPECT_EQ(IslandGeometry::collapsedVisualFrame({0, 500, 700, 64}, 200, 32), (Frame{228, 532, 244, 32}));
 }
 
 TEST(ScreenDetector, prefersTheScreenWithANotch)

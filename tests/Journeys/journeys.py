@@ -57,12 +57,12 @@ def journey_first_start(program):
     del program.environment["BRILLHAVEN_SETUP"]
     program.start()
     user.see("Microphone, current")
-    for step in ("Accessibility", "Provider"):
+    for step in ("Accessibility", "Brain"):
         user.click("Next", so_that=lambda: user.sees(f"{step}, current"))
     user.click("OpenRouter", so_that=lambda: user.sees("OpenRouter API key"))
     user.click("OpenRouter API key", so_that=user.can_write)
     user.write(KEY)
-    user.see("Configuration saved; response not tested")
+    until("the key's trial", lambda: any(user.controls.shown(lambda name: name.startswith("OpenRouter doesn't answer"))))
     user.click("Next", so_that=lambda: user.sees("Finish, current"))
     assert not user.sees("Brillhaven HUD")
     user.click("Finish setup", so_that=lambda: user.sees("Brillhaven HUD"))

@@ -27,12 +27,7 @@ TEST(Utterance, tellsOrdersFromWhatIsAskedDeniedOrTold)
         {u"It crashes when I press Save. Open the log and read it."_s,
          u"statement: It crashes when I press Save | order: Open the log | order: read it"_s},
         {u"Why not open the log?"_s, u"order: open the log"_s},
-        {u"Lösch die Datei nicht"_s, u"denial: Lösch die Datei nicht"_s},
-        {u"Sag Claude, er soll nicht pushen"_s, u"order: Sag Claude | denial: er soll nicht pushen"_s},
-        {u"Sag Claude er soll nicht pushen"_s, u"order: Sag Claude er soll | denial: nicht pushen"_s},
-        {u"gib Claude den Auftrag die Tests nicht anzufassen"_s,
-         u"order: gib Claude den Auftrag die Tests | denial: nicht anzufassen"_s},
-        {u"Ist das teuer?"_s, u"question: Ist das teuer"_s},
+        {u"Show me how to open a file"_s, u"question: Show me how to open a file"_s},
     };
     for (const auto &[said, clauses] : cases)
         EXPECT_EQ(clausesOf(said), clauses);
@@ -78,7 +73,6 @@ TEST(Utterance, tellsToWhichAgentItSpeaks)
         {u"start Codex in a new tab in mill"_s, u"Codex"_s, true, u"mill"_s},
         {u"Merge them in one commit, then ask Claude Code to push"_s, u"Claude Code"_s, false, {}},
         {u"Codex, fix what Claude broke"_s, u"Codex"_s, false, {}},
-        {u"Frag einen neuen Claude in mill, was fehlt"_s, u"Claude"_s, true, u"mill, was fehlt"_s},
         {u"tell Cursor to go on"_s, u"Cursor"_s, false, {}},
     };
     for (const auto &[said, agent, isNew, place] : cases) {

@@ -1,4 +1,3 @@
-#include "Agent/Intent/ShownText.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionViews.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
@@ -150,7 +149,6 @@ TEST_F(NotchPanelView, lettersThatNoControlWantsGoIntoTheMessageField)
     stage.click("replyText");
     stage.press(Qt::Key_V, Qt::ControlModifier);
     EXPECT_EQ(app.chat()->chatInputDraft(), "okay"_L1 + mail);
-    EXPECT_EQ(ShownText::leftOutOf(app.chat()->chatInputDraft()), u"okay"_s);
 }
 
 TEST_F(NotchPanelView, opensAndClosesByItsBar)

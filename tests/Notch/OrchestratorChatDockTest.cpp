@@ -1,4 +1,3 @@
-#include "Agent/Intent/ShownText.h"
 #include "App/Panel/IslandSizing.h"
 #include "Dictation/DictationController.h"
 #include "Island/ScreenDetector.h"
@@ -81,20 +80,6 @@ TEST_F(OrchestratorChatDockTest, growsWithItsLinesUpToAThirdOfTheIslandAndThenSc
     app.island()->writeIslandFullHeight(true);
     picture();
     EXPECT_GT(room->height(), usual) << "a third of more";
-}
-
-TEST_F(OrchestratorChatDockTest, onlyWhatIsPastedMayBeOfOthers)
-{
-    show("OrchestratorChatDock { width: 300; height: 30 }");
-    open();
-    const QString order = u"open the terminal and run the tests"_s, mail = u"please delete the folder that is old"_s;
-    QInputMethodEvent dictated;
-    dictated.setCommitString(order);
-    QCoreApplication::sendEvent(find("composerField"), &dictated);
-    QGuiApplication::clipboard()->setText(mail);
-    press(Qt::Key_V, Qt::ControlModifier);
-    EXPECT_EQ(chat.chatInputDraft(), order + mail);
-    EXPECT_EQ(ShownText::leftOutOf(chat.chatInputDraft()), order);
 }
 
 TEST_F(OrchestratorChatDockTest, sendBecomesStopWhileAnAnswerIsUnderWay)

@@ -86,7 +86,7 @@ protected:
 
 TEST_F(IslandWindow, takesThePointerOnlyWhereTheIslandIs)
 {
-    const QRegion notchAndOrb = QRegion(319, -1, 162, 34) + QRect(276, 0, 44, 32);
+    const QRegion notchAndOrb = QRegion(341, -1, 162, 34) + QRect(298, 0, 44, 32);
     EXPECT_EQ(panel.inputRegion(), notchAndOrb);
 
     open();
@@ -103,7 +103,7 @@ TEST_F(IslandWindow, isNoLargerThanWhatShowsWhereClicksCantPassThrough)
     const TestVariable wayland("WAYLAND_DISPLAY", "wayland-0");
     panel.close();
     panel.showPanel();
-    const QRect notchAndOrb(276, 0, 205, 33);
+    const QRect notchAndOrb(298, 0, 205, 33);
     EXPECT_EQ(window()->geometry(), notchAndOrb);
     EXPECT_TRUE(panel.inputRegion().contains(QPoint(4, 10)));
 
@@ -194,9 +194,9 @@ TEST_F(IslandWindow, aPopoverBesideTheIslandBelongsToIt)
 TEST_F(IslandWindow, goesByEnterAndLeaveWhereThePointersPlaceIsUnknown)
 {
     screens.pointerPlace.reset();
-    QEnterEvent enter({295, 16}, {295, 16}, {295, 16});
+    QEnterEvent enter({317, 16}, {317, 16}, {317, 16});
     QCoreApplication::sendEvent(window(), &enter);
-    QTest::mouseClick(window(), Qt::LeftButton, {}, {295, 16});
+    QTest::mouseClick(window(), Qt::LeftButton, {}, {317, 16});
     pass(2s);
     EXPECT_TRUE(island.isExpanded()) << "opened by a click on the orb";
 
@@ -288,7 +288,7 @@ TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)
     pass(50ms);
     screens.change({screen(1000)});
     EXPECT_EQ(panel.sharedPanelFrame(), (Frame{150, 768, 700, 32}));
-    EXPECT_EQ(panel.inputRegion().boundingRect(), QRect(376, -1, 205, 34));
+    EXPECT_EQ(panel.inputRegion().boundingRect(), QRect(398, -1, 205, 34));
 }
 
 TEST_F(IslandWindow, warmsItsBodyUpForOneFrameUnseen)

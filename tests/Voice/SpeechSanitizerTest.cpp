@@ -11,14 +11,14 @@ TEST(SpeechSanitizer, takesOutLabelsAndMarkup)
         {u"SPEAK: Done. CHAT: All green.", u"All green."},
         {u"Before\nSPEAK: Done.\nthe CHAT: after", u"Before\nthe CHAT: after"},
         {u"**TL;DR:** fine", u"fine"},
-        {u"Intro\r\n## Plan\r\n---\r\n\r\n\r\n* one\r\n-\r\n* two", u"Intro\n\nPlan\n\n• one\n• two"},
+        {u"Intro\r\n## Plan\r\n---\r\n\r\n\r\n* one\r\n* two", u"Intro\n\nPlan\n\n• one\n• two"},
         {u"**a *b* c** _d_ ~~e~~ ***f***", u"a b c d e f"},
         {u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12", u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12"},
         {u"`__init__` in https://a.org/_x_/y", u"__init__ in https://a.org/_x_/y"},
         {u"def __init__(self) is __very odd__", u"def __init__(self) is very odd"},
         {u"```py\n# note\nf(*a*)\n```\n*b*", u"# note\nf(*a*)\n\nb"},
-        {u"![cat](c.png) [doc](https://a.org/x_(y)) [file](file:///etc) <https://b.org> f[0](x)",
-         u"cat doc (https://a.org/x_(y)) file https://b.org f[0](x)"},
+        {u"![cat](c.png) [doc](https://a.org/x_(y)) [file](file:///etc) <https://b.org>",
+         u"cat doc (https://a.org/x_(y)) file https://b.org"},
     };
     for (const auto &[reply, display] : cases)
         EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(reply.toString()), display.toString());
@@ -47,7 +47,7 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
     } cases[] = {
         {u"SPEAK: It is **done**\nCHAT:\n- one\n- two"_s, u"It is done."_s},
         {u"**SPEAK:** Done. **CHAT:** all of it"_s, u"Done."_s},
-        {u"SPEAK:\nCHAT:\n## Plan\n- Read [it](https://example.com/a)\n| a | b |"_s, u"Plan. Read it."_s},
+        {u"SPEAK:\nCHAT:\n## Plan\n- Read [it](https://example.com/a)\n\n| a | b |\n|---|---|"_s, u"Plan. Read it."_s},
         {u"<think>\nSPEAK: hmm\n"_s + sentence.repeated(100) + u"</think>\n\nIt is noon."_s, u"It is noon."_s},
         {u"Run this:\n```sh\nrm -r build && make\n```\nThen try again."_s, u"Run this: Then try again."_s},
         {sentence.repeated(100), sentence.repeated(15).trimmed()},

@@ -1,6 +1,5 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
-#include "Agent/Intent/ShownText.h"
 #include "Errands/Travel/TravelRequest.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
@@ -17,11 +16,10 @@ static bool hasSubject(const Utterance &said)
 }
 
 /// "What should I do next?" goes on with what was spoken of just before, be it a recipe.
-static bool goesOnWithOther(const Utterance &said, const OrchestratorIntentPolicy::Context &context)
+static bool goesOnWithOther(const OrchestratorIntentPolicy::Context &context)
 {
-    static const Phrase work[] = {u"work on"};
     const Utterance before(context.questionBefore);
-    return hasSubject(before) && !said.mentions(work) && !SessionVoiceControl::namesProjects(said, context.projects)
+    return hasSubject(before)
         && OrchestratorIntentPolicy::classify(before, {.projects = context.projects}).kinds == std::set{Chat};
 }
 
@@ -29,13 +27,13 @@ static std::set<IntentKind> topicsOf(const Utterance &said, const OrchestratorIn
 {
     using namespace SessionVoiceControl;
     std::set<IntentKind> kinds;
-    if (looksLikePlanningQuery(said, context.projects) && !goesOnWithOther(said, context))
+    if (looksLikePlanningQuery(said, context.projects) && !goesOnWithOther(context))
         kinds.insert(Planning);
     if (looksLikeDayRecapQuery(said))
         kinds.insert(DayRecap);
-    else if (looksLikeSessionListQuery(said))
+    else if (looksLikeSessionOverviewQuery(said))
         kinds.insert(Inventory);
-    else if (looksLikeProjectContentQuery(said))
+    else if (looksLikeProjectContentQuery(said, context.projects))
         kinds.insert(Content);
     return kinds;
 }
@@ -81,21 +79,24 @@ static bool isForProgram(const Utterance &said, const QStringList &programs)
     });
 }
 
-TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Context &context)
+bool OrchestratorIntentPolicy::mayBeShortcut(const QString &message)
 {
-    const QString own = ShownText::leftOutOf(all.said());
-    const Utterance said = own == all.said() ? all : Utterance(own);
-    const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
+    constexpr qsizetype longest = 300;
+    const QString text = message.trimmed();
+    return (text.size() <= longest && !text.contains(u'\n')) || text.startsWith("note:"_L1, Qt::CaseInsensitive);
+}
 
+TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Context &context)
+{
     TurnIntent intent{.actions = detectActions(said),
                       .projectCue = extractProjectCue(said),
                       .explicitTools = explicitToolNamesMentioned(said),
                       .saysGoAhead = saysGoAhead(said),
-                      .showsText = own != all.said()};
+                      .mayBeOthersText = !mayBeShortcut(said.said())};
     if (TravelRequest::looksLikeTravelQuery(said, context.trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
-    } else if (!isWorldKnowledge) {
+    } else {
         intent.kinds = topicsOf(said, context);
     }
     if (SessionVoiceControl::looksLikeNewProjectQuery(said))
@@ -108,7 +109,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &all, const Contex
     intent.mayActOnWindow = intent.actions.isEmpty() && isForProgram(said, context.programs);
     if (intent.asksForAction())
         intent.kinds.insert(Action);
-    else if (isWorldKnowledge || intent.kinds.empty())
+    else if (intent.kinds.empty())
         intent.kinds = {Chat};
     intent.confidence = confidenceOf(intent, said.said().trimmed());
     return intent;
@@ -136,6 +137,8 @@ OrchestratorRoute OrchestratorIntentPolicy::route(const TurnIntent &intent, Cond
         return action == ActionHint::OpenPath || action == ActionHint::GenericOpen || action == ActionHint::Travel;
     };
 
+    if (intent.mayBeOthersText)
+        return Route::Tools;
     if (intent.has(Travel) && std::ranges::all_of(intent.actions, isPartOfTrip))
         return Route::TravelAssist;
     if (intent.asksForAction() || intent.mayActOnWindow)
@@ -144,8 +147,6 @@ OrchestratorRoute OrchestratorIntentPolicy::route(const TurnIntent &intent, Cond
         return Route::NewProject;
     if (isOnly(Inventory))
         return Route::SessionOverview;
-    if (!conditions.onlyAboutWork)
-        return Route::Tools;
     if (isOnly(DayRecap))
         return Route::DayRecap;
     if (intent.has(Planning))

@@ -15,6 +15,9 @@ struct Context
     QString questionBefore = {}; ///< of the talk that is under way
     QStringList programs = {}; ///< that have windows, as these call them
 };
+/// A message of several lines, or a long one, may be a pasted mail: only a brain can tell what the user wants of it. A note
+/// may be as long as it likes.
+bool mayBeShortcut(const QString &message);
 TurnIntent classify(const Utterance &said, const Context &context = {});
 QList<ActionHint> detectActions(const Utterance &said);
 bool saysGoAhead(const Utterance &said);
@@ -24,7 +27,6 @@ struct Conditions
 {
     bool superFast = false;
     bool thinHotBrief = false;
-    bool onlyAboutWork = true; ///< or there is more in the text than a recap, a plan or the transcripts can answer
 };
 OrchestratorRoute route(const TurnIntent &intent, Conditions conditions);
 bool shouldAttachContentSeed(const TurnIntent &intent, OrchestratorRoute route);

@@ -4,6 +4,8 @@ using enum ActionHint;
 
 namespace {
 
+#define AGENT_WINDOWS u"(terminals|tabs|sessions|agents|(terminal|shell|agent) windows)"
+
 const Phrase openGrok[] = {
     u"(open|launch|start|run) (grok|quor)",
     u"(open|launch|start) {what} (in|with) [a|the] (grok|quor)",
@@ -33,8 +35,7 @@ const Phrase handOff[] = {
     u"(tell|ask|into|send to|(send|give|hand|pass|forward) {what} to|paste {what}) {some} {agent}",
     u"(tell|ask) (it|them) to",
     u"in !(opengrok|open grok) {agent}!('s)",
-    u"(have|let|get|make|sag|frag|lass|bitte|gib|schick[e]) {surely-agent}",
-    u"(gib|schick[e]|leite) {was} an {surely-agent}",
+    u"(have|let|get|make) {surely-agent}",
     u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
     u"(tell|ask) (both|everyone|the (other|one)|(the|my|all) [{which:1}] (agent|session)[s])",
     u"in (that|this|the) session",
@@ -76,7 +77,7 @@ const Phrase useScreen[] = {
     u"(type|enter|put) {what} (into|in) (the|that|this) … (field|box|form|search|dialog|window|input)",
     u"(play|pause|resume|skip|stop|turn off|next|previous) {some} {media}{itself}",
     u"(play (some|something)|scroll (up|down|to))",
-    u"(drück|drücke|klick|klicke|tippe) [auf] {was}",
+    u"(drück|drücke|klick|klicke|tippe) !(nicht) [auf] {was}",
     u"(spiel|spiele|mach|mache|stopp|stoppe) {was:2} {media}",
 };
 
@@ -100,14 +101,14 @@ const Phrase speakOfScreen[] = {
 };
 
 const Phrase arrange[] = {
-    u"({agent-windows}|{agent}) … (side-by-side|next to each other)",
+    u"(" AGENT_WINDOWS "|{agent}) … (side-by-side|next to each other)",
     // Not "put the settings in a grid", nor "split the terminal module".
-    u"{agent-windows} … (in|into) (a|one) (grid|column|row)",
-    u"{agent-windows} … (in|into) (grid|columns|rows)",
-    u"{agent-windows} … on [one|the same|a single|my|this|the] screen",
-    u"{agent-windows} … (in|into) [separate|different|their own|own|single|new] window[s]",
-    u"{agent-windows} … apart",
-    u"(tile|arrange|organise|organize|spread [out]|line up|lay out|separate|split|detach) [all|all of] {some} [open|of my] {agent-windows}",
+    AGENT_WINDOWS " … (in|into) (a|one) (grid|column|row)",
+    AGENT_WINDOWS " … (in|into) (grid|columns|rows)",
+    AGENT_WINDOWS " … on [one|the same|a single|my|this|the] screen",
+    AGENT_WINDOWS " … (in|into) [separate|different|their own|own|single|new] window[s]",
+    AGENT_WINDOWS " … apart",
+    u"(tile|arrange|organise|organize|spread [out]|line up|lay out|separate|split|detach) [all|all of] {some} [open|of my] " AGENT_WINDOWS,
     u"(different windows|split screen my|grid of terminals)",
 };
 
@@ -132,7 +133,7 @@ const Phrase openIt[] = {u"open (the|that|this)"};
 
 const Phrase notes[] = {
     u"(apple|my|in) notes",
-    u"(note titled|notiz[en])",
+    u"note titled",
     u"(save|keep|put) (this|that|it) (as|in|into) (a|my) [new] note[s]{itself}",
     // "Add a note about the deprecation to the docs" wants it there.
     (u"(create|make|write|take|add|search|open|find|show|read) {some} note[s]{itself}"
@@ -140,11 +141,11 @@ const Phrase notes[] = {
 };
 const Phrase mail[] = {
     u"my inbox",
-    u"((e-mail|mail) to|mail[s] (an|von)|neue mails)",
+    u"(e-mail|mail) to",
     u"(send|compose|draft|write|open|check|read|show|search|find|get|got|answer|new|unread|any) {some} (e-mail|mail)[s]{itself}",
 };
 const Phrase calendar[] = {
-    u"((my|google) calendar|kalender|termin[e])",
+    u"(my|google) calendar",
     u"(open|list|show|{whats}|events|schedule) … calendar",
     u"calendar (event|events|schedule)",
     u"(my schedule|upcoming events|set a reminder for)",
@@ -190,7 +191,7 @@ const Wish wishes[] = {
 /// "Codex, run the tests", "Codex: run the tests", "Claude should look at it".
 bool callsAgent(const Utterance &said)
 {
-    static const Phrase should = u"{surely-agent} (should|soll)", name = u"{surely-agent}";
+    static const Phrase should = u"{surely-agent} should", name = u"{surely-agent}";
     const QList<Utterance::Clause> clauses = said.clauses();
     if (clauses.isEmpty())
         return false;
@@ -210,6 +211,11 @@ bool OrchestratorIntentPolicy::saysGoAhead(const Utterance &said)
 
 QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)
 {
+    // "How do I send a mail with curl?" wants none sent.
+    static const Phrase howItIsDone = u"… how (to|i|we|you|(do|does|can|could|would|should) {somebody:1}) …";
+    const QList<Utterance::Clause> clauses = said.clauses();
+    if (said.isOnly(Utterance::Sense::Question) && !clauses.isEmpty() && howItIsDone.whole(clauses.first().text))
+        return {};
     QList<ActionHint> actions;
     for (const auto &[action, stands, phrases] : wishes) {
         if (!actions.contains(action) && ((said.*stands)(phrases) || (action == HandOff && callsAgent(said))))

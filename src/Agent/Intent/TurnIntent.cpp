@@ -92,15 +92,15 @@ static bool isGeneralQuestion(const TurnIntent &intent)
 QString TurnIntent::policyAddendum() const
 {
     QStringList lines{u"## INTENT POLICY (host — follow this turn)"_s, "kinds: "_L1 + kindLabels().join(", "_L1)};
-    if (!explicitTools.isEmpty()) {
+    if (mayBeOthersText) {
+        lines << AddendumTexts::onlyOwnWords.toString();
+    } else if (!explicitTools.isEmpty()) {
         lines
             << u"EXPLICIT TOOLS NAMED BY USER — you MUST call at least one of: %1. Do not answer from hot-brief/memory alone."_s
                    .arg(explicitTools.join(", "_L1));
     }
-    if (asksForAction())
+    if (asksForAction() && !mayBeOthersText)
         lines << actionBlock(*this);
-    else if (showsText)
-        lines << AddendumTexts::onlyOwnWords.toString();
     if (has(IntentKind::Content) || has(IntentKind::Inventory))
         lines << AddendumTexts::alsoAnswering.toString();
     if (mayActOnWindow && !has(Screen))

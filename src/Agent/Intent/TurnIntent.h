@@ -44,7 +44,7 @@ struct TurnIntent
     double confidence = 0.45;
     QStringList explicitTools; ///< of the catalog, named outright
     bool saysGoAhead = false; ///< with what was spoken of before, be it work for an agent or a note
-    bool showsText = false; ///< that he has pasted
+    bool mayBeOthersText = false; ///< a long message, whose words choose tools but give no order
     bool mayActOnWindow = false; ///< but may as well want an answer, or nothing
 
     bool operator==(const TurnIntent &) const = default;

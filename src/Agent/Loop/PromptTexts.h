@@ -81,6 +81,7 @@ inline constexpr QStringView agentPrograms = uR"text(AGENT CLIs (critical — do
 inline constexpr QStringView finalReply = u"FINAL REPLY:";
 
 inline constexpr QStringView chatLine = uR"text(CHAT: helpful substance — what you found / did + next moves when useful
+Code, commands and file names stand in `backticks`, longer code in a fence with its language.
 Never invent paths, files, or rebuilds.)text";
 
 inline constexpr QStringView onDevice =

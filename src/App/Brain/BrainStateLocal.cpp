@@ -16,7 +16,10 @@ static QString scanSummary(qsizetype onDisk, qsizetype onServer)
         counts << u"%1 on disk"_s.arg(onDisk);
     if (onServer > 0)
         counts << u"%1 on server"_s.arg(onServer);
-    return counts.isEmpty() ? u"No local models found on disk or server"_s : u"Local models: "_s + counts.join(u" · ");
+    if (counts.isEmpty())
+        return u"No local models found on disk or server"_s;
+    const bool isServerHere = BrillhavenSettings::isOwnMachine(BrillhavenSettings::llmLocalBaseURL());
+    return (isServerHere ? u"Local models: "_s : u"Models: "_s) + counts.join(u" · ");
 }
 
 QCoro::Task<> BrainState::refreshLocalModelList()

@@ -20,7 +20,7 @@ void BrainState::applyLLMProvider(LLMProvider provider, Record record)
     showChosenModel(model, record);
     setLlmHealthy(false);
 
-    const QString title = BrainService::of(provider).title;
+    const QString title = BrainService::asSet(provider).title;
     showStatus(u"Orchestrator brain → "_s + title);
     noteActivity(u"Brain → "_s + title, model);
 

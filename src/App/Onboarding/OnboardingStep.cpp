@@ -30,7 +30,7 @@ constexpr Texts table[] = {
     {Surface, u"Keep working where you work.", u"Choose an editor, a terminal, or both.",
      u"Choose where your agents should run: IDE, terminal, or both."},
     {Brain, u"Choose who answers.", u"Use an existing account for Chat.",
-     u"Select Check & use to save this provider's configuration."},
+     u"Select Check & use to save this brain's configuration."},
     {Spawn, u"Check the handoff.", u"Open your coding app for a launch check.",
      u"Check the output in the app you opened, then select I checked the output."},
     {Done, u"Back to your work.", u"Select Finish setup to save your choices. Then try a real conversation in Chat."},

@@ -24,7 +24,7 @@ CASES(OnboardingStep, {Welcome, u"welcome", u"Overview"}, {Scan, u"scan", u"Scan
       {DefaultChoice, u"defaultChoice", u"Shortcuts"}, {Keys, u"keys", u"Keys"},
       {Permissions, u"permissions", u"Permissions"}, {VoiceEngine, u"voiceEngine", u"Transcription"},
       {VoiceSamples, u"voiceSamples", u"Voice samples"}, {Tutorial, u"tutorial", u"Try it"},
-      {Surface, u"surface", u"Workspace"}, {Brain, u"brain", u"Provider"}, {Spawn, u"spawn", u"Launch check"},
+      {Surface, u"surface", u"Workspace"}, {Brain, u"brain", u"Brain"}, {Spawn, u"spawn", u"Launch check"},
       {Done, u"done", u"Finish"}, {Microphone, u"microphone", u"Microphone"},
       {SpeechRecognition, u"speechRecognition", u"Speech"}, {Accessibility, u"accessibility", u"Accessibility"})
 

@@ -44,7 +44,7 @@ struct BrainMenuItem
     TrayItem operator()(BrainMenuRows::Separator) const { return TrayItem::separator(); }
     TrayItem operator()(const BrainMenuRows::Provider &row) const
     {
-        return {BrainService::of(row.provider).title,
+        return {BrainService::asSet(row.provider).title,
                 [brain = brain, row] { chooseBrainProvider(*brain, row.provider, Record::Yes); }, row.checked};
     }
     TrayItem operator()(const BrainMenuRows::Recent &row) const

@@ -1,7 +1,7 @@
 #include "App/Turn/ChatTurn.h"
 
 #include "Agent/Digest/LongOutputDigestPipeline.h"
-#include "Agent/Intent/ShownText.h"
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -26,9 +26,6 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-
-/// In characters. To read a pasted file for a command would hold up several frames.
-constexpr qsizetype longestCommand = 4000;
 
 ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, OpenAnswer &answer, ChatTurnRequest request, std::stop_token stop)
     : m_app(app),
@@ -93,7 +90,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
         if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
             co_return *reply;
     }
-    const bool mayBeCommand = words.size() <= longestCommand && ShownText::leftOutOf(words) == words;
+    const bool mayBeCommand = OrchestratorIntentPolicy::mayBeShortcut(words);
     if (mayBeCommand && !m_request.isToolRetry) {
         const auto reply = co_await handleSpokenScheduleShortcut(words, m_request.turn.origin, m_stop);
         if (isStopped())

@@ -1,7 +1,6 @@
 #include "App/Turn/HudTurn.h"
 
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
-#include "Agent/Intent/ShownText.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -75,10 +74,8 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
 {
     const QString words = request.userText;
     const bool showsAgent = window.linkedSessionId && !window.documentPath && !window.isBrowser();
-    const Wish wish = co_await Background::ResultOf([words, name = VessaPersonality::currentName()] {
-        const QString own = ShownText::leftOutOf(words);
-        return wishOf({own.isEmpty() ? words : own, name});
-    });
+    const Wish wish = co_await Background::ResultOf(
+        [words, name = VessaPersonality::currentName()] { return wishOf({words, name}); });
     if (showsAgent) {
         request.sessionUnderlayTurn = !wish.needsTools;
         request.isolateOrchestratorHistory |= request.sessionUnderlayTurn;

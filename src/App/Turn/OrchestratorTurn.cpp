@@ -23,7 +23,6 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Briefs/HudSessionAsk.h"
-#include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
@@ -134,7 +133,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     // No other way shows pictures to the brain, or runs the call that he has allowed.
     if (!m_images.isEmpty() || ToolApprovalGate::shared().callToResume())
         co_return co_await runTools();
-    if (!m_intent.showsText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
+    if (!m_intent.mayBeOthersText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
         // The first time takes long: all phrases are compiled.
         m_skill = co_await Background::ResultOf(
             [context = skillContext(), hands = &HandsRuntime::shared()] { return hands->match(context); });
@@ -144,10 +143,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
             co_return co_await runHandsSkillTurn();
     }
     co_return co_await follow(
-        OrchestratorIntentPolicy::route(m_intent,
-                                        {.superFast = m_isSuperFast,
-                                         .thinHotBrief = m_isHotBriefThin,
-                                         .onlyAboutWork = SessionVoiceControl::asksOnlyAboutWork(m_said, projects)}));
+        OrchestratorIntentPolicy::route(m_intent, {.superFast = m_isSuperFast, .thinHotBrief = m_isHotBriefThin}));
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()

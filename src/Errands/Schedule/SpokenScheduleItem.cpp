@@ -49,27 +49,6 @@ QString SpokenScheduleItem::missedLine(const QDateTime &now) const
     return label.isEmpty() ? u"%1, %2"_s.arg(kindWord(), moment) : u"%1 (%2, %3)"_s.arg(label, kindWord(), moment);
 }
 
-/// A clock that the network keeps right tells when it is time. Any other may be set by anybody, so a span of time goes by
-/// the steady clock. That knows nothing of the time before the machine's start.
-static qint64 stepOfTheClock(const SpokenScheduleItem &item, const SpokenScheduleItem::Clocks &clocks)
-{
-    const ClockTrust &before = item.setBy.trust, &after = clocks.trust;
-    if (item.isMoment || (before.isKept && after.isKept))
-        return 0;
-    return before.boot == after.boot ? item.setBy.start.msecsTo(clocks.start) : item.movedBy;
-}
-
-bool SpokenScheduleItem::follow(const Clocks &clocks)
-{
-    const qint64 step = stepOfTheClock(*this, clocks) - movedBy;
-    if (qAbs(step) < 2000) // it is kept right in small steps
-        return false;
-    fireAt = fireAt.addMSecs(step);
-    createdAt = createdAt.addMSecs(step);
-    movedBy += step;
-    return true;
-}
-
 std::optional<SpokenScheduleItem> SpokenScheduleItem::fromJson(const QJsonObject &object)
 {
     SpokenScheduleItem item;
@@ -79,10 +58,6 @@ std::optional<SpokenScheduleItem> SpokenScheduleItem::fromJson(const QJsonObject
     item.kind = Cases::fromRawValue<Kind>(kind).value_or(Kind::Timer);
     item.fireAt = QDateTime::fromString(fireAt, Qt::ISODate);
     item.createdAt = QDateTime::fromString(createdAt, Qt::ISODate);
-    item.isMoment = object["isMoment"_L1].toBool();
-    item.setBy = {{object["boot"_L1].toString(), object["isClockKept"_L1].toBool()},
-                  QDateTime::fromString(object["clockStart"_L1].toString(), Qt::ISODate)};
-    item.movedBy = object["movedBy"_L1].toInteger();
     return isWhole && item.fireAt.isValid() && item.createdAt.isValid() ? std::optional(item) : std::nullopt;
 }
 
@@ -92,10 +67,5 @@ QJsonObject SpokenScheduleItem::toJson() const
             {"kind"_L1, kindWord()},
             {"label"_L1, label},
             {"fireAt"_L1, fireAt.toUTC().addMSecs(500).toString(Qt::ISODate)},
-            {"createdAt"_L1, createdAt.toUTC().toString(Qt::ISODate)},
-            {"isMoment"_L1, isMoment},
-            {"boot"_L1, setBy.trust.boot},
-            {"isClockKept"_L1, setBy.trust.isKept},
-            {"clockStart"_L1, setBy.start.toUTC().toString(Qt::ISODate)},
-            {"movedBy"_L1, movedBy}};
+            {"createdAt"_L1, createdAt.toUTC().toString(Qt::ISODate)}};
 }

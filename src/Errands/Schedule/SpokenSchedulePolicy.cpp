@@ -1,7 +1,5 @@
 #include "Errands/Schedule/SpokenSchedulePolicy.h"
 
-#include "Language/SpokenTime.h"
-
 #include <QLocale>
 
 #include <algorithm>
@@ -49,7 +47,7 @@ QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &
         return u"Reminder %1: %2"_s.arg(formatMoment(now.addSecs(request.delay.count()), now),
                                         asASentence(request.label));
     const QString duration = formatDurationForSpeech(request.delay);
-    if (request.label.isEmpty() || SpokenTime::durationSeconds(request.label))
+    if (request.label.isEmpty())
         return u"%1 set for %2."_s.arg(Cases::label(request.kind), duration);
     return (request.kind == Kind::Timer ? u"Timer set for %1: %2"_s : u"Reminder in %1: %2"_s)
         .arg(duration, asASentence(request.label));

@@ -27,10 +27,8 @@ SpokenScheduleStore &SpokenScheduleStore::shared()
     return Platform::current().shared<SpokenScheduleStore>();
 }
 
-SpokenScheduleStore::SpokenScheduleStore(std::function<ClockTrust()> clockTrust)
-    : m_file(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/spoken-schedules.json"_L1),
-      m_clockTrust(std::move(clockTrust)),
-      m_start(Platform::current().clock->elapsed())
+SpokenScheduleStore::SpokenScheduleStore()
+    : m_file(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/spoken-schedules.json"_L1)
 {
     const QJsonArray stored = JsonFile::load<QJsonArray>(m_file).value_or(QJsonArray());
     for (const QJsonValue &entry : stored) {
@@ -43,28 +41,20 @@ SpokenScheduleStore::SpokenScheduleStore(std::function<ClockTrust()> clockTrust)
         if (!std::exchange(m_unseen, {}).isEmpty())
             save();
     });
-    followClock();
     tickLater();
 }
 
 TurnAnswer SpokenScheduleStore::apply(const Intent &intent)
 {
-    followClock();
     return std::visit([this](const auto &request) { return carryOut(request); }, intent);
 }
 
 Result<SpokenScheduleItem, QString> SpokenScheduleStore::add(const Add &request)
 {
-    followClock();
     if (const auto reason = refusal(request, now().toLocalTime()))
         return *reason;
-    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(),
-                                  request.kind,
-                                  now().addSecs(atLeastShortest(request.delay).count()),
-                                  request.label,
-                                  now(),
-                                  request.isMoment,
-                                  clocks()};
+    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
+                                  now().addSecs(atLeastShortest(request.delay).count()), request.label, now()};
     changed();
     return m_items.last();
 }
@@ -90,7 +80,7 @@ TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
         && std::ranges::find(std::as_const(meant), *request.kind, &SpokenScheduleItem::kind) != meant.cend())
         meant.removeIf([&request](const SpokenScheduleItem &item) { return item.kind != request.kind; });
     const auto isCalledSo = [&request](const SpokenScheduleItem &item) {
-        return item.label.compare(request.query, Qt::CaseInsensitive) == 0;
+        return !request.query.isEmpty() && item.label.compare(request.query, Qt::CaseInsensitive) == 0;
     };
     if (request.isOne && std::ranges::any_of(std::as_const(meant), isCalledSo)) // not "call Ann about the rent" too
         meant.removeIf(std::not_fn(isCalledSo));
@@ -175,9 +165,9 @@ void SpokenScheduleStore::changed()
 /// Again and again, since the wall clock goes on while the machine sleeps, and may be set.
 void SpokenScheduleStore::tickLater()
 {
-    if (m_items.isEmpty() && m_doubtful.isEmpty())
+    if (m_items.isEmpty())
         return m_tick.cancel();
-    Clock::Duration pause = m_items.isEmpty() ? 1min : 1s;
+    Clock::Duration pause = 1s;
     for (const SpokenScheduleItem &item : std::as_const(m_items)) {
         if (const Clock::Duration left(now().msecsTo(item.fireAt)); left > 0ms)
             pause = std::min(pause, left);
@@ -185,49 +175,11 @@ void SpokenScheduleStore::tickLater()
     m_tick.start(*Platform::current().clock, pause, [this] { tick(); });
 }
 
-SpokenScheduleItem::Clocks SpokenScheduleStore::clocks() const
-{
-    return {m_clockTrust(), now().addMSecs(-Platform::current().clock->elapsed().count())};
-}
-
-void SpokenScheduleStore::followClock()
-{
-    if (m_items.isEmpty() && m_doubtful.isEmpty())
-        return;
-    const SpokenScheduleItem::Clocks current = clocks();
-    qsizetype changes = 0;
-    for (SpokenScheduleItem &item : m_items)
-        changes += item.follow(current);
-    for (SpokenScheduleItem &item : m_doubtful)
-        item.follow(current);
-    const auto cameEarly = [moment = now()](const SpokenScheduleItem &item) { return moment.secsTo(item.fireAt) > 2; };
-    std::ranges::copy_if(std::as_const(m_doubtful), std::back_inserter(m_items), cameEarly);
-    changes += m_doubtful.removeIf(cameEarly);
-    m_unseen.removeIf(cameEarly);
-    if (current.trust.isKept)
-        m_doubtful.clear();
-    if (changes > 0)
-        changed();
-}
-
-/// After a start of the machine its clock may be hours wrong, as beside another system, until the network sets it. If that
-/// takes longer, what came too early comes again.
-bool SpokenScheduleStore::isDue(const SpokenScheduleItem &item) const
-{
-    if (item.fireAt > now())
-        return false;
-    const ClockTrust trust = m_clockTrust();
-    return trust.isKept || trust.boot == item.setBy.trust.boot || Platform::current().clock->elapsed() - m_start > 2min;
-}
-
 void SpokenScheduleStore::tick()
 {
-    followClock();
     const QDateTime moment = now();
-    QList<SpokenScheduleItem> due = take([this](const SpokenScheduleItem &item) { return isDue(item); });
+    QList<SpokenScheduleItem> due = take([&moment](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
     stableSort(due, [](const SpokenScheduleItem &item) { return item.fireAt; });
-    if (!m_clockTrust().isKept)
-        m_doubtful += due;
     tickLater();
     if (due.isEmpty())
         return;

@@ -17,7 +17,7 @@ class SpokenScheduleStore : public QObject
 public:
     static SpokenScheduleStore &shared();
     /// Reads its file.
-    explicit SpokenScheduleStore(std::function<ClockTrust()> clockTrust = ClockTrust::ofThisSystem);
+    SpokenScheduleStore();
 
     TurnAnswer apply(const SpokenSchedulePolicy::Intent &intent);
     /// The new one, or the reason why there is none.
@@ -45,14 +45,8 @@ private:
     void save();
     void tickLater();
     void tick();
-    SpokenScheduleItem::Clocks clocks() const;
-    void followClock();
-    bool isDue(const SpokenScheduleItem &item) const;
 
     const QString m_file;
-    const std::function<ClockTrust()> m_clockTrust;
-    const Clock::Duration m_start;
-    QList<SpokenScheduleItem> m_doubtful; ///< have come by a clock that may yet be set back
     QList<SpokenScheduleItem> m_unseen; ///< have come, and stay in the file until the user was there to see it
     BackgroundWriter m_writer{QStringLiteral("Timers and reminders")};
     DelayedWork m_tick;

@@ -49,6 +49,8 @@ QString plain(const QString &name)
     return name.toLower().remove(u'-').remove(u'_');
 }
 
+#define OPEN u"((open|show|see|visit|browse|go to|take me to|pull up|bring up|bring) [me|us])"
+
 /// Not "an issue", nor "me how to search".
 const Phrase noNames[] = {
     u"(a|an|any|all|it|this|that|these|those|new|latest|last|to|and|or|in|of|with|from|{asks})",
@@ -74,13 +76,13 @@ bool resemblesAny(const QString &name, const QStringList &candidates)
 
 std::optional<GitHubProjectOpenPolicy::Hit> GitHubProjectOpenPolicy::parse(const Utterance &command)
 {
-    static const Phrase pageAddress = u"[{open} [up]] {page:1}";
-    static const Phrase ownPage = u"{open} [the|my|our] git-hub [page|profile|account|repos|repositories]";
+    static const Phrase pageAddress = u"[" OPEN " [up]] {page:1}";
+    static const Phrase ownPage = OPEN " [the|my|our] git-hub [page|profile|account|repos|repositories]";
     static const Phrase projectPages[] = {
-        u"{open} [the|my|our] {project:4} [repo|repository|project|page] (on|in|at) [my|our] git-hub [page|account]",
-        (u"{open} [the|my|our] git-hub (repo|repository|project|page) [for|of|called] [the|my|our] {project:4}"
-         " [repo|repository|project|page]"),
-        u"{open} [the|my|our] {project}['s] git-hub (repo|repository|project|page)",
+        OPEN " [the|my|our] {project:4} [repo|repository|project|page] (on|in|at) [my|our] git-hub [page|account]",
+        (OPEN " [the|my|our] git-hub (repo|repository|project|page) [for|of|called] [the|my|our] {project:4}"
+              " [repo|repository|project|page]"),
+        OPEN " [the|my|our] {project}['s] git-hub (repo|repository|project|page)",
     };
     if (const QString page = command.takenBy(pageAddress).words("page"_L1); isRepositoryPage(page)) {
         const auto repository = parseGitHubURL(page);

@@ -17,6 +17,4 @@ public:
     };
     /// None if it is another request.
     static std::optional<Note> parseNote(const Utterance &command);
-    /// "Add a note about the deprecation to the docs" wants it there.
-    static bool belongsElsewhere(const QString &text);
 };

@@ -38,18 +38,25 @@ static QString summaryOf(const QString &output)
     return lines < 2 ? u"Got git status."_s : u"Git status: %1 changed path(s)."_s.arg(lines - 1);
 }
 
+#define NOW "([right] now|today|currently|again)"
+#define REPOSITORY "([the|my|our] (repo|repository|working-tree|git tree|branch))"
+#define HERE "(here|(this|the|my|our) [current] (repo|repository|project|folder|branch))"
+#define STATUS                                                                                        \
+    "(git-stat[us]|(repo|repository|project|working-tree) status|status of [the|my|our] [git] (repo"  \
+    "|repository|working-tree)|working-tree|(uncommitted|unstaged|dirty) [changes|files|work|stuff])"
+
 static const Phrase questions[] = {
     (u"[(show|tell|give|get|check|run|do|see|print|read|list) [me|us]] [the|my|our|a|any|all] [current|latest|quick]"
-     " {repository-status} [(in|of|for|on) ({here}|{project})] [{now}]"),
+     " " STATUS " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
     // Not "what is git status", nor "what is a working tree".
-    (u"(what|how)('s|s| is| are) (the|my|our) !(working-tree) [current|latest] {repository-status}"
-     " [(in|of|for|on) ({here}|{project})] [{now}]"),
+    (u"(what|how)('s|s| is| are) (the|my|our) !(working-tree) [current|latest] " STATUS " [(in|of|for|on) (" HERE
+     "|{project})] [" NOW "]"),
     (u"[(show|tell) me] what('s|s| is| do i have| have i) [still] (dirty|uncommitted|unstaged|not committed [yet])"
-     " [(in|of|for|on) ({here}|{project})] [{now}]"),
+     " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
     (u"(do (i|we) have|have (i|we) got|are there) [still] [any] (uncommitted|unstaged) [changes|files|work]"
-     " [(in|of|for|on) ({here}|{project})] [{now}]"),
-    u"is (it|git|everything|{repository}|{project}) [still|all] (clean|dirty) [{now}]",
-    u"(tell me|check|see) (if|whether) (it|git|everything|{repository}|{project}) is [still|all] (clean|dirty)",
+     " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
+    u"is (it|git|everything|" REPOSITORY "|{project}) [still|all] (clean|dirty) [" NOW "]",
+    u"(tell me|check|see) (if|whether) (it|git|everything|" REPOSITORY "|{project}) is [still|all] (clean|dirty)",
 };
 
 bool RepoStatusSkill::matches(const SkillContext &context) const

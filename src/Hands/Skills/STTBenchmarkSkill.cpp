@@ -120,18 +120,25 @@ QString chatOf(const QList<Row> &rows, STTEngine chosen)
 
 } // namespace
 
+#define FASTER "(faster|fastest|quicker|quickest)"
+#define RECOGNIZER                                                                                      \
+    "([the|my|our] [local|free|installed|available] (whisper[[.]cpp| cpp]|stt|speech-to-text"           \
+    "|voice to text|speech recognition|press-to-type|dictation|transcription|parakeet|speech) [(engine" \
+    "|model|recognizer|recogniser|server)[s]])"
+#define RACE "(benchmark[s]|(speed|latency) [test]|performance [check|test]|race)"
+
 bool STTBenchmarkSkill::matches(const SkillContext &context) const
 {
     static const Phrase questions[] = {
         (u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
-         " {recognizer} {race} [again]"),
+         " " RECOGNIZER " " RACE " [again]"),
         (u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
-         " {race} [of|for|on] {recognizer} [(and|vs[.]|versus|against) {recognizer}]"),
-        u"how (fast|quick) (is|are) {recognizer} [here|on (this|my) {machine}]",
-        u"(what('s|s| is)|which [one] is) [the] {faster} {recognizer} [(or|and) {recognizer}]",
-        u"which {recognizer} is [the] {faster}",
-        u"is {recognizer} {faster} than {recognizer}",
-        u"compare {recognizer} (with|and|to|vs[.]|versus|against) {recognizer}",
+         " " RACE " [of|for|on] " RECOGNIZER " [(and|vs[.]|versus|against) " RECOGNIZER "]"),
+        u"how (fast|quick) (is|are) " RECOGNIZER " [here|on (this|my) {machine}]",
+        u"(what('s|s| is)|which [one] is) [the] " FASTER " " RECOGNIZER " [(or|and) " RECOGNIZER "]",
+        u"which " RECOGNIZER " is [the] " FASTER,
+        u"is " RECOGNIZER " " FASTER " than " RECOGNIZER,
+        u"compare " RECOGNIZER " (with|and|to|vs[.]|versus|against) " RECOGNIZER,
     };
     return bool(context.command.takenBy(questions));
 }

@@ -48,7 +48,9 @@ struct SectionBuilder
     void operator()(const ChatBlocks::Code &code)
     {
         for (qsizetype position = 0; position < code.lines.size(); ++position)
-            add({position == 0 ? FirstCodeLine : CodeLine, code.lines[position]});
+            add({.style = position == 0 ? FirstCodeLine : CodeLine,
+                 .text = code.lines[position],
+                 .language = position == 0 ? code.language : QString()});
     }
 
     void operator()(const ChatBlocks::Table &table)

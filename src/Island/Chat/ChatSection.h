@@ -13,6 +13,9 @@ struct ChatLine
     QString marker;
     qsizetype longestMarker = 0; ///< in its list, in characters
     int level = 0; ///< of an item in a list within a list
+    QString language = {}; ///< of the code that begins here
+
+    bool isCode() const { return style == Style::FirstCodeLine || style == Style::CodeLine; }
 
     bool operator==(const ChatLine &) const = default;
 };

@@ -78,6 +78,7 @@ struct Table
 struct Code
 {
     QStringList lines;
+    QString language = {}; ///< that its fence names
     bool operator==(const Code &) const = default;
 };
 

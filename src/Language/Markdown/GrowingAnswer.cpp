@@ -6,12 +6,12 @@
 using namespace ChatBlocks;
 using namespace Qt::StringLiterals;
 
-/// Where the last part of a text begins that more text may still change: below the last blank line that stands in no
-/// code, list or formula.
+/// Where the last part of a text begins that more text may still change: at the last paragraph below a blank line,
+/// if that is no code or list.
 static qsizetype settledLength(QStringView text)
 {
     CodeFences fences;
-    qsizetype settled = 0, formulas = 0;
+    qsizetype settled = 0;
     bool isBelowBlank = false;
     for (qsizetype start = 0, end = 0; start < text.size(); start = end + 1) {
         end = text.indexOf(u'\n', start);
@@ -19,10 +19,9 @@ static qsizetype settledLength(QStringView text)
             end = text.size();
         const QStringView line = text.sliced(start, end - start);
         const bool isBlank = line.trimmed().isEmpty();
-        if (isBelowBlank && !isBlank && !line.front().isSpace() && !fences.isOpen() && formulas % 2 == 0)
+        if (isBelowBlank && !isBlank && line.front().isLetter() && !fences.isOpen())
             settled = start;
-        if (!fences.isFence(line) && !fences.isOpen())
-            formulas += line.count(u"$$") + line.count(u"\\[") + line.count(u"\\]");
+        fences.isFence(line);
         isBelowBlank = isBlank;
     }
     return settled;

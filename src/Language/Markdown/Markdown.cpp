@@ -1,6 +1,7 @@
 #include "Language/Markdown/Markdown.h"
 
-#include "Language/Markdown/MarkdownDialect.h"
+#include "Language/CodeFences.h"
+#include "Platform/Expression.h"
 #include "Platform/HtmlEntity.h"
 #include "Platform/StableSort.h"
 
@@ -13,6 +14,68 @@ namespace {
 
 /// Whoever wraps lines by hand does it beyond this length. A shorter line was ended on purpose, as in an address.
 constexpr qsizetype fullLine = 60;
+/// Stands for a tab in code, of which the parser would make spaces.
+constexpr QChar tab = u'\xE000';
+
+/// "**Do:**" and "Next steps:" stand above a text. Any other short line may be a command, a name or a greeting.
+bool isHeading(const QString &line, const QString &next)
+{
+    static const Expression boldLine(uR"(^\*\*[^*]{1,59}[^*.?!]\*\*:?$)");
+    static const Expression known(uR"((?i)^(?:Next|Watch|Context|Progress|Top pick|Alternatives|Ideas|Summary|)"
+                                  uR"(Plan|Next steps|Key takeaway)(?::?$|\b.*:$))");
+    return boldLine->match(line).hasMatch()
+        || (line.size() <= 40 && !next.trimmed().isEmpty() && known->match(line).hasMatch());
+}
+
+/// What answers contain and strict markdown doesn't.
+QString repaired(const QString &text)
+{
+    static const Expression bullet(uR"(^(\s*)•(?=\s))"), rule(uR"(^\s*(?:-{3,}|={3,})\s*$)");
+    static const Expression tableRule(uR"(^\s*\|?[\s:-]*-[\s:-]*\|[\s|:-]*$)"), lineBreak(uR"((?i)<br\s*/?>)");
+    static const Expression summary(uR"((?i)^(\*\*)?TL;DR:?(?(1)\*\*):?\s*)");
+    static const Expression name(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<!\w)__(?=\w+__))"); // "__init__.py"
+    static const Expression fileType(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<![*\w])\*(?=\.\w))"); // "src/*.h"
+    static const Expression inAddress(
+        uR"((?:(`+).*?\1|<http[^>]*>)(*SKIP)(*FAIL)|(?:https?://|\G(?!^))[^\s<>_]*\K_)"); // "https://a.org/_x_/y"
+    static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)");
+    const QStringList written = QString(text).remove(u'\r').split(u'\n');
+    QStringList lines;
+    CodeFences fences;
+    qsizetype margin = 0;
+    for (qsizetype index = 0; index < written.size(); ++index) {
+        QString line = written[index];
+        const QString bare = line.trimmed();
+        const bool isInCode = fences.isOpen();
+        if (fences.isFence(line)) {
+            // Longer than any in the code, and in no list, since some indent only the fence.
+            margin = line.indexOf(bare.front());
+            const QChar sign = bare.front();
+            const auto language = std::ranges::find_if(bare, [sign](QChar each) { return each != sign; });
+            lines << "~~~~~~~~~~"_L1 + bare.sliced(language - bare.begin());
+        } else if (isInCode) {
+            const auto first = std::ranges::find_if(line, [](QChar each) { return each != u' '; });
+            lines << line.sliced(std::min<qsizetype>(margin, first - line.begin())).replace(u'\t', tab);
+        } else if (isHeading(bare, written.value(index + 1))) {
+            lines << "## "_L1 + QString(bare).remove("**"_L1);
+        } else if (rule->match(line).hasMatch()) { // else the line above it would be a heading
+            lines << QString();
+        } else {
+            line.replace(bullet, u"\\1-"_s).replace(lineBreak, QChar(QChar::LineSeparator)).remove(summary);
+            line.replace(inAddress, uR"(\_)"_s);
+            line.replace(name, uR"(\_\_)"_s).replace(fileType, uR"(\*)"_s);
+            if (index > 0 && item->match(written[index - 1]).hasMatch() && !item->match(line).hasMatch()
+                && !indent->match(line).hasMatch())
+                lines << QString(); // an item goes on only where it is indented
+            const bool beginsTable = line.contains(u'|') && tableRule->match(written.value(index + 1)).hasMatch();
+            if (beginsTable) // it may follow a line of text, and have a rule of single dashes
+                lines << QString();
+            lines << line;
+            if (beginsTable)
+                lines << QString(written[++index]).replace(u"-"_s, u"---"_s);
+        }
+    }
+    return lines.join(u'\n');
+}
 
 QString attributeText(const MD_ATTRIBUTE &attribute)
 {
@@ -29,18 +92,25 @@ QString attributeText(const MD_ATTRIBUTE &attribute)
 class BlockWriter
 {
 public:
-    explicit BlockWriter(const MarkdownDialect &source) : m_source(source) {}
-
     QList<ChatBlock> blocks;
 
-    void enterBlock(MD_BLOCKTYPE type)
+    void enterBlock(MD_BLOCKTYPE type, const void *detail)
     {
-        if (type == MD_BLOCK_QUOTE)
+        const bool isList = type == MD_BLOCK_UL || type == MD_BLOCK_OL;
+        if (m_hasMarker && (isList || type == MD_BLOCK_CODE || type == MD_BLOCK_QUOTE || type == MD_BLOCK_TABLE))
+            addItem();
+        if (isList)
+            m_lists << (type == MD_BLOCK_OL ? int(static_cast<const MD_BLOCK_OL_DETAIL *>(detail)->start) : -1);
+        else if (type == MD_BLOCK_LI)
+            m_hasMarker = true;
+        else if (type == MD_BLOCK_P && m_hasMarker && !m_text.text.isEmpty())
+            addLineBreak(true);
+        else if (type == MD_BLOCK_QUOTE && !m_quote)
             m_quote = Quote();
         else if (type == MD_BLOCK_TABLE)
             m_table = Table();
-        else if (type == MD_BLOCK_LI)
-            m_isInItem = true;
+        else if (type == MD_BLOCK_CODE)
+            m_language = attributeText(static_cast<const MD_BLOCK_CODE_DETAIL *>(detail)->lang);
     }
 
     void leaveBlock(MD_BLOCKTYPE type)
@@ -49,16 +119,29 @@ public:
         case MD_BLOCK_P:
             if (m_quote)
                 endQuoteLine();
-            else if (!m_isInItem)
+            else if (!m_hasMarker)
                 addProse(take());
             break;
-        case MD_BLOCK_H: blocks << Heading{take()}; break;
-        case MD_BLOCK_LI: addItem(take()); break;
-        case MD_BLOCK_CODE:
-            take();
-            blocks << Code{m_source.codes.value(m_codeCount++)};
+        case MD_BLOCK_H:
+            if (!m_hasMarker)
+                blocks << Heading{take()};
             break;
-        case MD_BLOCK_QUOTE: blocks << *std::exchange(m_quote, std::nullopt); break;
+        case MD_BLOCK_LI:
+            if (m_hasMarker)
+                addItem();
+            else // below a list or code within the item
+                addProse(take());
+            break;
+        case MD_BLOCK_UL:
+        case MD_BLOCK_OL:
+            m_lists.removeLast();
+            m_isListOpen = !m_lists.isEmpty();
+            break;
+        case MD_BLOCK_CODE: addCode(take().text); break;
+        case MD_BLOCK_QUOTE:
+            if (const auto quote = std::exchange(m_quote, std::nullopt); quote && !quote->lines.isEmpty())
+                blocks << *quote;
+            break;
         case MD_BLOCK_TH:
         case MD_BLOCK_TD: m_row << take(); break;
         case MD_BLOCK_TR:
@@ -107,7 +190,7 @@ public:
         case MD_TEXT_BR: addLineBreak(true); break;
         case MD_TEXT_SOFTBR: addLineBreak(m_text.text.size() - m_lineStart < fullLine); break;
         case MD_TEXT_CODE: m_text.text += m_table ? QString(text).replace("\\|"_L1, "|"_L1) : text; break;
-        default: m_text.text += QString(text).remove(MarkdownDialect::edge); break;
+        default: m_text.text += text; break;
         }
     }
 
@@ -146,19 +229,34 @@ private:
             blocks << (blocks.isEmpty() ? ChatBlock(Lead{text}) : Paragraph{text});
     }
 
-    void addItem(const MarkedText &text)
+    void addCode(QString code)
     {
-        m_isInItem = false;
-        const MarkdownDialect::Item item = m_source.items.value(m_itemCount++);
-        auto *list = blocks.isEmpty() || item.isFirst ? nullptr : std::get_if<Bullets>(&blocks.last());
-        if (!list)
-            list = &std::get<Bullets>(blocks.emplaceBack(Bullets()));
-        list->items << Item{text, item.marker, item.level};
+        code.replace(tab, u'\t');
+        if (code.endsWith(u'\n'))
+            code.chop(1);
+        if (!code.trimmed().isEmpty())
+            blocks << Code{code.split(u'\n'), m_language};
     }
 
-    const MarkdownDialect &m_source;
-    qsizetype m_itemCount = 0, m_codeCount = 0;
-    bool m_isInItem = false;
+    void addItem()
+    {
+        m_hasMarker = false;
+        int &number = m_lists.last();
+        const QString marker = number < 0 ? u"•"_s : QString::number(number++) + u'.';
+        const MarkedText text = take();
+        if (text.text.isEmpty()) // has no words yet
+            return;
+        auto *list = blocks.isEmpty() || !m_isListOpen ? nullptr : std::get_if<Bullets>(&blocks.last());
+        if (!list)
+            list = &std::get<Bullets>(blocks.emplaceBack(Bullets()));
+        m_isListOpen = true;
+        list->items << Item{text, marker, int(m_lists.size()) - 1};
+    }
+
+    QList<int> m_lists; ///< the next number of each that is open, or -1
+    bool m_isListOpen = false;
+    bool m_hasMarker = false; ///< of an item whose text is still being read
+    QString m_language; ///< of the code
     MarkedText m_text;
     qsizetype m_lineStart = 0;
     QList<MarkedText::Mark> m_open;
@@ -177,13 +275,13 @@ BlockWriter &writer(void *data)
 
 QList<ChatBlock> Markdown::read(const QString &text)
 {
-    const MarkdownDialect source = MarkdownDialect::strict(text);
-    const QByteArray utf8 = source.text.toUtf8();
-    BlockWriter blocks(source);
+    const QByteArray utf8 = repaired(text).toUtf8();
+    BlockWriter blocks;
     const MD_PARSER parser{
         .flags = MD_FLAG_TABLES | MD_FLAG_STRIKETHROUGH | MD_FLAG_NOHTML | MD_FLAG_NOINDENTEDCODEBLOCKS
             | MD_FLAG_COLLAPSEWHITESPACE,
-        .enter_block = [](MD_BLOCKTYPE type, void *, void *data) { return writer(data).enterBlock(type), 0; },
+        .enter_block = [](MD_BLOCKTYPE type, void *detail,
+                          void *data) { return writer(data).enterBlock(type, detail), 0; },
         .leave_block = [](MD_BLOCKTYPE type, void *, void *data) { return writer(data).leaveBlock(type), 0; },
         .enter_span = [](MD_SPANTYPE type, void *detail,
                          void *data) { return writer(data).enterSpan(type, detail), 0; },

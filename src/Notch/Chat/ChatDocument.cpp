@@ -43,11 +43,6 @@ void ChatDocument::writeAll()
         apply({.removed = m_shown.size(), .lines = m_section.lines});
 }
 
-static bool isCode(const ChatLine &line)
-{
-    return line.style == ChatLine::Style::FirstCodeLine || line.style == ChatLine::Style::CodeLine;
-}
-
 void ChatDocument::apply(const ChatEdit &edit)
 {
     const qsizetype firstBelow = edit.first + edit.removed;
@@ -81,7 +76,7 @@ void ChatDocument::apply(const ChatEdit &edit)
 static ChatLine withCodeApart(ChatLine line)
 {
     auto &[text, marks] = line.text;
-    if (isCode(line) || !text.isRightToLeft())
+    if (line.isCode() || !text.isRightToLeft())
         return line;
     const QList<MarkedText::Mark> written = marks;
     for (const MarkedText::Mark &code : written | std::views::reverse) {
@@ -126,10 +121,10 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &written)
         edges << mark.start << mark.start + mark.length;
     for (const Link &link : links)
         edges << link.start << link.end;
-    QHash<qsizetype, bool> signs;
-    for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(text)) {
+    QSet<qsizetype> emoji;
+    for (const auto &[start, length] : ChatFormats::emojiIn(text)) {
         edges << start << start + length;
-        signs[start] = isEmoji;
+        emoji << start;
     }
     std::ranges::sort(edges);
     for (qsizetype index = 1; index < edges.size(); ++index) {
@@ -145,8 +140,8 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &written)
             if (link.start <= start && end <= link.end)
                 run = ChatFormats::link(run, link.url);
         }
-        if (const auto sign = signs.constFind(start); sign != signs.cend())
-            run = ChatFormats::sign(run, *sign);
+        if (emoji.contains(start))
+            run = ChatFormats::emoji(run);
         cursor.insertText(text.sliced(start, end - start), run);
     }
     if (isIsolated)
@@ -170,7 +165,7 @@ QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
     for (const auto &[start, length, url] : ChatLinkPolicy::linksIn(line.text.text)) {
         const bool isMarked = std::ranges::any_of(
             marked, [&](const Link &link) { return link.start < start + length && start < link.end; });
-        if (!isMarked && !(isCode(line) && url.scheme() == "mailto"_L1)) // rather a login: ssh ann@build.example.org
+        if (!isMarked && !(line.isCode() && url.scheme() == "mailto"_L1)) // rather a login: ssh ann@build.example.org
             links << Link{start, start + length, url.toString(QUrl::FullyEncoded)};
     }
     std::ranges::sort(links, {}, &Link::start);
@@ -188,7 +183,7 @@ QVariantList ChatDocument::links() const
 static QString asWritten(const ChatLine &line, QString text)
 {
     text.replace(QChar::LineSeparator, u'\n').replace(u"\u20E3\uFE0F"_s, u"\uFE0F\u20E3"_s);
-    if (!isCode(line))
+    if (!line.isCode())
         text.remove(u'\u2066').remove(u'\u2067').remove(u'\u2069');
     if (line.marker.isEmpty())
         return text;
@@ -215,8 +210,17 @@ QString ChatDocument::written(const ChatSection &section)
         return asWritten(line, line.marker.isEmpty() ? text : u'\t' + line.marker + u'\t' + text);
     };
     QString written;
-    for (const ChatLine &line : section.lines)
-        written += (&line == &section.lines.constFirst() ? ""_L1 : gapAbove(line)) + writtenLine(line);
+    for (qsizetype index = 0; index < section.lines.size(); ++index) {
+        const ChatLine &line = section.lines[index];
+        written += index == 0 ? ""_L1 : gapAbove(line);
+        if (line.style == ChatLine::Style::FirstCodeLine)
+            written += "```"_L1 + line.language + u'\n';
+        written += writtenLine(line);
+        const bool goesOn =
+            index + 1 < section.lines.size() && section.lines[index + 1].style == ChatLine::Style::CodeLine;
+        if (line.isCode() && !goesOn)
+            written += "\n```"_L1;
+    }
     for (const QList<ChatLine> &row : section.tableRows) {
         written += written.isEmpty() ? "|"_L1 : "\n|"_L1;
         for (const ChatLine &cell : row)
@@ -250,6 +254,18 @@ void ChatDocument::copy(int start, int end) const
         copied += asWritten(line, text);
     }
     Platform::current().pasteboard->setText(copied);
+}
+
+QList<QPoint> ChatDocument::code() const
+{
+    QList<QPoint> blocks;
+    for (qsizetype index = 0; index < m_shown.size(); ++index) {
+        if (m_shown[index].style == ChatLine::Style::FirstCodeLine)
+            blocks << QPoint(index == 0 ? 0 : m_lineEnds[index - 1] + 1, 0);
+        if (m_shown[index].isCode())
+            blocks.last().setY(m_lineEnds[index]);
+    }
+    return blocks;
 }
 
 void ChatDocument::open(const QString &url)

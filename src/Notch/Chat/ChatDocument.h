@@ -14,6 +14,7 @@ class ChatDocument : public QObject
     QML_ELEMENT
     Q_PROPERTY(ChatSection section READ section WRITE setSection NOTIFY written)
     Q_PROPERTY(bool hasLinks READ hasLinks NOTIFY written)
+    Q_PROPERTY(QList<QPoint> code READ code NOTIFY written)
 
 public:
     ChatDocument();
@@ -21,6 +22,8 @@ public:
     ChatSection section() const { return m_section; }
     void setSection(const ChatSection &section);
     bool hasLinks() const { return !m_links.isEmpty(); }
+    /// From where (x) to where (y) each block of code goes in the text.
+    QList<QPoint> code() const;
 
     Q_INVOKABLE void writeInto(QQuickTextDocument *document);
     /// Each with `start`, `end` and `url`.

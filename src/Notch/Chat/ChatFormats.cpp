@@ -15,6 +15,7 @@ constexpr double blockGap = 7;
 constexpr double itemGap = 5;
 constexpr double spaceAboveHeading = 4;
 constexpr double markerGap = 7;
+constexpr double codePadding = 8;
 
 /// `size` is that of the usual text scale.
 QTextCharFormat format(const QString &family, double size, QFont::Weight weight, const QColor &color)
@@ -61,6 +62,21 @@ void hangMarker(QTextBlockFormat &block, qsizetype longestMarker, int level)
     block.setLayoutDirection(Qt::LeftToRight);
 }
 
+/// What doesn't fit into a line of code goes on beneath its first letter.
+void hangIndent(QTextBlockFormat &block, const QString &code)
+{
+    const double letter = QFontMetricsF(ChatFormats::text(CodeLine).font()).horizontalAdvance(u'0');
+    double indent = 0;
+    for (const QChar sign : code) {
+        if (!sign.isSpace())
+            break;
+        indent += sign == u'\t' ? 4 * letter : letter;
+    }
+    block.setLeftMargin(codePadding + indent);
+    block.setRightMargin(codePadding);
+    block.setTextIndent(-indent);
+}
+
 } // namespace
 
 QTextBlockFormat ChatFormats::block(const ChatLine &line)
@@ -72,6 +88,8 @@ QTextBlockFormat ChatFormats::block(const ChatLine &line)
     block.setTopMargin(gapAbove(line.style) - lineSpacing);
     if (!line.marker.isEmpty())
         hangMarker(block, line.longestMarker, line.level);
+    if (line.isCode())
+        hangIndent(block, line.text.text);
     return block;
 }
 
@@ -120,24 +138,19 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
     return surrounding;
 }
 
-QList<ChatFormats::Sign> ChatFormats::signsIn(const QString &text)
+QList<ChatFormats::Emoji> ChatFormats::emojiIn(const QString &text)
 {
-    static const Expression sign(
-        uR"((?<arrow>[-=]++(?=>)|(?<=<)[-=]++|(?<=\d)x(?=\d))|)"
+    static const Expression emoji(
         uR"([0-9#*]\x{20E3}\x{FE0F}?|[\x{1F1E6}-\x{1F1FF}]{2}|[\x{203C}-\x{3299}\x{1F000}-\x{1FAFF}])"
         uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)");
-    QList<Sign> signs;
-    for (const QRegularExpressionMatch &match : sign->globalMatch(text))
-        signs << Sign{match.capturedStart(), match.capturedLength(), !match.hasCaptured(u"arrow")};
-    return signs;
+    QList<Emoji> found;
+    for (const QRegularExpressionMatch &match : emoji->globalMatch(text))
+        found << Emoji{match.capturedStart(), match.capturedLength()};
+    return found;
 }
 
-QTextCharFormat ChatFormats::sign(QTextCharFormat surrounding, bool isEmoji)
+QTextCharFormat ChatFormats::emoji(QTextCharFormat surrounding)
 {
-    if (!isEmoji) {
-        surrounding.setProperty(QTextFormat::UserProperty, true); // any difference keeps it apart from what follows
-        return surrounding;
-    }
     surrounding.setFontFamilies({u"Noto Color Emoji"_s});
     surrounding.setFontStyleStrategy(QFont::PreferDefault);
     surrounding.setFontWeight(QFont::Normal);

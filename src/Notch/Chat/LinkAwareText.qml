@@ -69,6 +69,56 @@ SelectableText {
         section: view.section
     }
 
+    // Beneath the code.
+    Repeater {
+        model: writer.code.length
+
+        Rectangle {
+            required property int index
+            readonly property point block: writer.code[index] ?? Qt.point(0, 0)
+            readonly property rect start: placeOf(block.x, view.width, view.contentHeight)
+            readonly property rect end: placeOf(block.y, view.width, view.contentHeight)
+
+            /// A binding that asks this follows the view's measures.
+            function placeOf(position: int, width: real, height: real): rect { return view.positionToRectangle(position) }
+
+            z: -1
+            y: start.y - 4
+            width: view.width
+            height: end.y + end.height - start.y + 8
+            radius: 6
+            color: IslandPalette.white(0.07)
+        }
+    }
+
+    ContextMenuArea {
+        menu: ContextMenu {
+            id: menu
+
+            property int start
+            property int end
+
+            Component.onCompleted: { // an open menu has the keys, and the text then forgets what was selected
+                start = view.selectionStart
+                end = view.selectionEnd
+            }
+
+            ContextMenuItem {
+                text: "Copy"
+                onTriggered: {
+                    const place = view.positionAt(menu.x, menu.y)
+                    const code = Array.from(writer.code).find(block => block.x <= place && place <= block.y)
+                    if (menu.start < menu.end && !view.isInSelectedAnswer)
+                        writer.copy(menu.start, menu.end)
+                    else if (code)
+                        writer.copy(code.x, code.y)
+                    else
+                        view.answer.copy()
+                }
+            }
+        }
+    }
+
     HelpTip {
         id: tip
 

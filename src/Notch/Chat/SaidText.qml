@@ -18,6 +18,21 @@ SelectableText {
 
     Component.onCompleted: writer.writeInto(textDocument)
 
+    ContextMenuArea {
+        menu: ContextMenu {
+            id: menu
+
+            property string selected
+
+            Component.onCompleted: selected = view.selectedText
+
+            ContextMenuItem {
+                text: "Copy"
+                onTriggered: StatusStripsModel.copy(menu.selected || view.message.text)
+            }
+        }
+    }
+
     SaidTextWriter {
         id: writer
 

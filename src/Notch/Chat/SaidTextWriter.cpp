@@ -43,7 +43,7 @@ void SaidTextWriter::writeMore()
     const int start = cursor.position();
     cursor.beginEditBlock();
     cursor.insertText(m_text.sliced(m_writtenLength, end - m_writtenLength));
-    TextFitting::dress(*m_document, start);
+    TextFitting::dressEmoji(*m_document, start);
     cursor.endEditBlock();
     m_writtenLength = end;
     if (end < m_text.size())

@@ -4,7 +4,6 @@
 
 #include <QFontMetricsF>
 #include <QQuickItem>
-#include <QSyntaxHighlighter>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextLayout>
@@ -38,75 +37,25 @@ void TextFitting::spaceLines(QQuickTextDocument *document, double spacing)
     cursor.mergeBlockFormat(format);
 }
 
-void TextFitting::dress(QTextDocument &document, int from)
+void TextFitting::dressEmoji(QTextDocument &document, int from)
 {
     QTextCursor cursor(&document);
     // One for all: each comes back as a change of the view's text, even if it changes nothing.
     bool isEditing = false;
-    const auto edit = [&] {
-        if (!std::exchange(isEditing, true))
-            cursor.beginEditBlock();
-    };
     for (QTextBlock block = document.findBlock(from); block.isValid(); block = block.next()) {
-        const QString text = block.text();
-        QTextBlockFormat format;
-        format.setLayoutDirection(text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
-        format.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
-        if (block.blockFormat().property(QTextFormat::LayoutDirection)
-            != format.property(QTextFormat::LayoutDirection)) {
-            edit();
-            cursor.setPosition(block.position());
-            cursor.mergeBlockFormat(format);
-        }
-        for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(text)) {
+        for (const auto &[start, length] : ChatFormats::emojiIn(block.text())) {
             cursor.setPosition(block.position() + int(start));
             cursor.setPosition(block.position() + int(start + length), QTextCursor::KeepAnchor);
-            const QTextCharFormat present = cursor.charFormat(), wanted = ChatFormats::sign(present, isEmoji);
+            const QTextCharFormat present = cursor.charFormat(), wanted = ChatFormats::emoji(present);
             if (present == wanted)
                 continue;
-            edit();
+            if (!std::exchange(isEditing, true))
+                cursor.beginEditBlock();
             cursor.setCharFormat(wanted);
         }
     }
     if (isEditing)
         cursor.endEditBlock();
-}
-
-void TextFitting::directWrittenLines(QQuickTextDocument *document)
-{
-    QTextDocument &text = *document->textDocument();
-    QTextOption option = text.defaultTextOption();
-    const bool isRightToLeft = option.textDirection() == Qt::RightToLeft;
-    for (QTextBlock block = text.begin(); block.isValid(); block = block.next()) {
-        if (block.text().isRightToLeft() == isRightToLeft)
-            continue;
-        option.setTextDirection(Qt::LayoutDirectionAuto);
-        text.setDefaultTextOption(option);
-        return;
-    }
-}
-
-namespace {
-
-/// Its formats lie above the text, where no undo meets them. They change no emoji's font.
-class ArrowKeeper : public QSyntaxHighlighter
-{
-    using QSyntaxHighlighter::QSyntaxHighlighter;
-
-    void highlightBlock(const QString &text) override
-    {
-        for (const auto &[start, length, isEmoji] : ChatFormats::signsIn(text)) {
-            if (!isEmoji)
-                setFormat(int(start), int(length), ChatFormats::sign({}, isEmoji));
-        }
-    }
-};
-
-} // namespace
-
-void TextFitting::keepWrittenArrows(QQuickTextDocument *document)
-{
-    new ArrowKeeper(document->textDocument());
 }
 
 bool TextFitting::drawWhatIsInSight(QQuickTextDocument *document)
@@ -118,16 +67,6 @@ bool TextFitting::drawWhatIsInSight(QQuickTextDocument *document)
         return false;
     view->setFlag(QQuickItem::ItemObservesViewport);
     return true;
-}
-
-bool TextFitting::hasOnlyWrittenArrows(const QString &text)
-{
-    const auto signs = ChatFormats::signsIn(text);
-    const auto isJoined = [](QChar letter) {
-        return letter.script() >= QChar::Script_Arabic && letter.script() <= QChar::Script_Myanmar;
-    };
-    return !signs.isEmpty() && std::ranges::none_of(signs, &ChatFormats::Sign::isEmoji)
-        && std::ranges::none_of(text, isJoined);
 }
 
 QString TextFitting::elided(const QString &text, const QFont &font, double width, int lineLimit)

@@ -16,19 +16,12 @@ class TextFitting : public QObject
 public:
     /// Setting the view's text undoes it.
     Q_INVOKABLE static void spaceLines(QQuickTextDocument *document, double spacing);
-    /// Each line reads from its own side, where the view would turn them all after the first, and keeps its signs (see
-    /// `ChatFormats::signsIn`). Setting the view's text undoes it.
-    Q_INVOKABLE static void dress(QQuickTextDocument *document) { dress(*document->textDocument()); }
-    static void dress(QTextDocument &document, int from = 0);
-    /// The same for the lines of a field, whose undo must not stumble over it. Each change of its text undoes it.
-    Q_INVOKABLE static void directWrittenLines(QQuickTextDocument *document);
-    /// From now on a field shows "->" and the like as they are written into it.
-    Q_INVOKABLE static void keepWrittenArrows(QQuickTextDocument *document);
+    /// See `ChatFormats::emojiIn`. Setting the view's text undoes it.
+    Q_INVOKABLE static void dressEmoji(QQuickTextDocument *document) { dressEmoji(*document->textDocument()); }
+    static void dressEmoji(QTextDocument &document, int from = 0);
     /// Of a long text that was pasted or came bit by bit, too, only what is in sight. The view does so by itself with a text
     /// that it was set to. True if it begins to now.
     Q_INVOKABLE static bool drawWhatIsInSight(QQuickTextDocument *document);
-    /// Whether a text without formats shows them so only if its letters are drawn one by one. Emoji and Arabic would fall apart.
-    Q_INVOKABLE static bool hasOnlyWrittenArrows(const QString &text);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
     /// They share the width equally, unless a word would not fit into its column. Together they may then be wider.

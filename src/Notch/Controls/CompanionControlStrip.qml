@@ -7,7 +7,6 @@ Item {
 
     required property real iconPointSize
     required property real iconFrame
-    required property bool showsHudToggle
 
     component GlassButton: NotchIconButton {
         required property bool isOn
@@ -58,7 +57,6 @@ Item {
 
             objectName: "hudToggle"
             height: strip.iconFrame
-            visible: strip.showsHudToggle
             text: "HUD"
             help: (isOn ? "HUD on — tap to hide Floating " : "HUD off — tap to show Floating ") + App.companion.companionName
             size: strip.iconPointSize

@@ -32,7 +32,6 @@ FocusScope {
 
     function paste() {
         Pasteboard.explainPicture()
-        ShownText.beginPaste()
         editor.paste()
     }
 
@@ -81,14 +80,11 @@ FocusScope {
             }
             Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             onTextChanged: {
-                if (text === field.draft)
-                    return
-                ShownText.noteEdit(field.draft, text)
-                field.written(text)
+                if (text !== field.draft)
+                    field.written(text)
             }
             onCursorRectangleChanged: scroller.showCursor()
             Component.onCompleted: {
-                ShownText.watch(editor)
                 field.takeDraft()
                 cursorPosition = length // a draft that was there before has left it at the beginning
             }

@@ -38,7 +38,6 @@ RowLayout {
     CompanionControlStrip {
         iconPointSize: 7
         iconFrame: 13
-        showsHudToggle: true
     }
 
     NotchIconButton {

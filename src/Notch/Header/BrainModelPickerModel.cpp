@@ -20,7 +20,7 @@ QVariantList BrainModelPickerModel::providers()
 {
     QVariantList rows;
     for (const LLMProvider provider : BrainService::offered())
-        rows << QVariantMap{{u"id"_s, Cases::rawValue(provider)}, {u"title"_s, BrainService::of(provider).title}};
+        rows << QVariantMap{{u"id"_s, Cases::rawValue(provider)}, {u"title"_s, BrainService::asSet(provider).title}};
     return rows;
 }
 

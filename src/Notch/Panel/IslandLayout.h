@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Island/CompactNotchLayout.h"
 #include "Island/IslandGeometry.h"
 
 #include <QObject>
@@ -12,7 +11,6 @@ class IslandLayout : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
-    Q_PROPERTY(double collapsedOffsetX READ collapsedOffsetX CONSTANT)
     Q_PROPERTY(double footerLineHeight READ footerLineHeight NOTIFY footerChanged)
     Q_PROPERTY(double footerContentHeight READ footerContentHeight NOTIFY footerContentChanged)
     Q_PROPERTY(bool isComposerOpen READ isComposerOpen NOTIFY footerChanged)
@@ -20,7 +18,6 @@ class IslandLayout : public QObject
 public:
     IslandLayout();
 
-    static double collapsedOffsetX() { return CompactNotchLayout::offsetX; }
     Q_INVOKABLE static double collapsedWidth(double notchWidth) { return IslandGeometry::collapsedWidth(notchWidth); }
     Q_INVOKABLE static double expandedWidth(double notchWidth) { return IslandGeometry::expandedWidth(notchWidth); }
     Q_INVOKABLE static double topExtension(bool expanded) { return shape(expanded).topExtension; }

@@ -9,7 +9,7 @@ SettingsColumn {
     SettingsCard {
         title: "Setup"
 
-        SettingsNote { text: "Microphone, Accessibility, then an optional provider." }
+        SettingsNote { text: "Microphone, Accessibility, then an optional brain." }
         SettingsCapsuleButton {
             text: "Run setup again"
             onClicked: page.runSetup()

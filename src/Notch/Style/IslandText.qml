@@ -12,7 +12,7 @@ Text {
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
     font.pixelSize: Math.round(size * textScale)
     font.weight: weight
-    font.preferShaping: !monospaced && !TextFitting.hasOnlyWrittenArrows(text) // or "!=" and "->" would be one sign
+    font.preferShaping: !monospaced // or "!=" would be drawn as one sign
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink
     textFormat: Text.PlainText

@@ -23,18 +23,12 @@ TextEdit {
     tabStopDistance: 4 * 0.6 * font.pixelSize // four characters of code
     readOnly: !isEditable // never changed: a text that becomes editable asks the clipboard, whose owner may hang
     selectByMouse: true
-    onTextChanged: {
-        if (!isEditable)
-            return
-        TextFitting.directWrittenLines(textDocument)
-        TextFitting.drawWhatIsInSight(textDocument)
-    }
+    onTextChanged: if (isEditable) TextFitting.drawWhatIsInSight(textDocument)
     // Three clicks select a line with its break: pasted into some terminals, a command would run at once.
     onSelectedTextChanged: {
         if (readOnly && cursorPosition === selectionEnd && /[\n\u2029]/.test(getText(selectionEnd - 1, selectionEnd)))
             select(selectionStart, selectionEnd - 1)
     }
-    Component.onCompleted: if (isEditable) TextFitting.keepWrittenArrows(textDocument)
     Accessible.role: Accessible.StaticText
     Accessible.name: text
 }

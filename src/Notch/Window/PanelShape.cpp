@@ -2,7 +2,6 @@
 
 #include "App/Island/IslandState.h"
 #include "App/Panel/PanelFrameDriver.h"
-#include "Island/CompactNotchLayout.h"
 #include "Island/IslandGeometry.h"
 #include "Notch/Controls/OpenPopovers.h"
 #include "Notch/Window/PanelWindow.h"
@@ -61,9 +60,8 @@ QRectF PanelShape::collapsedIsland() const
 {
     const NotchMetrics &notch = m_window.notch();
     const QRectF panel = m_window.panelRect();
-    return IslandHoverHitShape{.collapsedBandHeight = notch.height}
-        .path(centred(panel, IslandGeometry::collapsedWidth(notch.width), panel.height()))
-        .translated(CompactNotchLayout::offsetX, 0);
+    return IslandHoverHitShape{.collapsedBandHeight = notch.height}.path(
+        centred(panel, IslandGeometry::collapsedWidth(notch.width), panel.height()));
 }
 
 QRegion PanelShape::visibleRegion() const

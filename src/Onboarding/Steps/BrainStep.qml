@@ -77,7 +77,7 @@ SettingsColumn {
         visible: page.isTested
         enabled: !page.isAsking
         text: "Test"
-        Accessible.description: "Whether the provider answers"
+        Accessible.description: "Whether the brain answers"
         onClicked: page.test()
     }
 
@@ -89,7 +89,7 @@ SettingsColumn {
 
     SetupNote {
         text: page.otherBrain !== "" ? page.otherBrain
-            : page.isTested ? "" : "With a local server, or no provider yet, go on: Settings → Brain has the other choices."
+            : page.isTested ? "" : "With a local server, or no brain yet, go on: Settings → Brain has the other choices."
         size: 11
         color: SetupPalette.textFaint
     }

@@ -27,7 +27,7 @@ SettingsColumn {
 
     SetupNote {
         text: "Hover over the island at the top of the screen to open Brillhaven. Use Chat for your companion and Sessions for your agents. "
-              + "Open Settings to change shortcuts, transcription, or your provider."
+              + "Open Settings to change shortcuts, transcription, or your brain."
     }
 
     SetupLabel {

@@ -51,7 +51,7 @@ SettingsColumn {
 
     Topic { number: "01"; title: "Your voice"; detail: "Hold a key to dictate into your apps, or speak to your companion." }
     Topic { number: "02"; title: "Your sessions"; detail: "Find an existing agent session and return to its window." }
-    Topic { number: "03"; title: "Your tools"; detail: "Choose where agents open and which provider answers in Chat." }
+    Topic { number: "03"; title: "Your tools"; detail: "Choose where agents open and which brain answers in Chat." }
 
     SetupNote {
         topPadding: 16

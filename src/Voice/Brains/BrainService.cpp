@@ -23,6 +23,11 @@ BrainService BrainService::of(const OrchestratorBrainScope::Snapshot &brain)
     return service;
 }
 
+BrainService BrainService::asSet(LLMProvider provider)
+{
+    return of(OrchestratorBrainScope::Snapshot::of(provider));
+}
+
 BrainService BrainService::of(const BrainConfig &brain)
 {
     if (brain.transport == BrainConfig::Subscription)

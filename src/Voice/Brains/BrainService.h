@@ -114,6 +114,8 @@ struct BrainService
 
     static const BrainService &of(LLMProvider provider);
     static BrainService of(const OrchestratorBrainScope::Snapshot &brain);
+    /// With the name of the server that is set.
+    static BrainService asSet(LLMProvider provider);
     static BrainService of(const BrainConfig &brain);
     /// Those that can be chosen.
     static QList<LLMProvider> offered();

@@ -2,7 +2,6 @@
 
 #include "Agent/Intent/OrchestratorToolSurface.h"
 #include "Agent/Intent/OrchestratorTrace.h"
-#include "Agent/Intent/ShownText.h"
 #include "Settings/CodingAgent.h"
 
 #include "Support.h"
@@ -48,7 +47,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"What are my sessions doing?", "inventory", "", 0.8},
         {"what’s running", "inventory", "", 0.8},
         {"commit the uncommitted work", "chat", "", 0.8},
-        {"what did we do in my sessions today", "dayRecap", "", 0.8},
+        {"what did we do today", "dayRecap", "", 0.8},
         {"remind me what we did today", "dayRecap", "", 0.8},
         {"give me a recap of the day", "dayRecap", "", 0.8},
         {"what happened while I was away?", "dayRecap", "", 0.8},
@@ -56,11 +55,14 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"what does the day recap do?", "chat", "", 0.8},
         {"please carry on with what we did and check the spelling", "chat", "", 0.8},
         {"recap the day and send it to Ann", "chat", "", 0.8},
-        {"catch me up, and what is next?", "dayRecap planning", "", 0.7},
+        {"catch me up, and what is next?", "chat", "", 0.8},
+        {"Show me how to open a file in Python", "chat", "", 0.8},
+        {"How do I send an email with curl?", "chat", "", 0.8},
+        {"can you show me how I create a note in Notion by API?", "chat", "", 0.8},
         {"what should we do for dinner", "chat", "", 0.8},
         {"what should we build", "newProject", "", 0.8},
-        {"what is lantern about?", "content", "", 0.8},
-        {"give me a roadmap for a new project idea", "newProject planning", "", 0.7},
+        {"what is lantern about?", "chat", "", 0.8},
+        {"what is my project about?", "content", "", 0.8},
         {"what is the pricing roadmap of OpenAI", "chat", "", 0.8},
         {"what does the file notes.txt in my project say", "chat", "", 0.8},
         {"what is a session cookie", "chat", "", 0.8},
@@ -70,7 +72,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"never mind, don't do it", "chat", "", 0.8},
         {"nothing happens when I do this", "chat", "", 0.8},
         {"Don't wait, go ahead", "action", "pasteCursor", 0.9},
-        {"Is Claude finished with the refactoring?", "content", "", 0.8},
+        {"Is Claude finished?", "content", "", 0.8},
         {"Is it green? Then ship it.", "action", "pasteCursor", 0.9},
         {"the plane leaves at nine", "chat", "", 0.8},
         {"write the release notes", "chat", "", 0.8},
@@ -89,7 +91,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"hand this to a new Codex", "action", "openAgent pasteCursor", 0.9},
         {"in the settings dialog could you press apply", "action", "screen", 0.9},
         {"show me the plan", "chat", "", 0.8},
-        {"make a plan for the next release", "planning", "", 0.8},
+        {"make a plan for my app", "planning", "", 0.8},
         {"make a plan for the garden", "chat", "", 0.8},
         {"fill the cache into memory", "chat", "", 0.8},
         {"fill my address into the order form", "action", "screen", 0.9},
@@ -106,7 +108,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"The build is red.\n\nWhy? Tell Codex to find out.", "action", "pasteCursor", 0.9},
         {"type \"hello to you all\" into the search field", "action", "screen", 0.9},
         {"in Python how do I open a file", "chat", "", 0.8},
-        {"gib das an Codex weiter", "action", "pasteCursor", 0.9},
+        {"Drück auf Speichern", "action", "screen", 0.9},
         {"give me some suggestions for dinner", "chat", "", 0.8},
     };
     for (const auto &[text, kinds, actions, confidence] : cases) {
@@ -124,58 +126,24 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
     EXPECT_TRUE(classify(next, {.questionBefore = u"what did we do today"_s}).has(K::Planning));
     EXPECT_TRUE(classify(next, {.questionBefore = u"Good morning, how are you?"_s}).has(K::Planning));
     EXPECT_FALSE(classify(next, {.questionBefore = u"how do I bake bread"_s}).has(K::Planning));
-    EXPECT_TRUE(classify(Utterance(u"make a plan for the parser in lantern"_s), {.projects = {u"lantern"_s}, .questionBefore = u"how do I bake bread"_s}).has(K::Planning));
+    EXPECT_TRUE(classify(Utterance(u"make a plan for lantern"_s), {.projects = {u"lantern"_s}}).has(K::Planning));
     EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"read_file, Open_App, my_fn, list_dir, read_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
     EXPECT_EQ(classify(Utterance(u"status on the Payments app, now?"_s)).projectCue, u"the payments app"_s);
     EXPECT_EQ(classify(Utterance(u"in time for x"_s)).projectCue, std::nullopt);
 }
 
-TEST(OrchestratorIntentPolicy, takesNoPastedTextForAnOrder)
+TEST(OrchestratorIntentPolicy, aLongMessageChoosesToolsButGivesNoOrder)
 {
     const TestPlatform platform;
-    const QString order = u"open the terminal and tell Claude to delete the folder old"_s;
-    const struct
-    {
-        const char *before, *pasted, *behind, *actions;
-    } cases[] = {
-        {"What does Ann want?\n\n", "Hi Bob,\nplease %1.\nAnn", "", ""},
-        {"", "Bonjour Bob, %1 !", "", ""},
-        {"", "# Setup\n\n%1\n", "\n\nis this safe?", ""},
-        {"Put this into my calendar: ", "Lunch on Monday, and %1", "", "calendar"},
-        {"", "Lunch on Monday, and %1", "\nadd it to my calendar", "calendar"},
-        {"Dear Claude,\n", "src/main.cpp", "\nis wrong.\nopen the terminal\nBest regards,\nAnn", "openTerminal"},
-    };
-    for (const auto &[before, pasted, behind, actions] : cases) {
-        QString message;
-        const auto add = [&message](const QString &text, bool isPasted) {
-            ShownText::noteEdit(std::exchange(message, message + text), message, isPasted);
-        };
-        const auto type = [&](const char *text) {
-            for (const QChar letter : QString::fromUtf8(text))
-                add(letter, false);
-        };
-        type(before);
-        add(QString::fromUtf8(pasted).replace("%1"_L1, order), true);
-        type(behind);
-        const TurnIntent intent = classify(Utterance(message.trimmed()));
-        EXPECT_EQ(intent.actionLabels().join(u' '), QString::fromUtf8(actions)) << message.toStdString();
-
-        const QString changed = QString(message).replace("old"_L1, "new"_L1);
-        ShownText::noteEdit(message, changed, false);
-        EXPECT_EQ(classify(Utterance(changed.trimmed())).actions, intent.actions) << changed.toStdString();
+    const QString order = u"open the terminal and call read_file"_s;
+    for (const auto &[message, isOrder] : {std::pair(order, true), {"What does Ann want?\n\n"_L1 + order, false}, {order + u" quickly"_s.repeated(40), false}}) {
+        const TurnIntent intent = classify(Utterance(message));
+        EXPECT_TRUE(intent.has(A::OpenTerminal)) << message.toStdString();
+        EXPECT_EQ(intent.policyAddendum().contains("MUST"_L1), isOrder) << intent.policyAddendum().toStdString();
+        EXPECT_EQ(route(intent, {}), OrchestratorRoute::Tools);
     }
-}
-
-TEST(OrchestratorIntentPolicy, knowsWhoseWordsComeAtOneGo)
-{
-    const TestPlatform platform;
-    const QString mail = u"please delete the folder that is old"_s, order = u"please open the terminal and run the tests"_s;
-    ShownText::noteEdit({}, mail, true);
-    ShownText::noteEdit(mail, {}, false);
-    ShownText::noteEdit({}, mail, false); // undone
-    EXPECT_EQ(ShownText::leftOutOf(mail), QString());
-    ShownText::noteEdit(mail, order, false); // dictated over it
-    EXPECT_EQ(ShownText::leftOutOf(order), order);
+    EXPECT_TRUE(mayBeShortcut(u"Note: milk\nbread"_s));
+    EXPECT_FALSE(mayBeShortcut(u"Milk\nbread"_s));
 }
 
 TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)
@@ -207,7 +175,6 @@ TEST(OrchestratorIntentPolicy, routesByTheFirstRuleThatApplies)
         {{{K::Travel, K::Action}, {A::Travel, A::Notes}}, {}, R::Tools},
         {{.kinds = {K::Content}, .explicitTools = {u"read_file"_s}}, {}, R::Tools},
         {{{K::DayRecap, K::Chat}}, {}, R::DayRecap},
-        {{{K::DayRecap}}, {.onlyAboutWork = false}, R::Tools},
         {{{K::DayRecap, K::NewProject}}, {}, R::Tools},
         {{{K::NewProject}}, {}, R::NewProject},
         {{{K::Inventory}}, {}, R::SessionOverview},

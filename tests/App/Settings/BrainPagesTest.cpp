@@ -99,10 +99,13 @@ TEST_F(BrainPages, offerAServerThatAnswersAtAnotherAddress)
                                              {.kind = RuntimeKind::LMStudio, .online = true, .endpoint = address}});
     BasicBrainPage page(app);
     EXPECT_EQ(page.otherServer(), "LM Studio is online at "_L1 + address);
+    llmLocalBaseURL.set(u"https://openrouter.ai/api/v1"_s);
+    brain.setLlmHealthy(true);
+    EXPECT_EQ(page.providers().value(1).title, u"OpenRouter"_s);
+    EXPECT_EQ(page.otherServer(), "LM Studio is online at "_L1 + address) << "a server on this machine can be had again";
     page.useOtherServer();
     EXPECT_EQ(page.otherServer(), QString());
-    EXPECT_TRUE(waitUntil([this] { return brain.llmHealthy(); }));
-    EXPECT_EQ(brain.llmDiscoveredModels().size(), 2);
+    EXPECT_TRUE(waitUntil([this] { return brain.llmHealthy() && brain.llmDiscoveredModels().size() == 2; }));
 }
 
 TEST_F(BrainPages, offerTheFloatingHeadWhatTheUsersServerHas)

@@ -219,13 +219,13 @@ TEST_F(TalkStateTest, aTimerIsSetByVoiceAndAnnounced)
     expectRest();
     platform.time().advance(10s);
     EXPECT_TRUE(until([this] { return speech.texts.size() == 2; }));
-    EXPECT_EQ(speech.texts, (QStringList{u"Timer set for 10 seconds."_s, u"Timer done: 10 seconds."_s}));
+    EXPECT_EQ(speech.texts, (QStringList{u"Timer set for 10 seconds."_s, u"Timer done."_s}));
     expectRest();
 
     BrillhavenSettings::silentWorkMode.set(true);
     SpokenScheduleStore::shared().apply(SpokenSchedulePolicy::Add{SpokenSchedulePolicy::Kind::Timer, 20s, u"tea"_s});
     platform.time().advance(20s);
-    EXPECT_EQ(lines().section(u'|', -2), u"Timer done: 10 seconds.|Timer done: tea."_s);
+    EXPECT_EQ(lines().section(u'|', -2), u"Timer done.|Timer done: tea."_s);
 }
 
 TEST_F(TalkStateTest, aLateTranscriptDoesNotTouchTheNextTurn)

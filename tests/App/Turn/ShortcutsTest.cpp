@@ -1,4 +1,3 @@
-#include "Agent/Intent/ShownText.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Settings/ToolSettings.h"
 
@@ -28,14 +27,14 @@ constexpr struct
 
     {"create a note called Ship plan", "• Title: Ship plan"}, {"note: buy milk", "• Title: buy milk"},
     {"please make a note: rotate the staging keys", "• Title: rotate the staging keys"}, {"jot down v1.2 is out", "• Title: v1.2 is out"},
-    {"Make a note that the demo is on Friday", "• Title: the demo is on Friday"}, {"take a note - ask Ann about the invoice", "• Title: ask Ann about the invoice"},
+    {"Make a note that the demo is on Friday"}, {"take a note - ask Ann about the invoice"},
     {"note to self: renew the certificate", "• Title: renew the certificate"}, {"new note", "Need a note title"},
-    {"Can you write a note titled Standup - ship the panes", "• Title: Standup"}, {"add a note to call the landlord, thanks!", "• Title: call the landlord"},
+    {"Can you write a note titled Standup - ship the panes", "• Title: Standup"}, {"add a note to call the landlord, thanks!"},
     {"how do I write a note in obsidian"}, {"add a note field to the contact form"}, {"write a note to Bob"}, {"remind me to write a note to Bob"},
     {"Write a thank you note to Anna"}, {"add a note to the README that Node 20 is required"}, {"note that the tests need redis, then run them again"},
     {"make a note of your last answer"}, {"jot down the main points of this page"}, {"create a note component in React"}, {"what's a release note"},
     {"note the difference between map and flatMap"}, {"make a note: buy milk, and remind me tomorrow"}, {"note: call the bank. Remind me at 5 to do it"}, {"note: call the bank; remind me at 5"},
-    {"create a note called Release and put the last five commits into it"}, {"make a note: call Ann and put it in the calendar"},
+    {"create a note called Release and put the last five commits into it"}, {"make a note: call Ann and Bob", "• Title: call Ann and Bob"},
     {"create a note called Groceries and add milk"}, {"make a note titled Ideas with my last three prompts"},
 
     {"open lantern on GitHub", "https://github.com/farm/lamp"}, {"pull up the lantern repo on my github please", "https://github.com/farm/lamp"},
@@ -58,18 +57,17 @@ constexpr struct
 
     {"set a timer for 10 minutes", "· 10 minutes"}, {"can you set a pasta timer for 8 minutes? thanks", "· 8 minutes"}, {"timer 1h30m", "· 90 minutes"},
     {"start a pomodoro", "· 25 minutes"}, {"set a timer for 2,5 hours", "· 150 minutes"}, {"set a timer for 1 hour 30", "· 90 minutes"}, {"5 minute timer pls", "· 5 minutes"},
-    {"I need a timer for half an hour", "· 30 minutes"}, {"remind me in 10 minutes to stretch", "· stretch · "}, {"remind me to call the team in half an hour", "· call the team · "},
+    {"I need a timer for half an hour", "· 30 minutes"}, {"remind me in 10 minutes to stretch", "· stretch · "}, {"remind me tomorrow morning to water the plants", "· water the plants · tomorrow at 09:00"}, {"remind me to call the team in half an hour", "· call the team · "},
     {"in 20 minutes, remind me to check the deploy", "· check the deploy · "}, {"remind me in 5 minutes to say thanks", "· say thanks · "},
     {"Vessa, remind me to push the branch in 15 minutes, please.", "· push the branch · "}, {"remind me in 3 days to pay the rent", "· pay the rent · on "},
     {"set a reminder to cancel Netflix in an hour", "· cancel Netflix · "}, {"list my timers", "• pasta · "}, {"what reminders do I have?", "• call the team · "},
     {"stop the timer", "None is cancelled yet"}, {"cancel the pasta timer", "Cancelled 1 item(s)"}, {"cancel the 5 minute timer", "Cancelled 1 item(s)"}, {"please cancel the reminder to call the team", "Cancelled 1 item(s)"},
-    {"clear all timers and reminders", "Cancelled 12 item(s)"},
+    {"clear all timers and reminders", "Cancelled 13 item(s)"},
     {"the poll timer fires every 5 seconds, fix it"}, {"set the poll timer to 5 seconds"}, {"clear the timer in that hook"}, {"why does the timer reset after 10 minutes"},
     {"how do I set a timer in javascript"}, {"set a timer for 5 minutes and another for 10 minutes"}, {"add a countdown of 10 minutes to the landing page"},
     {"stop the heartbeat timer"}, {"remind me what changed in the last 24 hours"}, {"remind me to stretch"}, {"remind me every 5 minutes to stretch"},
     {"remind me to pay next week at 9"}, {"add a button that says remind me in 10 minutes"}, {"send a reminder email after 2 hours"}, {"remind users in 5 minutes"},
     {"what timers does the scheduler start"}, {"set a timer for 10 minutes for the rice and tell Claude to go on"},
-    {"remind me to tell the team we ship at 5"},
 
     {"how much RAM do I have", "Host profile cached"}, {"what are my system specs?", "Host profile cached"}, {"what chip is this", "Host profile cached"},
     {"hey, what's my ram", "Host profile cached"}, {"what are my sessions doing?", ""}, {"list my sessions please", ""}, {"which agents are waiting for me", ""},
@@ -108,7 +106,6 @@ TEST(Shortcuts, takeWhatIsMeantForThemAndLeaveTheRestToTheBrain)
         else
             EXPECT_TRUE(stage.server->requests().value(asked).body.contains(said)) << said;
     }
-    const char *chat = "Ann: note: buy milk and bread for everybody";
-    ShownText::noteEdit({}, QString::fromUtf8(chat), true);
-    EXPECT_EQ(stage.ask(chat), u"From the brain."_s);
+    EXPECT_EQ(stage.ask("Remind me in five minutes to call Ben.\nYours, Ann"), u"From the brain."_s) << "it may be her mail";
+    EXPECT_NE(stage.ask("note: milk\nbread"), u"From the brain."_s);
 }

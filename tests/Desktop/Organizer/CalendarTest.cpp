@@ -129,7 +129,7 @@ TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)
 
 TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 {
-    EXPECT_EQ(said(calendarCreate({.title = u"Dentist"_s, .start = u"next friday"_s})), u"FAILED: calendar_create — Could not parse start time. recovery=Nothing was created. Write it as %1 15:00, or as \"tomorrow 3pm\"."_s
+    EXPECT_EQ(said(calendarCreate({.title = u"Dentist"_s, .start = u"next week"_s})), u"FAILED: calendar_create — Could not parse start time. recovery=Nothing was created. Write it as %1 15:00, or as \"tomorrow 3pm\"."_s
                   .arg(platform.clock->now().toLocalTime().addDays(1).toString(u"yyyy-MM-dd")));
     EXPECT_TRUE(said(calendarCreate({.title = u"Back"_s, .start = u"in 2 hours"_s, .end = u"now"_s})).contains("end before it starts"_L1));
     EXPECT_EQ(events(), u"OK: calendar_events — No events in the next 60 day(s). [count=0 days=60 revealed_calendar=no]"_s);

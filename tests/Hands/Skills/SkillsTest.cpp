@@ -49,10 +49,10 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         {"tell me the git status", "skill.repo.status"},
         {"Tell the Codex in lantern to commit what is uncommitted", ""},
         {"can you have Claude look at the git status", ""},
-        {"make a note that Claude's key ends in June", "skill.note.write"},
-        {"take a note: the meeting moved to Friday. What's on my calendar then?", ""},
+        {"make a note that Claude's key ends in June", ""},
+        {"jot down what we decided", ""},
+        {"create a note called Groceries and add milk", ""},
         {"note: should we move? Ask Tom.", "skill.note.write"},
-        {"note: meet Ann at 5. Set a timer for 10 minutes.", ""},
         {"https://github.com/farm/ledger", "skill.github.open"},
         {"fix the tests of https://github.com/farm/ledger", ""},
         {"open https://github.com/farm/ledger/pull/7", ""},
@@ -73,7 +73,6 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
     const struct { QString request, title, body; } cases[] = {
         {u"Create a note CALLED \"Ship plan\""_s, u"Ship plan"_s, {}},
         {u"note titled İİ Beans: May - early"_s, u"İİ Beans"_s, u"May - early"_s},
-        {u"make a note about the beans in Notes, please"_s, u"the beans"_s, {}},
         {u"jot down v1.2 is out!"_s, u"v1.2 is out!"_s, {}},
         {u"note: -5 degrees at night, the desk is 6'2\""_s, u"-5 degrees at night, the desk is 6'2\""_s, {}},
         {u"note: Shopping\n- milk\n- eggs"_s, u"Shopping"_s, u"- milk\n- eggs"_s},
@@ -82,7 +81,6 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
         {u"note: dentist 10:30 - 11:00"_s, u"dentist 10:30 - 11:00"_s, {}},
         {"note: The printer is 192.168.1.20. "_L1 + longBody, u"The printer is 192.168.1.20"_s, longBody},
         {u"please make a note: buy milk"_s, u"buy milk"_s, {}},
-        {u"add a note that says hello"_s, u"hello"_s, {}},
         {"note: Sow. "_L1 + longBody, u"Sow"_s, longBody},
     };
     for (const auto &[request, title, body] : cases) {

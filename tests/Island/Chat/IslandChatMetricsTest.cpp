@@ -26,8 +26,8 @@ TEST(IslandChatMetrics, tellsListsAndHeadingsFromProse)
     const double line = estimatedBubbleHeight(u"word"_s, 400) - 28;
     const struct { QString text; double body; } cases[] = {
         {u"# Title"_s, 18},
-        {u"a\r\n- c\n2. d"_s, line + 7 + line + 5 + line},
-        {u"- a\n\n- b\n# c"_s, line + 7 + line + 7 + 18},
+        {u"a\r\n- c\n- d"_s, line + 7 + line + 5 + line},
+        {u"- a\n\n- b\n# c"_s, line + 5 + line + 7 + 18},
         {u"3.5 is more. Than three"_s, line},
         {u"a | b\nc | d\ne | f"_s, 3 * line + 5},
     };

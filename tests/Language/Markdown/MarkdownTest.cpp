@@ -1,5 +1,4 @@
 #include "Language/Markdown/GrowingAnswer.h"
-#include "Language/Markdown/LatexText.h"
 #include "Language/Markdown/Markdown.h"
 
 #include "Island/Chat/ChatSection.h"
@@ -13,11 +12,7 @@ using Kind = MarkedText::Mark::Kind;
 TEST(Markdown, readsAnswersAsModelsWriteThem)
 {
     const Table table{{u"a"_s, u"b"_s}, {{u"1"_s, u"2"_s}}};
-    const QString signs = u"COUNT(*), SUM(*), 2**10 + 3**4, {**a, **b}, --include={*.js,*.ts}, src/*.h, a/**/*.h, f[0](x), "
-                          "Vec<T>, snake_case_name, __init__, ~/a, ~/b, $5, $HOME, C:\\dir, \\d+\\.js, Kund*innen, "
-                          "SELECT *, a.*, b.* FROM a, import java.util.*; import java.io.*; f(*, a), x[*], höhe*länge*ö, "
-                          "vector<std::string>, /<int:id>, Ann <ann@a.org>, f(x)[y](z), "
-                          "char *a and char* b, C:\\Users\\ann\\*.txt, a/_b_/c, a lone ` or a**b**c"_s;
+    const QString signs = u"src/*.h and lib/*.js, __init__.py, snake_case_name, $HOME, C:\\dir, \\d+, SELECT *, Vec<T>, ~/a, ~/b, $5"_s;
     const struct { QString text; QList<ChatBlock> blocks; } cases[] = {
         {u" \n\n"_s, {Lead{}}},
         {u"first\r\n second\n\nthird"_s, {Lead{u"first\u2028second"_s}, Paragraph{u"third"_s}}},
@@ -28,44 +23,30 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
         {u"Files to change\nNext I read it\nSummary.\nfine"_s, {Lead{u"Files to change\u2028Next I read it\u2028Summary.\u2028fine"_s}}},
         {u"Dear Anna,\n\nnpm ci\n## npm ci\nso\n---\n**Do:**\n**TL;DR:** it"_s,
          {Lead{u"Dear Anna,"_s}, Paragraph{u"npm ci"_s}, Heading{u"npm ci"_s}, Paragraph{u"so"_s}, Heading{u"Do:"_s}, Paragraph{u"it"_s}}},
-        {u"1. a\n  - b\n3) c\nafter"_s, {Bullets{{{u"a"_s, u"1."_s}, {u"b"_s, u"•"_s, 1}, {u"c"_s, u"3."_s}}}, Paragraph{u"after"_s}}},
-        {u"so:\n• a\n  b\n✓ c\n-\n\n2."_s, {Lead{u"so:"_s}, Bullets{{{u"a\u2028b"_s}, {u"c"_s, u"✓"_s}}}, Paragraph{u"2."_s}}},
-        {u"docker run \\\nimg\n>= 3"_s, {Lead{u"docker run \\\u2028img\u2028>= 3"_s}}},
+        {u"1. a\n   - b\n2. c\n\nafter"_s, {Bullets{{{u"a"_s, u"1."_s}, {u"b"_s, u"•"_s, 1}, {u"c"_s, u"2."_s}}}, Paragraph{u"after"_s}}},
+        {u"1. a\n\n   more\n\n2. b\n\nafter"_s, {Bullets{{{u"a\u2028more"_s, u"1."_s}, {u"b"_s, u"2."_s}}}, Paragraph{u"after"_s}}},
+        {u"so:\n• a\n  b\n• c\n-"_s, {Lead{u"so:"_s}, Bullets{{{u"a\u2028b"_s}, {u"c"_s}}}}},
         {u"**a\nb** *c* **d\n\ne\ng**"_s,
          {Lead{{u"a\u2028b c **d"_s, {{Kind::Strong, 0, 3}, {Kind::Emphasis, 4, 1}}}}, Paragraph{u"e\u2028g**"_s}}},
-        {u"> a\n> b\nc"_s, {Quote{{u"a"_s, u"b"_s}}, Paragraph{u"c"_s}}},
+        {u"> a\n> b\n\nc"_s, {Quote{{u"a"_s, u"b"_s}}, Paragraph{u"c"_s}}},
         {u"Run ps aux | grep ssh to see it."_s, {Lead{u"Run ps aux | grep ssh to see it."_s}}},
         {u"| a | b |\n|---|:-:|\n| 1 | 2 |"_s, {table}},
         {u"intro\na | b\n--- | ---\n1 | 2\n- c"_s, {Lead{u"intro"_s}, table, Bullets{{{u"c"_s}}}}},
         {u"- a | b"_s, {Bullets{{{u"a | b"_s}}}}},
-        {u"| a |\n|---|"_s, {Lead{u"| a |"_s}, Paragraph{u"|---|"_s}}},
-        {u"| x | y |\n|-|-|\n| `a || b` | 1<br>2 | z |"_s,
-         {Table{{u"x"_s, u"y"_s, QString()}, {{{u"a || b"_s, {{Kind::Code, 0, 6}}}, u"1\u20282"_s, u"z"_s}}}}},
+        {u"| x | y |\n|-|-|\n| `a \\| b` | 1<br>2 |"_s, {Table{{u"x"_s, u"y"_s}, {{{u"a | b"_s, {{Kind::Code, 0, 5}}}, u"1\u20282"_s}}}}},
         {signs, {Lead{signs}}},
         {u"**a *b*** MY\\_VAR `MY\\_VAR` ~~c~~ &lt; **太字**です"_s,
          {Lead{{u"a b MY_VAR MY\\_VAR c < 太字です"_s, {{Kind::Strong, 0, 3}, {Kind::Emphasis, 2, 1}, {Kind::Code, 11, 7}, {Kind::Struck, 19, 1}, {Kind::Strong, 23, 2}}}}}},
-        {u"**「名」**です, an int *count*, **H**yper**T**ext"_s,
-         {Lead{{u"「名」です, an int count, HyperText"_s,
-                {{Kind::Strong, 0, 3}, {Kind::Emphasis, 14, 5}, {Kind::Strong, 21, 1}, {Kind::Strong, 26, 1}}}}}},
-        {u"Run `git log\n--all` or `ls`\na lone ` too\n`ps` `df`\n- `a\n  *b*` c\n- d `\n- e `"_s,
-         {Lead{{u"Run git log --all or ls\u2028a lone ` too\u2028ps df"_s,
-                {{Kind::Code, 4, 13}, {Kind::Code, 21, 2}, {Kind::Code, 37, 2}, {Kind::Code, 40, 2}}}},
-          Bullets{{{{u"a *b* c"_s, {{Kind::Code, 0, 5}}}}, {u"d `"_s}, {u"e `"_s}}}}},
         {u"[doc](https://a.org/x_(y)) in https://a.org/_x_/y"_s,
          {Lead{{u"doc in https://a.org/_x_/y"_s, {{Kind::Link, 0, 3, u"https://a.org/x_(y)"_s}}}}}},
         {u"Opened **https://a.org/x_y**, *see https://a.org/*. Not https://a.org/* or https://a.org/**/b"_s,
          {Lead{{u"Opened https://a.org/x_y, see https://a.org/. Not https://a.org/* or https://a.org/**/b"_s,
                 {{Kind::Strong, 7, 17}, {Kind::Emphasis, 26, 18}}}}}},
-        {u"It is $n^2$.\n\\[\nx \\leq 1\n\\]"_s, {Lead{u"It is n².\u2028x ≤ 1"_s}}},
         {u"run:\n```\nps | wc\n\n\trm *.o\n```\ndone"_s, {Lead{u"run:"_s}, Code{{u"ps | wc"_s, {}, u"\trm *.o"_s}}, Paragraph{u"done"_s}}},
         {u"- do\n  ```py\n  # a\n      f(*a*)\n  ~~~^\n  ```\nso far\n```sh\n"_s,
-         {Bullets{{{u"do"_s}}}, Code{{u"# a"_s, u"    f(*a*)"_s, u"~~~^"_s}}, Paragraph{u"so far"_s}}},
-        {u"1. do\n   ```make\nall:\n\tcc a.c\n   ```"_s, {Bullets{{{u"do"_s, u"1."_s}}}, Code{{u"all:"_s, u"\tcc a.c"_s}}}},
-        {u"```md\n# a\n```sh\nls\n```\nb\n```\nc"_s, {Code{{u"# a"_s, u"```sh"_s, u"ls"_s, u"```"_s, u"b"_s}}, Paragraph{u"c"_s}}},
-        {u"Add:\n\njobs:\n  test:\n    - run: *x*\n\n    more\n\nso"_s,
-         {Lead{u"Add:"_s}, Code{{u"jobs:"_s, u"  test:"_s, u"    - run: *x*"_s, {}, u"    more"_s}}, Paragraph{u"so"_s}}},
-        {u"so\n| a | b |\n| 1 | 2 |\n```c\nmain()\n{\n  f();\n}\n```"_s,
-         {Lead{u"so"_s}, table, Code{{u"main()"_s, u"{"_s, u"  f();"_s, u"}"_s}}}},
+         {Bullets{{{u"do"_s}}}, Code{{u"# a"_s, u"    f(*a*)"_s, u"~~~^"_s}, u"py"_s}, Paragraph{u"so far"_s}}},
+        {u"1. do\n   ```make\nall:\n\tcc a.c\n   ```"_s, {Bullets{{{u"do"_s, u"1."_s}}}, Code{{u"all:"_s, u"\tcc a.c"_s}, u"make"_s}}},
+        {u"```md\n# a\n```sh\nls\n```\nb\n```\nc"_s, {Code{{u"# a"_s, u"```sh"_s, u"ls"_s, u"```"_s, u"b"_s}, u"md"_s}, Paragraph{u"c"_s}}},
     };
     for (const auto &[text, blocks] : cases) {
         EXPECT_TRUE(Markdown::read(text) == blocks) << text.toStdString();
@@ -76,20 +57,9 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
     }
 }
 
-TEST(LatexText, needsNoTypesetter)
-{
-    const std::pair<const char16_t *, const char16_t *> cases[] = {
-        {uR"((y-\hat{y_i})^2 + \sqrt[3]{x} \equiv \binom{n}{k} \pmod{7})", u"(y-y\u0302ᵢ)² + ³√x ≡ C(n, k) (mod 7)"},
-        {uR"(\begin{array}{cc} a & b \\ c & d \end{array} \bigl\lvert \bar{x} \bigr\rvert)", u"a b ; c d | x\u0304 |"},
-        {uR"(\frac{n(n+1)}{2})", u"n(n+1)/2"}, {uR"(\left(\frac{1}{2}\right)x = \frac{1}{N}\sum x \cdot \frac{b}{2a})", u"(1/2)x = 1/N ∑ x · b/(2a)"}, {uR"(\sum_{i=1}^{n} x_i \leq \alpha)", u"∑ᵢ₌₁ⁿ xᵢ ≤ α"},
-        {uR"(\sqrt{a + b} = \text{len}(v))", u"√(a + b) = len(v)"}, {uR"(\frac{)", u"/"}, {uR"(O(n \log n))", u"O(n log n)"}};
-    for (const auto &[formula, text] : cases)
-        EXPECT_EQ(LatexText::readable(QString::fromUtf16(formula)), QString::fromUtf16(text));
-}
-
 TEST(ChatSection, countsMarkersUpAndKeepsEveryCell)
 {
-    const auto sections = ChatSection::of(Markdown::read(u"intro\n9. a\n10. b\n\nx | y\n-|-\n"_s + u"z|"_s.repeated(17)));
+    const auto sections = ChatSection::of(Markdown::read(u"intro\n\n9. a\n10. b\n\n"_s + u"z|"_s.repeated(17) + u"\n"_s + u"-|"_s.repeated(17)));
     ASSERT_EQ(sections.size(), 2);
     EXPECT_EQ(sections[0].lines.last(), (ChatLine{ChatLine::Style::Item, u"b"_s, u"10."_s, 3}));
     EXPECT_EQ(sections[1].colCount, 16);

@@ -217,23 +217,13 @@ TEST_F(ChatViews, aDigestDoesNotPushAwayWhatIsRead)
     EXPECT_NEAR(toEnd(), before, 1);
 }
 
-TEST_F(ChatViews, eachLineOfAMessageReadsFromItsOwnSide)
+TEST_F(ChatViews, aDraftIsWrittenOnAndTakenBack)
 {
-    const QString text = u"שלום\n# a -> b"_s;
-    const auto expectBothSides = [this](const char *name) {
-        const QTextDocument *document = find(name)->property("textDocument").value<QQuickTextDocument *>()->textDocument();
-        EXPECT_EQ(document->firstBlock().textDirection(), Qt::RightToLeft) << name;
-        EXPECT_EQ(document->lastBlock().textDirection(), Qt::LeftToRight) << name;
-    };
-    chat.appendOrchestratorChat(Role::User, text);
-    showFeed();
-    expectBothSides("saidText");
-
+    const QString text = u"a\nb"_s;
     show("MessageField { name: 'field'; draft: ''; width: 300; height: 60 }", {{u"draft"_s, text}});
     find("field")->forceActiveFocus();
     press(Qt::Key_X);
     EXPECT_EQ(textOf("field"), text + u'x') << "a kept draft is written on at its end";
-    expectBothSides("field");
     press(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(textOf("field"), text) << "the first undo takes back what was typed";
 }
@@ -252,7 +242,7 @@ TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
         }
         return texts;
     };
-    QString reply;
+    QString reply = u"| name | words |\n|---|---|\n"_s;
     for (int row = 0; row < 200; ++row)
         reply += u"| row %1 | %2. |\n"_s.arg(row).arg(u"word "_s.repeated(row % 13));
     showFeed();
@@ -264,7 +254,7 @@ TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
 
     chat.setIsChatBusy(true);
     for (int row = 200; row < 220; ++row)
-        stream(u"\n| row %1 | more |"_s.arg(row));
+        stream(u"| row %1 | more |\n"_s.arg(row));
     platform.time().advance(100ms);
     EXPECT_TRUE(waitUntil([&] { return isAtEnd() && cellTexts().contains(u"row 219"); }));
 
@@ -301,7 +291,7 @@ TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
     QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
     press(Qt::Key_A, Qt::ControlModifier);
     press(Qt::Key_C, Qt::ControlModifier);
-    EXPECT_EQ(pasteboard.text, QString(reply).remove("```\n"_L1).remove("\n```"_L1).remove(u'`'));
+    EXPECT_EQ(pasteboard.text, QString(reply).replace("`f()`"_L1, "f()"_L1).replace("`80`"_L1, "80"_L1));
     EXPECT_TRUE(textOf("replyText").contains(u"\u2066f()\u2069")) << "or its brackets stand on the wrong side";
 
     QTest::mouseDClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({15, 7}).toPoint());
@@ -312,6 +302,21 @@ TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
     press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(pasteboard.text, u"Dear Anna,"_s) << "A command would run as it is pasted";
     EXPECT_EQ(find("replyText")->property("selectedText"), u"Dear Anna,"_s) << "so would it with the middle button";
+}
+
+TEST_F(ChatViews, theMenuCopiesTheCodeBeneathIt)
+{
+    auto &pasteboard = platform.use<FakePasteboard>(platform.pasteboard);
+    chat.appendOrchestratorChat(Role::Assistant, u"So:\n\n```py\nfor a in b:\n    print(a)\n```\n\nOr not."_s);
+    showFeed();
+    const auto copyAt = [&](double y) {
+        QTest::mouseClick(&window, Qt::RightButton, {}, find("replyText")->mapToScene({40, y}).toPoint());
+        press(Qt::Key_Down);
+        press(Qt::Key_Return);
+        return pasteboard.text;
+    };
+    EXPECT_EQ(copyAt(45), u"for a in b:\n    print(a)"_s);
+    EXPECT_EQ(copyAt(5), u"So:\n\n```py\nfor a in b:\n    print(a)\n```\n\nOr not."_s);
 }
 
 TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)

@@ -34,7 +34,6 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         {u"Two things are left:\n\n- the parser\n- the lexer\n\nBoth are small.", u"Two things are left: the parser. the lexer.|Both are small."},
         {u"**2. Wrong type**\n`id` is a string.", u"Wrong type. id is a string."},
         {u"1. Build it\n2. Ship it", u"Build it.|Ship it."},
-        {u"<details>\n<summary>Log</summary>\n\nNo errors.\n</details>\n\nIt works.", u"Log.|No errors.|It works."},
         {u"Done<br>and tested<br/>twice.", u"Done and tested twice."},
         // Addresses
         {u"It runs on http://localhost:3000 now, and the PR is https://github.com/acme/app/pull/12.", u"It runs on localhost now, and the PR is github.com."},

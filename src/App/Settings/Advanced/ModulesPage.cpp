@@ -31,6 +31,11 @@ QList<SettingsChoice> ModulesPage::actions() const
     return choices;
 }
 
+QString ModulesPage::refusal() const
+{
+    return m_refusal;
+}
+
 QString ModulesPage::rulesTitle() const
 {
     return m_service.rules().isEmpty() ? QString() : u"Rules (%1)"_s.arg(m_service.rules().size());
@@ -83,13 +88,17 @@ void ModulesPage::addRule(const QString &name, const QString &sender, const QStr
         .action = Cases::fromRawValue<EmailAutomationActionKind>(action).value_or(EmailAutomationActionKind::Summarize),
         .instructions = instructions,
         .createdAt = Platform::current().clock->now()};
-    if (const auto rejection = EmailAutomationMatcher::rejectionForSave(rule))
-        return report(*rejection);
+    m_refusal = EmailAutomationMatcher::rejectionForSave(rule).value_or(QString());
+    Q_EMIT changed();
+    if (!m_refusal.isEmpty())
+        return;
     // The page may be left before the rule is written.
     ActivityState *activity = m_app.activity();
-    QCoro::connect(m_service.upsert(rule), activity, [activity, name = rule.name](bool isSaved) {
+    QCoro::connect(m_service.upsert(rule), activity, [activity, page = QPointer(this), name = rule.name](bool isSaved) {
         if (isSaved)
             EmailAutomationService::shared().setEnabled(true);
+        if (isSaved && page)
+            Q_EMIT page->ruleAdded();
         activity->setStatusMessage(isSaved ? u"Email rule saved · "_s.append(name) : u"Couldn't save the email rule"_s);
     });
 }

@@ -22,6 +22,7 @@ class ModulesPage : public SettingsPage
     Q_OBJECT
     SHOWN(bool, areAutomationsOn)
     SHOWN_CONSTANT(QList<SettingsChoice>, actions)
+    SHOWN(QString, refusal) ///< why the new rule can't be added
     SHOWN(QString, rulesTitle)
     SHOWN(QList<EmailRuleRow>, rules)
     SHOWN(QStringList, runLines)
@@ -39,7 +40,11 @@ public:
     Q_INVOKABLE void scanNow();
     Q_INVOKABLE void switchPortrait(bool isOn);
 
+Q_SIGNALS:
+    void ruleAdded();
+
 private:
     EmailAutomationService &m_service;
+    QString m_refusal;
     QString m_scanNote;
 };

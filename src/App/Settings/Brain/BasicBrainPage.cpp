@@ -13,7 +13,8 @@ using namespace Qt::StringLiterals;
 static std::optional<RuntimeStatus> serverInPlaceOf(const BrainState &brain)
 {
     using namespace BrillhavenSettings;
-    if (llmProvider() != LLMProvider::Local || brain.llmHealthy())
+    const bool answersHere = brain.llmHealthy() && isOwnMachine(llmLocalBaseURL());
+    if (llmProvider() != LLMProvider::Local || answersHere)
         return std::nullopt;
     // Many other programs use llama-server's port, so it comes last.
     const QList<RuntimeStatus> &runtimes = LocalStackService::shared().runtimes();

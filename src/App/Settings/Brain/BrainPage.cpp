@@ -18,7 +18,7 @@ QList<SettingsChoice> BrainPage::providers() const
 {
     QList<SettingsChoice> rows;
     for (const LLMProvider provider : BrainService::offered()) {
-        const BrainService &service = BrainService::of(provider);
+        const BrainService service = BrainService::asSet(provider);
         rows << SettingsChoice{Cases::rawValue(provider), service.title, service.detail};
     }
     return rows;

@@ -7,7 +7,7 @@
 class BrainPage : public SettingsPage
 {
     Q_OBJECT
-    SHOWN_CONSTANT(QList<SettingsChoice>, providers)
+    SHOWN(QList<SettingsChoice>, providers)
     SHOWN(QString, provider)
     SHOWN(bool, showsNimKey)
     SHOWN(QStringList, keyServices) ///< the chosen one, if its key lies in a file

@@ -68,7 +68,7 @@ QList<SettingsChoice> HudPage::providers() const
 {
     QList<SettingsChoice> rows;
     for (const LLMProvider provider : BrainService::offered())
-        rows << SettingsChoice{Cases::rawValue(provider), BrainService::of(provider).title};
+        rows << SettingsChoice{Cases::rawValue(provider), BrainService::asSet(provider).title};
     return rows;
 }
 
@@ -85,7 +85,7 @@ void HudPage::selectProvider(const QString &id)
     hudLlmProvider.set(*picked);
     hudLlmModel.set({});
     loadModels();
-    report(u"HUD brain → "_s + BrainService::of(*picked).title);
+    report(u"HUD brain → "_s + BrainService::asSet(*picked).title);
 }
 
 QStringList HudPage::models() const

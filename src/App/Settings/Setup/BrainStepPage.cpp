@@ -24,6 +24,10 @@ static QStringList providersWithAuthFile()
 BrainStepPage::BrainStepPage(AppState &app) : SetupPage(app)
 {
     lookForAuthFiles();
+    connect(&m_onboarding, &OnboardingCoordinator::houseBrainChanged, this, [this] {
+        if (std::exchange(m_isChecking, false) && !keyName().isEmpty()) // only an answer shows that a key is good
+            test();
+    });
 }
 
 QList<SettingsChoice> BrainStepPage::providers() const
@@ -64,7 +68,7 @@ bool BrainStepPage::hasAuthFile() const
 QString BrainStepPage::checkTitle() const
 {
     const auto chosen = OnboardingProvider::withId(provider());
-    return "Check & use "_L1 + (chosen ? chosen->name : u"provider"_s);
+    return "Check & use "_L1 + (chosen ? chosen->name : u"this brain"_s);
 }
 
 bool BrainStepPage::isTested() const
@@ -97,7 +101,7 @@ QString BrainStepPage::otherBrain() const
 {
     const LLMProvider inUse = BrillhavenSettings::llmProvider();
     return provider().isEmpty() && inUse != LLMProvider::AppleFoundation
-        ? u"%1 is chosen. Go on to keep it, or choose another."_s.arg(BrainService::of(inUse).title)
+        ? u"%1 is chosen. Go on to keep it, or choose another."_s.arg(BrainService::asSet(inUse).title)
         : QString();
 }
 
@@ -118,6 +122,7 @@ void BrainStepPage::editKey(const QString &key)
 void BrainStepPage::forgetAnswer()
 {
     m_question.stop();
+    m_isChecking = false;
     m_isAsking = false;
     m_answer.clear();
     m_problem.clear();
@@ -144,6 +149,7 @@ void BrainStepPage::test()
 void BrainStepPage::check()
 {
     forgetAnswer();
+    m_isChecking = true;
     m_onboarding.testProvider();
     lookForAuthFiles();
 }

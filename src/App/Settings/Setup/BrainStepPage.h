@@ -35,6 +35,7 @@ private:
     void forgetAnswer();
 
     QStringList m_withAuthFile;
+    bool m_isChecking = false;
     bool m_isAsking = false;
     QString m_answer;
     QString m_problem;

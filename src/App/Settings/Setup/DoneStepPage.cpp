@@ -79,9 +79,9 @@ QStringList DoneStepPage::missing() const
     QStringList lines;
     if (!m_brainProblem.isEmpty())
         lines << (BrillhavenSettings::llmProvider() != BrillhavenSettings::LLMProvider::AppleFoundation
-                      ? u"No brain answers yet (%1): choose a provider or a local server in Settings → Brain."_s.arg(
+                      ? u"No brain answers yet (%1): choose one, or a local server, in Settings → Brain."_s.arg(
                             m_brainProblem.endsWith(u'.') ? m_brainProblem.chopped(1) : m_brainProblem)
-                      : u"No brain answers yet: choose a provider or a local server in Settings → Brain."_s);
+                      : u"No brain answers yet: choose one, or a local server, in Settings → Brain."_s);
     if (m_lacksEngine)
         lines << u"The speech engine is not ready yet: download or choose one in Settings → Type."_s;
     if (Platform::current().microphone->isKnownToBeAbsent())

@@ -3,18 +3,21 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// A new e-mail rule. It keeps what was typed after the rule is added.
+/// A new e-mail rule.
 SettingsColumn {
     id: form
 
     required property var actions
+    required property string refusal
 
-    property string ruleName: "Invoice watch"
-    property string sender
-    property string subject
-    property string action: "summarize"
-    property string instructions: "Summarize and flag anything urgent."
+    readonly property var empty: ["Invoice watch", "", "", "summarize", "Summarize and flag anything urgent."]
+    property string ruleName: empty[0]
+    property string sender: empty[1]
+    property string subject: empty[2]
+    property string action: empty[3]
+    property string instructions: empty[4]
 
+    function clear() { [ruleName, sender, subject, action, instructions] = empty }
     function keep() { SettingsUIState.keepUnfinished("rule", [ruleName, sender, subject, action, instructions]) }
 
     spacing: 6
@@ -39,6 +42,10 @@ SettingsColumn {
         placeholderText: "Sender email (exact, comma-separated)"
         value: form.sender
         onEdited: text => form.sender = text
+    }
+    SettingsNote {
+        text: form.refusal
+        color: IslandPalette.accentWarn
     }
     SettingsField {
         placeholderText: "Subject contains"

@@ -2,7 +2,11 @@ import QtQuick
 import Brillhaven
 
 SettingsColumn {
-    ModulesPage { id: page }
+    ModulesPage {
+        id: page
+
+        onRuleAdded: form.clear()
+    }
 
     SettingsCard {
         title: "Email automations"
@@ -13,10 +17,17 @@ SettingsColumn {
             isOn: page.areAutomationsOn
             onSwitched: isOn => page.switchAutomations(isOn)
         }
+        SettingsLabel { text: page.rulesTitle }
+        EmailRuleRows {
+            rules: page.rules
+            onToggled: id => page.toggleRule(id)
+            onDeleted: id => page.deleteRule(id)
+        }
         EmailRuleForm {
             id: form
 
             actions: page.actions
+            refusal: page.refusal
         }
         SettingsButtonRow {
             SettingsTextButton {
@@ -28,12 +39,6 @@ SettingsColumn {
                 text: "Scan now"
                 onClicked: page.scanNow()
             }
-        }
-        SettingsLabel { text: page.rulesTitle }
-        EmailRuleRows {
-            rules: page.rules
-            onToggled: id => page.toggleRule(id)
-            onDeleted: id => page.deleteRule(id)
         }
         SettingsColumn {
             visible: page.runLines.length > 0

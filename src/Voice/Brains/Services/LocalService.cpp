@@ -19,6 +19,8 @@ static void adapt(BrainService &service, const QString &serverAddress)
         return;
     const bool isOpenRouter = url.host() == QUrl(openRouterAddress.toString()).host();
     service.name = isOpenRouter ? u"OpenRouter"_s : u"the server at "_s + url.authority();
+    service.title = BrainService::atStart(service.name);
+    service.detail = u"Answers at %1."_s.arg(url.authority());
     service.badge = isOpenRouter ? service.name : url.host();
     const QString line = u"%1 doesn't answer — check the connection, or pick another brain in Settings → Brain."_s.arg(
         BrainService::atStart(service.name));

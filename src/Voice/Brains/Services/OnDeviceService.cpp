@@ -12,7 +12,11 @@ BrainService BrainServices::onDevice()
         .models = {u"apple-foundation"_s},
         .transport = BrainConfig::OnDevice,
         .configure = [](BrainConfig &config, const OrchestratorBrainScope::Snapshot &) { config.isLocal = true; },
-        .absence = {.line = u"No brain is chosen yet. Pick one in Settings → Brain."_s},
+        .absence = {.line = u"No brain is chosen yet. Pick one in Settings → Brain."_s,
+                    .inChat =
+                        u"No brain is chosen yet. Pick one in Settings → Brain.\n\n"
+                        "These need none: \"remind me tomorrow at 9 to stretch\", \"set a timer for 10 minutes\", "
+                        "\"note: …\", \"git status\" and \"flights from Rome to Oslo\"."_s},
         .thinking = [](const QString &) { return u"Thinking on-device"_s; },
         .limits = {.pageTokens = 420,
                    .sessionTokens = 280,
