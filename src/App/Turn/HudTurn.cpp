@@ -73,6 +73,7 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
                                       std::stop_token stop)
 {
     const QString words = request.userText;
+    // An editor shows its file, whoever else works on that.
     const bool showsAgent = window.linkedSessionId && !window.documentPath && !window.isBrowser();
     const Wish wish = co_await Background::ResultOf(
         [words, name = VessaPersonality::currentName()] { return wishOf({words, name}); });
