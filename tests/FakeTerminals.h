@@ -71,7 +71,7 @@ public:
             co_return delivery;
         if (mayPressReturn && !co_await mayPressReturn())
             co_return TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, QStringLiteral("Return was held back")};
-        sent << Line{process.pid, oneLine(text), end};
+        sent << Line{process.pid, asPaste(text), end};
         onSent(sent.constLast());
         co_return delivery;
     }

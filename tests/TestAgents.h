@@ -89,8 +89,8 @@ struct TestAgents
         const int pid = 900 + ++m_count;
         const QString folder = window.folder.isEmpty() ? platform.folders.home : window.folder;
         run({.tool = tool, .folder = folder, .lastActive = platform.clock->now()}, pid, platform.clock->now());
-        if (window.line.contains(QLatin1String("Task: #")))
-            takeUp(pid, window.line.sliced(window.line.indexOf(QLatin1String("Task: #"))));
+        if (window.line.contains(QLatin1String("(Brillhaven #")))
+            takeUp(pid, window.line);
     }
 
     void run(const MadeUpSession &session, int pid, const QDateTime &startedAt)

@@ -94,7 +94,7 @@ QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
     co_await focus.pauseInTyping(job.stop);
     if (job.stop.stop_requested())
         co_return run;
-    const auto kept = focus.stay(KeyFocus::Opened::ForItself); // nobody waits for this window, and he may be writing
+    focus.beforeOpening(KeyFocus::Opening::ByItself);
     const QString address = EmailAutomationActions::extractEmailAddress(run.sender);
     const QString subject =
         run.subject.startsWith("Re:"_L1, Qt::CaseInsensitive) ? run.subject : u"Re: "_s.append(run.subject);

@@ -12,7 +12,7 @@ QString EmailHandoffPolicy::quoteUntrustedBody(const QString &text, qsizetype ma
 {
     // Agents attach the file that a word "@path" names.
     static const Expression mention(uR"((?<![A-Za-z0-9_])@)");
-    // The card must show the very text that the agent gets. A terminal gets it as one line, with "⏎" for each break.
+    // The card must show the very text that the agent gets. A long one arrives as one line, with "⏎" for each break.
     const QString seen = OutsideText::severalLines(text).replace(u'⏎', u'\n').replace(mention, u"＠"_s);
     QString kept = Text::first(seen, std::max<qsizetype>(maxChars, 0));
     return "> "_L1 + (kept.isEmpty() ? u"(empty)"_s : kept.replace(u'\n', "\n> "_L1));

@@ -56,18 +56,6 @@ QString withoutPunctuation(QString text)
 /// "Why not open the log?" suggests it.
 const Phrase suggestions[] = {u"why (not|don't you|don't we|dont you|dont we)", u"how about"};
 
-// "Cursor" and "pi" are words too, and with an article mean no agent. Nor is "a new Claude client" one.
-const Phrase address =
-    u"(tell|ask|have|let|get|use|start|open|launch|run|begin|spin up|with|via|in|by|hey|okay|ok|please"
-    "|(give|hand|send|pass|leave) {what:6} to|sag|frag[e]|lass|bitte|starte|öffne|(gib|schick[e]) {was:6} an) [up]"
-    " ([{another}] ({agent}|one|agent)|(the|my|our|your|this|that|dem|den) ({surely-agent}|one|agent))"
-    " !('s|account|api|build|client|config|key|model|plugin|release|version)"
-    "[ code| cli][ agent| session| terminal| window| tab]";
-const Phrase calledByName = u"{agent}";
-const Phrase ownWindow =
-    u"in (a|an|its|einem|seinem) [brand] (new|own|separate|fresh|neuen|eigenen) (terminal|window|tab|pane|session|fenster)";
-const Phrase whereabouts = u"(in|inside|at|im) [the|my|our]";
-
 /// "Fix the parser but don't touch its tests" is an order and a denial.
 void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
 {
@@ -252,24 +240,4 @@ Phrase::Match Utterance::mentions(std::span<const Phrase> table) const
 bool Utterance::isOnly(Sense sense) const
 {
     return std::ranges::all_of(m_clauses, [sense](const Clause &clause) { return clause.sense == sense; });
-}
-
-std::optional<Utterance::Addressee> Utterance::addressee() const
-{
-    const QString text = m_said.first(std::min(m_said.size(), longestCommand)).trimmed();
-    const Phrase::Match name = calledByName.atStart(text);
-    if (name && name.end() < text.size() && u",:"_s.contains(text[name.end()]))
-        return Addressee{name.words("agent"_L1)};
-    for (Phrase::Match match = address.in(text); match; match = address.in(text, match.end())) {
-        const QString agent = match.words("surelyagent"_L1) + match.words("agent"_L1);
-        const bool isNew = !match.words("another"_L1).isEmpty();
-        if (agent.isEmpty() && !isNew)
-            continue;
-        QString rest = text.sliced(match.end()).trimmed();
-        const Phrase::Match window = ownWindow.atStart(rest); // "start Codex in a new tab in mill"
-        rest = rest.sliced(std::max<qsizetype>(window.end(), 0)).trimmed();
-        const Phrase::Match place = whereabouts.atStart(rest);
-        return Addressee{agent, isNew || window, place ? rest.sliced(place.end()).trimmed() : QString()};
-    }
-    return std::nullopt;
 }

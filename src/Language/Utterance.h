@@ -23,14 +23,6 @@ public:
         QString text; ///< without the word that joins it to the one before
     };
 
-    /// The coding agent to which he speaks: "tell the Codex in rust to run its tests".
-    struct Addressee
-    {
-        QString agent; ///< as he calls it; empty for "another one"
-        bool isNew = false; ///< "a second Claude"
-        QString place; ///< what follows its "in", to the end of the text: "rust to run its tests"
-    };
-
     Utterance() = default;
     /// The assistant may have a name of its own. A text that is too long for a command has no `request`, and only the
     /// clauses at both its ends, since what is asked of a pasted file stands before or behind it.
@@ -67,9 +59,6 @@ public:
     static QList<Utterance> sentencesOf(const QString &text);
     /// What an agent is to do: without "Hey", "Vessa" and "real quick". What is quoted stays.
     static QString withoutFillers(QString order);
-
-    /// The first, as he may speak of others too: "ask Codex to check what Claude wrote".
-    std::optional<Addressee> addressee() const;
 
 private:
     QString m_said;

@@ -36,7 +36,7 @@ struct PanelWindowController::Panel
         : window(engine, driver, *platform.screens),
           shape(window, driver, *app.island()),
           hover(window, *app.island()),
-          keys(window, *app.island()),
+          keys(window, shape, *app.island()),
           subscriptions(app, driver, *platform.clock)
     {
         platform.clock->after(warmUpDelay, &window, [this] { window.warmUp(); });

@@ -12,9 +12,7 @@
 using namespace std::chrono_literals;
 
 constexpr auto lookInterval = 50ms;
-constexpr int mostLooks = 20;
 constexpr auto timeToAppear = 30s; // a browser on a busy machine
-constexpr auto timeToSettle = 3s; // a new window may be brought to the front more than once
 constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
@@ -32,30 +30,27 @@ static bool isOnScreen(WindowId window)
 
 KeyFocus::KeyFocus()
 {
-    if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
+    if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance())) {
         connect(application, &QGuiApplication::focusObjectChanged, this, &KeyFocus::fieldChanged);
-    connect(&desktop(), &Windows::keysReturned, this, &KeyFocus::confirmReturn);
+        connect(application, &QGuiApplication::focusWindowChanged, this, &KeyFocus::stayInOverlay);
+    }
     Keys *keys = Platform::current().keys.get();
     connect(keys, &Keys::keyEvent, this, [this, keys](const KeyEvent &event) {
-        if (event.kind == KeyEvent::Kind::FlagsChanged && keys->isDown(event.keyCode))
-            noteHeldKey(); // perhaps to talk to us, unless another key follows
+        if (event.kind == KeyEvent::Kind::FlagsChanged && (m_hasAsked || keys->isDown(event.keyCode)))
+            noteAsking(); // perhaps he holds it to talk to us
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
-        m_typedAt = Platform::current().clock->elapsed();
         const bool isReturn = Key::isReturn(event.keyCode);
-        m_isUserWaiting = false;
-        m_next.reset();
-        m_hasAsked = m_hasSentToUs = isReturn && field();
-        if (m_hasAsked)
-            m_askedAt = OpeningMark::now();
-        if (isReturn)
-            m_typedAt.reset();
+        m_hasAsked = false;
+        if (isReturn && field())
+            noteAsking();
+        m_typedAt = isReturn ? std::nullopt : std::optional(Platform::current().clock->elapsed());
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] {
-        m_isUserWaiting = m_hasSentToUs = m_hasAsked = false;
-        m_next.reset();
+        m_hasAsked = false;
+        m_staysUntil = {};
         m_clickedAt = Platform::current().clock->elapsed();
     });
 }
@@ -89,8 +84,6 @@ bool KeyFocus::isTypingInto(QLatin1StringView fieldName) const
 
 void KeyFocus::take(QWindow &overlay)
 {
-    Platform::current().keys->catchUp(); // with the click that may have led here
-    m_isUserWaiting = true;
     const bool isOursAlready = m_overlay && desktop().hasKeys(*m_overlay);
     m_overlay = &overlay;
     if (desktop().hasKeys(overlay))
@@ -133,7 +126,6 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
     };
     while (!stop.stop_requested() && rest() > 0ms)
         co_await clock.sleep(rest(), stop);
-    desktop().giveKeysToActivated();
 }
 
 bool KeyFocus::isWritingElsewhere() const
@@ -141,20 +133,45 @@ bool KeyFocus::isWritingElsewhere() const
     return m_typedAt && Platform::current().clock->elapsed() < *m_typedAt + writingTime && !place().overlay;
 }
 
-void KeyFocus::noteHeldKey()
+void KeyFocus::noteRequest()
 {
-    m_isUserWaiting = m_hasAsked = true;
+    Platform::current().keys->catchUp(); // with the press that has led here
+    noteAsking();
+}
+
+void KeyFocus::noteAsking()
+{
+    m_hasAsked = true;
     m_askedAt = OpeningMark::now();
 }
 
 void KeyFocus::beforeOpening(Opening why)
 {
-    m_kept.reset();
-    Platform::current().keys->catchUp();
-    const bool isWanted = why == Opening::ForPress || (why == Opening::ForRequest && (m_hasAsked || !field()));
-    OpeningMark::setAskedAt(!isWanted ? 1ms : why == Opening::ForPress ? OpeningMark::now() : std::max(m_askedAt, 1ms));
+    if (why == Opening::ForPress)
+        noteRequest();
+    const bool isWanted = why != Opening::ByItself && (m_hasAsked || !field());
+    OpeningMark::setAskedAt(isWanted ? m_askedAt : OpeningMark::longAgo);
+    m_staysUntil = isWanted ? 0ms : Platform::current().clock->elapsed() + timeToAppear;
     if (isWanted && m_overlay)
         giveBack(*m_overlay);
+}
+
+/// While an overlay has the keys no window is active, and window managers then give them to any new one.
+void KeyFocus::stayInOverlay()
+{
+    Keys &keys = *Platform::current().keys;
+    if (QGuiApplication::focusWindow() || Platform::current().clock->elapsed() >= m_staysUntil)
+        return;
+    keys.catchUp(); // the user may have clicked elsewhere
+    if (m_overlay && m_overlay->isVisible() && m_staysUntil > 0ms
+        && !keys.modifiers()) // nor is it by a shortcut of his
+        desktop().giveKeysTo(*m_overlay);
+}
+
+bool KeyFocus::open(const QUrl &address)
+{
+    beforeOpening(Opening::ForPress);
+    return Platform::current().opener->open(address);
 }
 
 KeyFocus::Place KeyFocus::place() const
@@ -172,91 +189,10 @@ void KeyFocus::returnTo(const Place &place)
         desktop().activate(window);
 }
 
-void KeyFocus::comeBackTo(const Place &place)
-{
-    if (!place.overlay || place.overlay != m_overlay || !place.behind || isOnScreen(place.behind))
-        return returnTo(place);
-    desktop().activate(place.behind);
-    takeBackFrom(place.behind, mostLooks);
-}
-
-/// Once the desktop has given them to that window, since it does so late.
-void KeyFocus::takeBackFrom(WindowId window, int looksLeft)
-{
-    if (!m_overlay)
-        return;
-    if (desktop().active() == window || looksLeft == 0)
-        desktop().giveKeysTo(*m_overlay);
-    else
-        Platform::current().clock->after(lookInterval, this, [=, this] { takeBackFrom(window, looksLeft - 1); });
-}
-
 std::shared_ptr<void> KeyFocus::stay(Opened opened)
 {
-    using enum Windows::KeysStay;
-    OpeningMark::setAskedAt(OpeningMark::Time::max());
-    m_kept.reset();
-    const bool isWaiting = opened == Opened::ForUser && (m_hasSentToUs || (m_isUserWaiting && !field()));
-    if (isWaiting)
-        turnToNext();
-    m_kept = desktop().keepKeys(isWaiting ? WhileWriting : Always);
-    return {nullptr, [focus = QPointer(this), kept = std::weak_ptr(m_kept)](void *) {
-                if (!focus || kept.expired() || focus->m_kept != kept.lock())
-                    return; // what keeps them now is for other work
-                focus->letGoIn(timeToAppear, &KeyFocus::m_kept);
-                desktop().giveKeysToActivated(); // the user asks for the next window himself
-            }};
-}
-
-void KeyFocus::awaitWindow()
-{
-    Platform::current().keys->catchUp(); // with that press
-    m_hasSentToUs = true;
-}
-
-std::shared_ptr<void> KeyFocus::awaitOpened()
-{
-    awaitWindow();
-    return stay(Opened::ForUser);
-}
-
-bool KeyFocus::open(const QUrl &address)
-{
-    const auto kept = awaitOpened();
-    return Platform::current().opener->open(address);
-}
-
-void KeyFocus::turnToNext()
-{
-    awaitWindow();
-    m_next = desktop().turnToNext();
-    letGoIn(timeToAppear, &KeyFocus::m_next);
-}
-
-std::shared_ptr<void> KeyFocus::stayUntilWriting()
-{
-    m_kept.reset();
-    return desktop().keepKeys(Windows::KeysStay::UntilWriting);
-}
-
-void KeyFocus::letGoIn(Clock::Duration time, Held KeyFocus::*held)
-{
-    Platform::current().clock->after(time, this, [this, held, before = std::weak_ptr(this->*held)] {
-        if (this->*held == before.lock())
-            (this->*held).reset();
-    });
-}
-
-/// The window manager has yet to learn of it, unless the user has turned to another window meanwhile.
-void KeyFocus::confirmReturn(WindowId taker, WindowId former)
-{
-    const WindowId active = desktop().active();
-    if (former && (!active || active == taker))
-        desktop().activate(former);
-    else if (!former && m_overlay)
-        desktop().giveKeysTo(*m_overlay);
-    desktop().raise(taker);
-    letGoIn(timeToSettle, &KeyFocus::m_kept);
+    beforeOpening(opened == Opened::ForUser ? Opening::ForRequest : Opening::ByItself);
+    return {};
 }
 
 #include "moc_KeyFocus.cpp"

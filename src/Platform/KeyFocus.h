@@ -8,7 +8,6 @@
 #include <QPointer>
 #include <QWindow>
 
-#include <memory>
 #include <optional>
 
 /// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
@@ -33,7 +32,7 @@ public:
     {
         QPointer<QWindow> overlay; ///< one of ours
         WindowId window = 0; ///< or else this one, which the desktop knows
-        WindowId behind = 0; ///< former: only for `comeBackTo`
+        WindowId behind = 0; ///< to which the keys go back from the overlay
     };
 
     KeyFocus();
@@ -72,36 +71,27 @@ public:
     void beforeOpening(Opening why);
     /// For a link that he has pressed. False if no program was started.
     bool open(const QUrl &address);
+    /// He has pressed a button of ours, and a window may come of it later.
+    void noteRequest();
 
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
     void returnTo(const Place &place);
 
-    // Former calls, for the files that have not changed yet. Whoever ends the last use of one deletes it.
-
-    void comeBackTo(const Place &place); ///< now `returnTo`
-
+    // Former calls, for files that have not changed yet. Whoever ends the last use of one deletes it.
     enum class Opened { ForUser, ForItself };
-    [[nodiscard]] std::shared_ptr<void> stay(Opened opened); ///< now `beforeOpening`
-    void awaitWindow(); ///< now `beforeOpening(Opening::ForPress)`
-    [[nodiscard]] std::shared_ptr<void> awaitOpened(); ///< the same
-    void turnToNext(); ///< the same
-    [[nodiscard]] std::shared_ptr<void> stayUntilWriting(); ///< not needed for a window that is only raised
+    std::shared_ptr<void> stay(Opened opened); ///< now `beforeOpening`
+    void awaitWindow() { noteRequest(); }
 
 private:
-    using Held = std::shared_ptr<void>;
-    void noteHeldKey();
-    void letGoIn(Clock::Duration time, Held KeyFocus::*held);
-    void confirmReturn(WindowId taker, WindowId former);
-    void takeBackFrom(WindowId window, int looksLeft);
+    void noteAsking();
+    void stayInOverlay();
 
-    Held m_kept;
-    Held m_next; ///< the window that he turns to
-    bool m_isUserWaiting = false; ///< for what he has just asked of us
-    bool m_hasSentToUs = false; ///< what a field of ours holds, or an answer, and has pressed nothing since
-    bool m_hasAsked = false; ///< something of us, by Return or a key held for talking, and pressed nothing since
-    OpeningMark::Time m_askedAt{};
+    bool m_hasAsked =
+        false; ///< something of us, by Return, a button or a key held for talking, and pressed nothing since
+    OpeningMark::Time m_askedAt = OpeningMark::longAgo;
+    Clock::Duration m_staysUntil{}; ///< in the overlay, while a window opens that nobody waits for
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;

@@ -86,7 +86,7 @@ QCoro::Task<QString> QuotaLoginLauncher::begin(QuotaProvider provider)
 
 QCoro::Task<bool> QuotaLoginLauncher::openCursor()
 {
-    const auto kept = KeyFocus::shared().awaitOpened();
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForPress);
     Applications &applications = *Platform::current().applications;
     co_return co_await Background::ResultOf([&applications] {
         const QString editor = u"com.todesktop.230313mzl4w4u92"_s;
@@ -129,7 +129,7 @@ QCoro::Task<bool> QuotaLoginLauncher::confirmConnect(QString title, QString mess
 {
     const auto chosen = co_await Platform::current().alerts->ask({title, message, {u"Connect"_s, u"Cancel"_s}});
     if (chosen == 0)
-        KeyFocus::shared().awaitWindow();
+        KeyFocus::shared().noteRequest();
     co_return chosen == 0;
 }
 

@@ -31,7 +31,7 @@ bool TerminalLoginOpener::open(const QString &command, const QString &slug, cons
     // A login shell, since the tools and npm are often on its search path only.
     const Platform &platform = Platform::current();
     const QString path = u"%1/login/%2.command"_s.arg(platform.folders.dotFolder(), slug);
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForRequest);
     return platform.opener->runInTerminal(
         shell, writeScript(path, script) ? QStringList{u"-l"_s, path} : QStringList{u"-l"_s, u"-c"_s, script});
 }

@@ -11,8 +11,6 @@ bool isWeakWorkspace(const QString &path, const QString &home);
 bool looksLikeWorkspaceSwitchRequest(const QString &text);
 /// "Open this folder in Claude", with no work to be done there.
 bool looksLikeOpenFolderInAgentOnly(const QString &text);
-/// "Go ahead": the agent is to carry out what it has advised.
-bool looksLikeExecuteHandoff(const QString &text);
 
 /// The project folder that the texts name: by its path, by a session's project, or by its name in a usual place.
 /// This and the next wait for the disk, though not for long where a volume hangs: not for the main thread.

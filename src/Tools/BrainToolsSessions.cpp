@@ -78,10 +78,10 @@ QList<BrainTool> BrainToolFamilies::sessions()
         {.name = u"continue_session",
          .phrase = u"Send this to an agent",
          .description =
-             u"Paste a real work order into a live agent window (mode=paste) or sidecar. NEVER use this to “switch workspace” or “set working directory” on Grok/CLI — Grok Build cannot do that well. For open folder/project in Grok use open_grok with cwd= instead. Host will open a fresh CLI at the project if the only matching session is at $HOME.",
+             u"Paste a real work order into a live agent window (mode=paste) or sidecar. NEVER use this to “switch workspace” or “set working directory” on Grok/CLI — Grok Build cannot do that well. For open folder/project in Grok use open_grok with cwd= instead. If no such agent runs in the project, the last one there is resumed, else one starts.",
          .parameters =
              {{u"query", String,
-               u"Project name, cursor/claude/grok, BH-XXXX, or session id. If a result lists choices, call again with one of them.",
+               u"Agent and project: “codex in lantern”; “new codex in lantern” always starts one. Or BH-XXXX, or session id. If a result lists choices, call again with one of them.",
                Required},
               {u"message", String,
                u"Real coding GOAL/TASK — not switch-workspace instructions. For one of the agent's own commands, that command alone: /compact",
@@ -95,7 +95,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                      u"Paste a high-quality work order into the user's live Cursor/Claude/Grok agent window so the user can watch. Prefer mode=paste for 'tell Cursor…' and for continuing project work; use mode=sidecar only when the user explicitly wants background work outside the UI. Always write message as a structured agent brief (GOAL / TASK / CONSTRAINTS / DONE WHEN), never a vague chat line.",
                  .parameters =
                      {{u"query", String,
-                       u"Which session: project name, source (cursor/claude/grok), session id, or cwd fragment. If a result lists choices, call again with one of them",
+                       u"Agent and project: “codex in lantern”; “new codex in lantern” always starts one. Or a session id or folder. If a result lists choices, call again with one of them",
                        Required},
                       {u"message", String,
                        u"Structured work order for the coding agent. It is typed into the live UI and must be executable alone: clear GOAL, concrete TASK steps, CONSTRAINTS (minimal diff, stay in project) and DONE WHEN verification. Expand the spoken intent, never a bare 'fix it' or 'continue'. Multi-line markdown preferred. For one of the agent's own commands, that command alone: /compact",

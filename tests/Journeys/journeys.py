@@ -8,7 +8,6 @@ from pathlib import Path
 
 import user
 from program import KEY, PAIRED_USER, PHRASE, Program, parent_of, processes, read
-from terminals import output
 from waiting import until
 
 EVERYDAY_ORDERS = """Open the settings page and check why the toggle doesn't stick
@@ -241,7 +240,7 @@ def journey_everyday_orders(program):
     user.ask(program, "hand out the tickets of today")
     program.await_answer("Sent that to Claude window on harbour.")
     for order, (agent, _) in meant:
-        goal = f"## Goal ⏎ {' '.join(filter(None, order.splitlines()))} ⏎"
+        goal = f"## Goal\n{' '.join(filter(None, order.splitlines()))}\n"
         got = [each.folder.name for each in (lantern, harbour) for prompt in each.prompts if goal in prompt]
         assert got == [agent.folder.name], f"“{order}” went to {got or 'nobody'}"
 
@@ -341,14 +340,6 @@ def journey_typing(program):
         pointer_leaves()
         terminal.focus()
         until("the island to close", lambda: not program.get("performance")["expanded"])
-
-    turn_to()
-    former = output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK")
-    manager = subprocess.Popen(["openbox", "--replace"], stderr=subprocess.DEVNULL)
-    until("another window manager", lambda: output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK") != former)
-    until("the keys to be back in the composer", user.can_write)
-    manager.terminate()
-    manager.wait()
 
 
 def journey_order_while_typing(program):

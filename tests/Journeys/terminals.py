@@ -91,8 +91,11 @@ class Agent(Terminal):
     def take_prompts(self):
         """Return ends a prompt. A paste comes between two marks."""
         while self.xterm.poll() is None:
-            given = re.sub("\x1b\\[20[01]~", "", self.typed()).split("\n")[:-1]
+            typed = self.typed()
+            is_whole = typed.count("\x1b[200~") == typed.count("\x1b[201~")
+            given = re.findall("((?:\x1b\\[200~.*?\x1b\\[201~|[^\n])*)\n", typed, re.DOTALL) if is_whole else []
             for prompt in given[len(self.prompts):]:
+                prompt = re.sub("\x1b\\[20[01]~", "", prompt)
                 self.converse(prompt, "Understood.")
                 self.prompts.append(prompt)
             time.sleep(0.05)

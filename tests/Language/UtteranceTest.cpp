@@ -53,33 +53,3 @@ TEST(Utterance, anOrderLosesOnlyItsCourtesy)
     for (const auto &[said, order] : cases)
         EXPECT_EQ(Utterance::withoutFillers(said), order);
 }
-
-TEST(Utterance, tellsToWhichAgentItSpeaks)
-{
-    const struct
-    {
-        QString said, agent;
-        bool isNew;
-        QString place;
-    } cases[] = {
-        {u"Tell the Codex in rust to run its tests"_s, u"Codex"_s, false, u"rust to run its tests"_s},
-        {u"hey Vessa, tell a new Claude in mill to mend the gate"_s, u"Claude"_s, true, u"mill to mend the gate"_s},
-        {u"Mend the gate in a new Claude session in mill"_s, u"Claude"_s, true, u"mill"_s},
-        {u"give this to a second Claude"_s, u"Claude"_s, true, {}},
-        {u"Have another Codex review the diff"_s, u"Codex"_s, true, {}},
-        {u"have Codex write another Codex client"_s, u"Codex"_s, false, {}},
-        {u"let another one do it"_s, {}, true, {}},
-        {u"open one more Claude in mill and let it look"_s, u"Claude"_s, true, u"mill and let it look"_s},
-        {u"start Codex in a new tab in mill"_s, u"Codex"_s, true, u"mill"_s},
-        {u"Merge them in one commit, then ask Claude Code to push"_s, u"Claude Code"_s, false, {}},
-        {u"Codex, fix what Claude broke"_s, u"Codex"_s, false, {}},
-        {u"tell Cursor to go on"_s, u"Cursor"_s, false, {}},
-    };
-    for (const auto &[said, agent, isNew, place] : cases) {
-        const Utterance::Addressee found = Utterance(said).addressee().value_or(Utterance::Addressee());
-        EXPECT_EQ(std::tuple(found.agent, found.isNew, found.place), std::tuple(agent, isNew, place)) << said.toStdString();
-    }
-    for (const QString &said : {u"let the cursor blink"_s, u"fix what Claude broke"_s, u"write the codex of conduct"_s,
-                                u"use a new Claude key"_s, u"round pi to two digits"_s})
-        EXPECT_FALSE(Utterance(said).addressee()) << said.toStdString();
-}

@@ -129,7 +129,10 @@ TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)
     EXPECT_FALSE(island.hover().isHovering());
     QTest::mouseMove(window(), {400, 10});
     pass(60ms);
-    QTest::mouseMove(window(), {410, 12}); // begins no new dwell
+    QTest::mouseMove(window(), {410, 12}); // on its way to something beside the island
+    pass(60ms);
+    EXPECT_FALSE(island.isExpanded());
+    QTest::mouseMove(window(), {410, 12});
     pass(20ms);
     EXPECT_TRUE(island.isExpanded());
 }

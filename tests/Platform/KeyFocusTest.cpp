@@ -46,11 +46,6 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     desktop.activeWindow = 3; // brought to the front to get an order
     keys.returnTo(user);
     EXPECT_TRUE(island.isActive());
-    desktop.windows = {{.id = 3}, {.id = 7, .isOnScreen = false}};
-    keys.comeBackTo(user);
-    EXPECT_EQ(desktop.activeWindow, 7U) << "That window was on another workspace";
-    platform.time().advance(1s);
-    EXPECT_TRUE(island.isActive());
     desktop.windows = {{.id = 7}};
     desktop.activeWindow = 0;
     keys.giveBack(island);
@@ -85,78 +80,39 @@ TEST_F(KeyFocusTest, whatIsTypedStandsInTheWindowInFront)
     EXPECT_FALSE(keys.unsentText().stands(8));
 }
 
-TEST_F(KeyFocusTest, aWindowThatHeHasAskedForMayTakeThemUntilHeDoesSomethingElse)
+TEST_F(KeyFocusTest, aWindowMayHaveThemIfTheUserHasAskedForItAndDoesNotWriteOn)
 {
     constexpr KeyCode letterA = 0, enter = 36;
-    using enum Windows::KeysStay;
-    const auto kept = [this](KeyFocus::Opened opened = KeyFocus::Opened::ForUser) {
-        const auto work = keys.stay(opened);
-        return desktop.keptHow;
-    };
+    using enum KeyFocus::Opening;
     const FakeField composer(u"composerField"_s);
-    keyboard.tap(enter);
-    EXPECT_EQ(kept(), WhileWriting);
-    EXPECT_EQ(kept(KeyFocus::Opened::ForItself), Always);
+    /// As the window manager will be told.
+    const auto askedAt = [&](KeyFocus::Opening why) {
+        keys.beforeOpening(why);
+        return OpeningMark::Time(OpeningMark::make().section("_TIME"_L1, 1).toLongLong());
+    };
+    const OpeningMark::Time start = OpeningMark::now();
     keyboard.tap(letterA);
-    EXPECT_EQ(kept(), Always) << "he writes the next message";
+    EXPECT_EQ(askedAt(ForRequest), OpeningMark::longAgo) << "of a phone, while he writes a message";
     keyboard.tap(enter);
+    const OpeningMark::Time sent = askedAt(ForRequest);
+    EXPECT_GE(sent, start);
+    EXPECT_EQ(askedAt(ByItself), OpeningMark::longAgo);
+    EXPECT_EQ(askedAt(ForRequest), sent) << "the window manager knows whether he writes elsewhere since";
+    keyboard.tap(letterA);
+    EXPECT_EQ(askedAt(ForRequest), OpeningMark::longAgo) << "he writes the next message";
+    EXPECT_GE(askedAt(ForPress), sent);
     Q_EMIT keyboard.leftButtonPressed();
-    EXPECT_EQ(kept(), Always) << "he is about to write it";
-    keys.awaitWindow();
-    EXPECT_EQ(kept(), WhileWriting);
-    keyboard.tap(letterA);
+    EXPECT_EQ(askedAt(ForRequest), OpeningMark::longAgo) << "he is about to write it";
+}
+
+TEST_F(KeyFocusTest, theyGoBackBeforeAWindowOpensThatMayHaveThem)
+{
+    desktop.windows = {{.id = 7}};
+    desktop.activeWindow = 7;
+    island.show();
+    take(island);
+    keys.beforeOpening(KeyFocus::Opening::ByItself);
+    EXPECT_EQ(desktop.activeWindow, 0U);
     keys.open(QUrl(u"https://example.org"_s));
-    EXPECT_EQ(desktop.keptHow, WhileWriting);
-}
-
-TEST_F(KeyFocusTest, whoHasAskedForAWindowTurnsToItUnlessHeWritesOn)
-{
-    const FakeField composer(u"composerField"_s);
-    const auto kept = [this] {
-        const auto work = keys.stay(KeyFocus::Opened::ForUser);
-        return desktop.keptHow;
-    };
-    keys.turnToNext();
-    EXPECT_FALSE(desktop.next.expired());
-    EXPECT_EQ(kept(), Windows::KeysStay::WhileWriting);
-    keyboard.tap(0);
-    EXPECT_TRUE(desktop.next.expired());
-    EXPECT_EQ(kept(), Windows::KeysStay::Always);
-    keys.awaitWindow();
-    const auto work = keys.stay(KeyFocus::Opened::ForUser);
-    EXPECT_FALSE(desktop.next.expired()) << "he has sent off an order";
-    platform.time().advance(1min);
-    EXPECT_TRUE(desktop.next.expired());
-}
-
-TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
-{
-    const auto open = [this] {
-        auto work = keys.stay(KeyFocus::Opened::ForItself);
-        platform.time().advance(1min);
-        EXPECT_FALSE(desktop.kept.expired());
-        EXPECT_FALSE(desktop.activatedMayTakeThem);
-        work.reset();
-        EXPECT_TRUE(desktop.activatedMayTakeThem) << "the next he asks for himself";
-        platform.time().advance(5s); // its window is late
-        EXPECT_FALSE(desktop.kept.expired());
-    };
-    open();
-    desktop.activeWindow = 9;
-    Q_EMIT desktop.keysReturned(9, 7);
     EXPECT_EQ(desktop.activeWindow, 7U);
-    platform.time().advance(4s);
-    EXPECT_TRUE(desktop.kept.expired());
-
-    {
-        auto opening = keys.stay(KeyFocus::Opened::ForUser);
-        const auto order = keys.stayUntilWriting();
-        opening.reset();
-        EXPECT_FALSE(desktop.activatedMayTakeThem) << "the agent's window is not for what he writes";
-    }
-
-    const auto work = keys.stay(KeyFocus::Opened::ForItself);
-    EXPECT_TRUE(keys.pauseInTyping({}).isReady());
-    EXPECT_FALSE(desktop.kept.expired()) << "the window that was opened may still be on its way";
-    EXPECT_TRUE(desktop.activatedMayTakeThem) << "what waits for a pause needs them elsewhere";
 }

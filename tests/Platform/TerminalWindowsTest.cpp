@@ -90,6 +90,12 @@ TEST_F(TerminalWindowsTest, aMinimisedWindowComesToTheFrontAndKeepsItsTitle)
     EXPECT_EQ(front.title, u"agent"_s);
 }
 
+TEST_F(TerminalWindowsTest, whoGetsAnOrderLeavesTheUserHisKeys)
+{
+    EXPECT_TRUE(wait(terminals.bringToFront({agent->pid()}, Terminals::Reach::Screen)).isInFront);
+    EXPECT_EQ(platform.windows->active(), windowOf(*neighbour));
+}
+
 TEST_F(TerminalWindowsTest, keysReachOnlyTheAgentAndTheClipboardComesBack)
 {
     const QByteArray picture(3'000'000, 'p'); // large enough to come in pieces
@@ -123,24 +129,16 @@ TEST_F(TerminalWindowsTest, whoWritesElsewhereKeepsHisLettersAndTheOrderArrives)
     EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix it\r" && neighbour->got() == "a"; }));
 }
 
-TEST_F(TerminalWindowsTest, whoWritesOnAnotherWorkspaceStaysThereAndTheOrderArrives)
+TEST_F(TerminalWindowsTest, whoIsOnAnotherWorkspaceIsTakenBackThereAfterTheOrder)
 {
     const QString toTheOther = u"xdotool set_num_desktops 2 set_desktop_for_window %1 $((1 - $(xdotool get_desktop)))"_s;
     QProcess::execute(u"sh"_s, {u"-c"_s, toTheOther.arg(windowOf(*agent))});
     ASSERT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
 
-    const TerminalDelivery delivery = sendByKeys([] { QProcess::execute(u"xdotool"_s, {u"key"_s, u"a"_s}); });
-    EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
-    EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix it\r" && neighbour->got() == "a"; }));
-    EXPECT_TRUE(!isAgentOnScreen() && platform.windows->active() == windowOf(*neighbour));
-}
-
-TEST_F(TerminalWindowsTest, aMinimisedWindowIsThatAgainAfterItsOrder)
-{
-    QProcess::execute(u"xdotool"_s, {u"windowminimize"_s, u"--sync"_s, QString::number(windowOf(*agent))});
     const TerminalDelivery delivery = sendByKeys();
     EXPECT_EQ(delivery.outcome, TerminalDelivery::Sent) << delivery.reason.toStdString();
-    EXPECT_TRUE(waitUntil([&] { return !isAgentOnScreen(); }));
+    EXPECT_TRUE(waitUntil([&] { return agent->got() == "fix it\r"; }));
+    EXPECT_TRUE(waitUntil([&] { return !isAgentOnScreen() && platform.windows->active() == windowOf(*neighbour); }));
 }
 
 TEST_F(TerminalWindowsTest, noReturnFollowsWhatTheUserTypesThere)

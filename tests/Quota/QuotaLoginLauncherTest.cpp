@@ -33,21 +33,6 @@ TEST(QuotaLogin, saysThatItOpenedOnlyWhatItOpened)
     EXPECT_EQ(begin(QuotaProvider::Grok), u"Could not open Terminal"_s);
 }
 
-TEST(QuotaLogin, takesNoKeysFromWhoWritesOnElsewhere)
-{
-    TestPlatform platform;
-    platform.use<FakeAlerts>(platform.alerts).answer = 0;
-    platform.use<FakeOpener>(platform.opener);
-    platform.use<FakePasteboard>(platform.pasteboard);
-    auto &windows = platform.use<FakeWindows>(platform.windows);
-    for (const QuotaProvider provider : {QuotaProvider::Codex, QuotaProvider::Cursor}) {
-        windows.kept.reset();
-        wait(QuotaLoginLauncher::begin(provider));
-        EXPECT_FALSE(windows.kept.expired());
-        EXPECT_EQ(windows.keptHow, Windows::KeysStay::WhileWriting) << "who waits for it gets them there";
-    }
-}
-
 TEST(QuotaLogin, runsGroksInstallerOnlyWholeAndAfterAYes)
 {
     TestPlatform platform;

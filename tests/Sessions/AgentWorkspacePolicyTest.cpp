@@ -42,22 +42,20 @@ TEST(AgentWorkspacePolicy, findsTheFolderThatIsNamed)
 
 TEST(AgentWorkspacePolicy, tellsKindsOfRequestApart)
 {
-    const struct { QString text; bool opensOnly, executes, switches; } cases[] = {
-        {u"Open this folder in Claude"_s, true, false, false},
-        {u"open the project in claude and fix the tests"_s, false, false, false},
-        {u"open the project"_s, false, false, false},
-        {u"go ahead"_s, false, true, false},
-        {u"go ahead and do it in a new terminal"_s, false, false, false},
-        {u"set the working directory to ~/src/x"_s, false, false, true},
-        {u"Open the harbor folder in Codex and set it as the working directory."_s, true, false, false},
-        {u"open a new claude in ~/code/x"_s, true, false, false},
-        {u"The runner must set the working directory to build before it calls make"_s, false, false, false},
-        {u"Find out why the session list stays empty when I open the project page"_s, false, false, false},
-        {u"Open the project settings page in Claude"_s, false, false, false},
-        {u"start the project in the terminal"_s, false, false, false},
+    const struct { QString text; bool opensOnly, switches; } cases[] = {
+        {u"Open this folder in Claude"_s, true, false},
+        {u"open the project in claude and fix the tests"_s, false, false},
+        {u"open the project"_s, false, false},
+        {u"set the working directory to ~/src/x"_s, false, true},
+        {u"Open the harbor folder in Codex and set it as the working directory."_s, true, false},
+        {u"open a new claude in ~/code/x"_s, true, false},
+        {u"The runner must set the working directory to build before it calls make"_s, false, false},
+        {u"Find out why the session list stays empty when I open the project page"_s, false, false},
+        {u"Open the project settings page in Claude"_s, false, false},
+        {u"start the project in the terminal"_s, false, false},
     };
-    for (const auto &[text, opensOnly, executes, switches] : cases) {
-        EXPECT_EQ(std::tuple(looksLikeOpenFolderInAgentOnly(text), looksLikeExecuteHandoff(text), looksLikeWorkspaceSwitchRequest(text)),
-                  std::tuple(opensOnly, executes, switches)) << text.toStdString();
+    for (const auto &[text, opensOnly, switches] : cases) {
+        EXPECT_EQ(std::tuple(looksLikeOpenFolderInAgentOnly(text), looksLikeWorkspaceSwitchRequest(text)),
+                  std::tuple(opensOnly, switches)) << text.toStdString();
     }
 }

@@ -172,7 +172,7 @@ void HealthState::revealExtraCopiesInFinder()
         paths << copy.path;
     if (paths.isEmpty())
         return openPreferredCopy();
-    const auto kept = KeyFocus::shared().awaitOpened();
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForPress);
     Platform::current().opener->reveal(paths);
 }
 

@@ -2,6 +2,7 @@
 
 #include "App/Island/IslandState.h"
 #include "Island/Panel/IslandPanel.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
@@ -19,6 +20,7 @@ constexpr auto settleTime = 330ms;
 constexpr auto leaveTime = 90ms;
 constexpr auto leastTimeToFirstLook = 160ms;
 constexpr auto timeBetweenLooks = 80ms;
+constexpr auto stillTime = 6s;
 constexpr auto timeBetweenLooksWhileHeld = 200ms;
 
 IslandMode IslandHover::islandMode() const
@@ -35,7 +37,8 @@ IslandMode IslandHover::islandMode() const
 
 void IslandHover::beginSettling()
 {
-    m_suppressHoverLeaveUntil = m_clock.elapsed() + settleTime;
+    m_movedAt = m_clock.elapsed();
+    m_suppressHoverLeaveUntil = m_movedAt + settleTime;
 }
 
 Clock::Duration IslandHover::settlingLeft() const
@@ -86,7 +89,10 @@ void IslandHover::pointerEntered()
 void IslandHover::scheduleHoverExpand(Clock::Duration dwell)
 {
     m_dwellJourney = PerfJourney::begin(PerfJourney::ID::IslandExpand, PerfJourney::OpenPolicy::Restart);
-    m_hoverExpandTask.start(m_clock, dwell, [this] { finishDwell(); });
+    m_hoverExpandTask.start(m_clock, dwell, [this, pointer = Platform::current().screens->pointer()] {
+        if (Platform::current().screens->pointer() == pointer) // else its movement has yet to be heard of
+            finishDwell();
+    });
 }
 
 void IslandHover::finishDwell()
@@ -176,8 +182,20 @@ bool IslandHover::isPointerOverIsland()
     const Frame visual = panel.sharedVisualIslandFrame(), whole = panel.sharedPanelFrame();
     if (!isOverIsland(*pointer, visual, whole) && !panel.isOverPopover(*pointer))
         return false;
+    if (hasVanished(*pointer)) {
+        m_lastVisit.reset();
+        return false;
+    }
     m_lastVisit = {*pointer, visual, whole};
     return true;
+}
+
+/// Wayland may not tell that a pointer has left in a hurry: the last that is heard of it is a place on the island.
+bool IslandHover::hasVanished(QPointF pointer)
+{
+    if (std::exchange(m_pointer, pointer) != pointer)
+        m_movedAt = m_clock.elapsed();
+    return !OverlayWindow::letsClicksThrough() && m_clock.elapsed() - m_movedAt > stillTime;
 }
 
 /// The pointer is outside because the island became smaller or a popover closed. That is no leaving: the island then

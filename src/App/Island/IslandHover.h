@@ -13,6 +13,7 @@ public:
     IslandHover(IslandState &island, Clock &clock) : m_island(island), m_clock(clock) {}
 
     bool isHovering() const { return m_isHovering; }
+    /// For the collapsed island also with each movement: it opens for a pointer that rests, not for one on its way.
     void setHovering(bool hovering);
     IslandHoverExpandPolicy::IslandMode islandMode() const;
 
@@ -45,12 +46,15 @@ private:
     void look(LastLook last);
     bool isHeld() const;
     bool isPointerOverIsland();
+    bool hasVanished(QPointF pointer);
     bool hasDrawnBack();
 
     IslandState &m_island;
     Clock &m_clock;
     bool m_isHovering = false;
     std::optional<Visit> m_lastVisit;
+    QPointF m_pointer;
+    Clock::Duration m_movedAt{};
     std::optional<PerfJourney::Generation> m_dwellJourney; ///< there while a dwell runs
     Clock::Duration m_suppressHoverExpandUntil{};
     Clock::Duration m_suppressHoverLeaveUntil{};

@@ -29,7 +29,7 @@ static AgentSession cardWithWindow(const AgentSession &card, const QList<AgentSe
 
 void SessionActivation::activateSessionCard(const AgentSession &card)
 {
-    KeyFocus::shared().turnToNext();
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForPress);
     showSessionList();
     m_app.sessions()->setAgentWaitFocusSessionId({}); // the notification has led the user far enough
     if (!focusHerdrIfNeeded(card) && !focusHostAppParentIfNeeded(card) && !focusOrchestratorIfNeeded(card))
@@ -63,7 +63,7 @@ bool SessionActivation::focusHostAppParentIfNeeded(const AgentSession &card)
         return true;
     }
     const QString activity = "Open "_L1 + card.projectName;
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForPress);
     if (Platform::current().opener->open(*url))
         report(u"Opening %1…"_s.arg(card.projectName), activity, url->toString());
     else

@@ -69,7 +69,7 @@ QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
 QCoro::Task<> SessionActivation::openCursorWorkspace(ReopenPlan plan, QString folder)
 {
     const std::stop_token stop = m_life.token();
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForRequest);
     auto launch = folder.isEmpty() ? MacAppLauncher::openApp(u"Cursor"_s) : MacAppLauncher::openCursorWorkspace(folder);
     const MacActionResult launched = co_await launch;
     if (stop.stop_requested())
@@ -90,7 +90,7 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
 
     const QString cwd = route == Route::TerminalAtExistingPath ? folder : plan.cwd;
     const QDateTime opened = Platform::current().clock->now().addSecs(-1);
-    auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForRequest);
     const MacActionResult launched = co_await MacAppLauncher::openAgentCLI(
         plan.kind, cwd, plan.resume, std::nullopt, {}, SessionResumePolicy::agentFolder(plan.session));
     if (stop.stop_requested())
@@ -116,7 +116,6 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
         co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
     else if (route == Route::TerminalAtExistingPath)
         co_await SessionVoiceControl::focusOnScreen(*reopened, Terminals::Reach::Screen);
-    kept.reset();
     co_await Platform::current().clock->sleep(firstSteps, stop);
     const bool isBack = co_await Background::ResultOf([kind = plan.kind, opened] { return isRunning(kind, opened); });
     if (stop.stop_requested())

@@ -112,7 +112,8 @@ void TalkState::applyStartupVoicePresentation()
     log(u"[Avatar] style=%1 model=%2"_s.arg(Cases::rawValue(companion.avatarStyle()), companion.avatarModel()));
     setStatus(AgentStatus::Idle);
     const QString hint = BrillhavenSettings::withHotkeys(u"Hold {talk} to talk");
-    m_app.activity()->setStatusMessage(isHoldToTalk() ? hint : QString());
+    const bool isKeyHeard = !qEnvironmentVariableIsSet("WAYLAND_DISPLAY"); // there only by X11 programs
+    m_app.activity()->setStatusMessage(isHoldToTalk() && isKeyHeard ? hint : QString());
     setAvatarAnim(u"idle_loop"_s);
     m_app.activity()->pushActivity(
         ActivityKind::Lifecycle, u"Brillhaven ready"_s,

@@ -9,38 +9,40 @@ CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &i
 {
     window.installEventFilter(this);
     connect(&island, &IslandState::surfaceChanged, this, [this] {
-        if (!m_island.isExpanded())
-            return;
-        if (std::exchange(m_inside, false) && m_bringsFiles) // the page there may be what they are for
+        if (m_island.isExpanded() && m_pointer && m_bringsFiles) // the page there may be what they are for
             m_island.returnToSettings();
     });
 }
 
 bool CollapsedHoverTracker::eventFilter(QObject *, QEvent *event)
 {
-    const auto isOverNotch = [this](QPointF place) { return m_window.collapsedHitRect().contains(place); };
+    const auto overNotch = [this](QPointF place) {
+        return m_window.collapsedHitRect().contains(place) ? std::optional(m_window.position() + place) : std::nullopt;
+    };
     switch (event->type()) {
     case QEvent::DragEnter:
+        m_pointer.reset();
         m_bringsFiles = !DropRailView::filePaths(*static_cast<QDropEvent *>(event)->mimeData()).isEmpty();
         [[fallthrough]];
     case QEvent::DragMove:
-        publishCollapsedHover(m_bringsFiles && isOverNotch(static_cast<QDropEvent *>(event)->position()));
+        publishCollapsedHover(m_bringsFiles ? overNotch(static_cast<QDropEvent *>(event)->position()) : std::nullopt);
         break;
     case QEvent::Enter:
     case QEvent::MouseMove:
         m_bringsFiles = false;
-        publishCollapsedHover(isOverNotch(static_cast<QSinglePointEvent *>(event)->position()));
+        publishCollapsedHover(overNotch(static_cast<QSinglePointEvent *>(event)->position()));
         break;
     case QEvent::Leave:
     case QEvent::DragLeave:
-    case QEvent::Drop: publishCollapsedHover(false); break;
+    case QEvent::Drop: publishCollapsedHover({}); break;
     default: break;
     }
     return false;
 }
 
-void CollapsedHoverTracker::publishCollapsedHover(bool inside)
+void CollapsedHoverTracker::publishCollapsedHover(std::optional<QPointF> pointer)
 {
-    if (!m_island.isExpanded() && std::exchange(m_inside, inside) != inside)
-        m_island.setHovering(inside);
+    const bool hasMoved = std::exchange(m_pointer, pointer) != pointer;
+    if (hasMoved && !m_island.isExpanded())
+        m_island.setHovering(pointer.has_value());
 }

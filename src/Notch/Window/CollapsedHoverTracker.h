@@ -1,12 +1,15 @@
 #pragma once
 
 #include <QObject>
+#include <QPointF>
+
+#include <optional>
 
 class IslandState;
 class PanelWindow;
 
-/// Tells the state when the pointer enters and leaves the notch of the collapsed island, also with files that it drags.
-/// The open one tells it itself.
+/// Tells the state when the pointer enters, moves in and leaves the notch of the collapsed island, also with files that it
+/// drags. The open one tells it itself.
 class CollapsedHoverTracker : public QObject
 {
 public:
@@ -14,10 +17,10 @@ public:
 
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
-    void publishCollapsedHover(bool inside);
+    void publishCollapsedHover(std::optional<QPointF> pointer);
 
     const PanelWindow &m_window;
     IslandState &m_island;
-    bool m_inside = false;
+    std::optional<QPointF> m_pointer; ///< on the desktop; none while it is not over the notch
     bool m_bringsFiles = false;
 };

@@ -1,11 +1,14 @@
 #include "Notch/Window/PanelKeys.h"
 
 #include "App/Island/IslandState.h"
+#include "Notch/Window/PanelShape.h"
 #include "Platform/KeyFocus.h"
 
+#include <QMouseEvent>
 #include <QQuickWindow>
 
-PanelKeys::PanelKeys(QQuickWindow &window, IslandState &island) : m_window(window), m_island(island)
+PanelKeys::PanelKeys(QQuickWindow &window, const PanelShape &shape, IslandState &island)
+    : m_window(window), m_shape(shape), m_island(island)
 {
     window.installEventFilter(this);
     // Queued: by then the window is where it belongs, and an island that opens again at once keeps the keys.
@@ -33,6 +36,12 @@ PanelKeys::~PanelKeys()
 bool PanelKeys::eventFilter(QObject *, QEvent *event)
 {
     const bool isPress = event->type() == QEvent::MouseButtonPress;
+    // Wayland gives us those beside the island too, which are meant for what is seen there.
+    if (isPress && m_island.isExpanded()
+        && !m_shape.inputRegion().contains(static_cast<QMouseEvent *>(event)->position().toPoint())) {
+        m_island.minimizeIsland();
+        return true;
+    }
     // The resting pointer may open the island before the button is up again, and then no click comes of it.
     const bool endsOpening = event->type() == QEvent::MouseButtonRelease && m_isPressedClosed;
     if (isPress) {

@@ -3,6 +3,7 @@
 #include <QObject>
 
 class IslandState;
+class PanelShape;
 class QQuickWindow;
 
 /// The island takes the keys when the user turns to it, by a click or by calling it from afar, and has them until it
@@ -10,13 +11,14 @@ class QQuickWindow;
 class PanelKeys : public QObject
 {
 public:
-    PanelKeys(QQuickWindow &window, IslandState &island);
+    PanelKeys(QQuickWindow &window, const PanelShape &shape, IslandState &island);
     ~PanelKeys() override;
 
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
 
     QQuickWindow &m_window;
+    const PanelShape &m_shape;
     IslandState &m_island;
     bool m_isPressedClosed = false;
 };

@@ -123,7 +123,7 @@ bool ChildProcess::startDetached(const QString &program, const QStringList &argu
     QProcess process;
     process.setProgram(program);
     process.setArguments(arguments);
-    process.setProcessEnvironment(OpeningMark::environment());
+    process.setProcessEnvironment(OpeningMark::environmentFor(program));
     process.setWorkingDirectory(QDir::homePath());
     process.setStandardInputFile(QProcess::nullDevice());
     process.setStandardOutputFile(QProcess::nullDevice());

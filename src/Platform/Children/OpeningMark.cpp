@@ -1,22 +1,23 @@
 #include "Platform/Children/OpeningMark.h"
 
-#include <QHash>
+#include "Platform/Linux/X11/XConnection.h"
 
-#include <algorithm>
+#include <QFileInfo>
+
 #include <atomic>
-#include <mutex>
+#include <cstring>
 
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
 using OpeningMark::Time;
-
-// Programs and window managers read the time, that of the X server, and compare it with that of his last key.
-constexpr QLatin1StringView start("brillhaven_TIME");
 
 Time OpeningMark::now()
 {
     return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
-static std::atomic<Time> askedAt = Time::max();
+static std::atomic<Time> askedAt = OpeningMark::longAgo;
 
 void OpeningMark::setAskedAt(Time time)
 {
@@ -25,43 +26,38 @@ void OpeningMark::setAskedAt(Time time)
 
 QString OpeningMark::make()
 {
-    return start + QString::number(std::min(askedAt.load(), now()).count());
+    static std::atomic<int> count = 0;
+    return u"brillhaven-%1-%2_TIME%3"_s.arg(::getpid()).arg(++count).arg(askedAt.load().count());
 }
 
-static std::mutex guard;
-static QHash<int, QString> marks;
-
-QString OpeningMark::makeFor(int program)
+static void announce(const QString &mark, const QString &program)
 {
-    const std::scoped_lock lock(guard);
-    QString mark = make();
-    if (program > 0)
-        marks[program] = mark;
-    return mark;
+    XConnection x;
+    if (!x.isOpen())
+        return;
+    const QString name =
+        QFileInfo(QFileInfo(program).canonicalFilePath()).fileName(); // by which xterm's window is known
+    const QByteArray text =
+        u"new: ID=\"%1\" NAME=\"%2\" BIN=\"%2\" SCREEN=%3"_s.arg(mark, name).arg(x.screen()).toUtf8();
+    const char *type = "_NET_STARTUP_INFO_BEGIN";
+    const xcb_window_t sender = x.createHiddenWindow();
+    for (qsizetype sent = 0; sent <= text.size();
+         sent += sizeof(xcb_client_message_data_t)) { // with the zero at its end
+        xcb_client_message_event_t part{
+            .response_type = XCB_CLIENT_MESSAGE, .format = 8, .window = sender, .type = x.atom(type)};
+        const QByteArray data = text.mid(sent, sizeof part.data);
+        std::memcpy(part.data.data8, data.constData(), size_t(data.size()));
+        xcb_send_event(x.xcb(), false, x.root(), XCB_EVENT_MASK_PROPERTY_CHANGE, reinterpret_cast<char *>(&part));
+        type = "_NET_STARTUP_INFO";
+    }
+    x.catchUp();
 }
 
-QString OpeningMark::madeFor(int program)
+QProcessEnvironment OpeningMark::environmentFor(const QString &program)
 {
-    const std::scoped_lock lock(guard);
-    return marks.value(program);
-}
-
-QProcessEnvironment OpeningMark::environment()
-{
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     const QString mark = make();
-    for (const QLatin1StringView name : {startupId, own})
-        environment.insert(name, mark);
+    announce(mark, program);
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(u"DESKTOP_STARTUP_ID"_s, mark);
     return environment;
-}
-
-std::optional<Time> OpeningMark::madeAt(const QString &mark)
-{
-    return mark.startsWith(start) ? std::optional(Time(mark.mid(start.size()).toLongLong())) : std::nullopt;
-}
-
-bool OpeningMark::isRecent(const QString &mark)
-{
-    const auto made = madeAt(mark);
-    return made && now() < *made + startingTime;
 }

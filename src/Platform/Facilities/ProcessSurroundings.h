@@ -3,9 +3,8 @@
 #include <QSet>
 
 #include <chrono>
-#include <optional>
 
-/// `Processes` that also know what each is connected to, and how much it writes. Safe from any thread.
+/// `Processes` that also know what each is connected to. Safe from any thread.
 class ProcessSurroundings
 {
 public:
@@ -17,6 +16,4 @@ public:
     virtual QSet<QString> connectionsUsedWithin(int pid, std::chrono::milliseconds time) const = 0;
     /// A program runs in a terminal that this process shows.
     virtual bool showsTerminal(int pid) const = 0;
-    /// Since it began, to files and terminals.
-    virtual std::optional<quint64> bytesWritten(int /*pid*/) const { return {}; }
 };

@@ -138,7 +138,7 @@ public:
     /// Its window and tab. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess, Reach);
 
-    /// Hands `oneLine(text)` and its end to that very process, once, while it listens. Where keys are the sole road, its
+    /// Hands `asPaste(text)` and its end to that very process, once, while it listens. Where keys are the sole road, its
     /// window may be seen on the user's workspace meanwhile. `stop` holds back whatever has not gone out yet.
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> sendLine(TerminalProcess, QString text,
                                                                  MayPressReturn mayPressReturn = {},
@@ -153,6 +153,9 @@ public:
     /// runs. A `stop` that comes before the window does is one.
     [[nodiscard]] virtual QCoro::Task<Opened> open(QString folder, QString line, std::stop_token stop = {});
 
+    /// With its line breaks, unless it is too long to arrive in one piece: if the process ended while it reads, a shell would
+    /// run the rest.
+    static QString asPaste(const QString &text);
     /// Line breaks become " ⏎ " and other control characters spaces, so that no part of it can end the line.
     static QString oneLine(QString text);
 };

@@ -42,32 +42,19 @@ public:
 
     /// The one that has the keys; none while the island has them.
     virtual WindowId active() const { return 0; }
-    /// Asks for it to be restored, raised and given the keys. The desktop may refuse. With none, no window has them.
+    /// Asks for it to be restored, raised and given the keys: only for what the user has asked for, `raise` for all else.
+    /// The desktop may refuse. With none, no window has them.
     virtual void activate(WindowId) {}
-    /// Former, as are the next one, `keepKeys`, `giveKeysToActivated` and `letStrokesInto`: `activate` is for what the user
-    /// has asked for, `raise` for all else, and strokes need no leave.
-    virtual void turnTo(WindowId id) { activate(id); }
-    /// The same for what we are about to open. Until the result is let go, it gets them from an overlay of ours, too.
-    [[nodiscard]] virtual std::shared_ptr<void> turnToNext() { return {}; }
+    // Former, for files that have not changed yet. Whoever ends the last use of one deletes it.
+    void turnTo(WindowId id) { activate(id); }
+    [[nodiscard]] std::shared_ptr<void> letStrokesInto(WindowId) { return {}; } ///< none is kept from them
+
     /// Whether what is typed goes to this window of ours.
     virtual bool hasKeys(const QWindow &window) const;
     /// For an overlay, which the desktop's window manager doesn't know.
     virtual void giveKeysTo(QWindow &overlay);
     /// Asks for it to be shown above the others. The keys stay where they are.
     virtual void raise(WindowId) {}
-
-    enum class KeysStay { WhileWriting, UntilWriting, Always };
-    /// Until the result is let go, windows that come to the front leave the keys where the user writes, unless he turns to
-    /// them. With `WhileWriting` they are free for whoever has not written since; with `UntilWriting` too, but not for the
-    /// first letter that he then writes.
-    [[nodiscard]] virtual std::shared_ptr<void> keepKeys(KeysStay) { return {}; }
-    /// For work that is about to type elsewhere: what `keepKeys` has begun goes on, but a window that `activate` names from
-    /// now on gets them.
-    virtual void giveKeysToActivated() {}
-    /// Until the result is let go, our own strokes get into that window, whatever `keepKeys` has begun. Safe from any thread.
-    [[nodiscard]] virtual std::shared_ptr<void> letStrokesInto(WindowId) { return {}; }
-    /// That other window had them for a moment. `former` is the active one before it; none if an overlay had them.
-    Q_SIGNAL void keysReturned(WindowId taker, WindowId former);
 
     // These three wait for other programs: never on the main thread.
     /// Moves and sizes it, title bar included, as Qt counts. True if it was then found there.

@@ -100,15 +100,6 @@ QString LinuxProcesses::folder(int id) const
     return target(id, "cwd");
 }
 
-std::optional<quint64> LinuxProcesses::bytesWritten(int id) const
-{
-    for (const QByteArray &line : content(id, "io").split('\n')) {
-        if (line.startsWith("wchar: "))
-            return line.mid(7).toULongLong();
-    }
-    return {};
-}
-
 std::optional<QProcessEnvironment> LinuxProcesses::environment(int id, const QStringList &names) const
 {
     struct stat folder{};

@@ -11,7 +11,6 @@ public:
     QString executable(int id) const override;
     std::optional<QStringList> arguments(int id) const override;
     QString folder(int id) const override;
-    std::optional<quint64> bytesWritten(int id) const override;
     std::optional<QProcessEnvironment> environment(int id, const QStringList &names) const override;
     std::optional<Status> status(int id) const override;
     bool isAlive(int id) const override;

@@ -2,8 +2,7 @@
 
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
-#include "Sessions/Discovery/CLI/ShownTalk.h"
-#include "Sessions/Discovery/CLI/TalkMemory.h"
+#include "Sessions/Discovery/CLI/TalkOwners.h"
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 #include "Sessions/Discovery/Opencode/OpencodeLog.h"
@@ -42,9 +41,6 @@ struct CursorWorkspaceSearch
 /// What one scan leaves to the next. Safe from any thread.
 struct DiscoveryCaches
 {
-    /// Of who has which conversation, the next launch finds what lies in this file.
-    explicit DiscoveryCaches(const QString &conversationsFile = {}) : talkMemory(conversationsFile) {}
-
     FileCache<QStringList> folderEntries;
     FileCache<std::optional<GitBranchReader::Head>> heads;
     FileCache<TranscriptTail> transcripts;
@@ -59,7 +55,6 @@ struct DiscoveryCaches
     FileCache<QHash<QString, QString>> codexTitles; ///< by the session's id
     ClosedCLIRetention closedCLISessions;
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
-    BoundedCache<ShownTalk::Reading> shownTalks; ///< by agent, also with its last session's last change
     struct PaneTitle
     {
         QString title;
@@ -67,14 +62,7 @@ struct DiscoveryCaches
     };
     BoundedCache<PaneTitle> paneTitles; ///< by agent
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
-    BoundedCache<QString> claudeTranscripts; ///< by process, as its terminal last showed
-    struct Writing
-    {
-        quint64 bytes = 0;
-        QDateTime endedAt; ///< at the latest
-    };
-    BoundedCache<Writing> writings; ///< by process
-    TalkMemory talkMemory;
+    BoundedCache<TalkUse> talkUses; ///< by conversation
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

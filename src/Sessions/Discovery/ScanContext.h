@@ -76,11 +76,6 @@ public:
     /// In lower case; empty if it can't be read.
     QString executablePath(int pid) const;
     QStringList cachedProcessArgs(int pid) const { return m_processCache.cachedProcessArgs(pid); }
-    /// What the terminal of a process shows. Read only once: that takes a while.
-    std::optional<TerminalScreen> screenOf(int pid) const
-    {
-        return m_screens.get(QString::number(pid), [&] { return terminals.screen({pid}); });
-    }
     /// What an interpreter runs, a path or a module; in lower case, empty for none.
     QString script(int pid) const;
     std::optional<QDateTime> startTime(int pid) const;
@@ -106,5 +101,4 @@ private:
     // Many sessions share a folder.
     mutable BoundedCache<ProjectNames::Project> m_projects;
     mutable BoundedCache<std::optional<GitBranchReader::Head>> m_heads;
-    mutable BoundedCache<std::optional<TerminalScreen>> m_screens; // by process
 };

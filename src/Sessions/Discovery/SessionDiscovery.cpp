@@ -3,7 +3,6 @@
 #include "Platform/Children/SharedEnvironment.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/Discovery/Claude/ClaudeScanner.h"
 #include "Sessions/Discovery/Cursor/CursorScanner.h"
@@ -69,8 +68,7 @@ SessionDiscovery::SessionDiscovery() : SessionDiscovery(Platform::current(), QPr
 SessionDiscovery::SessionDiscovery(const Platform &platform, QProcessEnvironment environment)
     : m_platform(platform),
       m_environment(sharedEnvironment(std::move(environment))),
-      m_processCache(*platform.processes, *platform.clock),
-      m_caches(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/agent-conversations.json"_L1)
+      m_processCache(*platform.processes, *platform.clock)
 {
     m_pool.setMaxThreadCount(std::size(scanners));
 }

@@ -5,6 +5,7 @@
 #include "Platform/Platform.h"
 #include "Platform/ProcessFamily.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
 #include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/T3SessionFocus.h"
 #include "Sessions/Launch/AgentLauncher.h"
@@ -65,10 +66,10 @@ Whereabouts whereaboutsOf(const AgentSession &session)
     return {.isInTerminal = true};
 }
 
-QCoro::Task<bool> activate(WindowId window, Terminals::Reach reach)
+QCoro::Task<bool> activate(WindowId window)
 {
     Platform &platform = Platform::current();
-    reach == Terminals::Reach::Anywhere ? platform.windows->turnTo(window) : platform.windows->activate(window);
+    platform.windows->activate(window);
     for (int check = 0; check < activationChecks; ++check) {
         if (platform.windows->active() == window)
             co_return true;
@@ -81,7 +82,10 @@ QCoro::Task<bool> activate(WindowId window, Terminals::Reach reach)
 Focused outcome(const AgentSession &session, const TerminalFront &front, bool isItsTab)
 {
     const bool isShown = front.window && front.isInFront && isItsTab;
+    const bool isHidden = qEnvironmentVariableIsSet("WAYLAND_DISPLAY") && !front.window && !front.host.isEmpty()
+        && !Text::isAmong(front.host, {u"tmux", u"screen"}); // whose window may be closed
     const QString line = isShown ? u"The window of %1 in %2 is in front."_s
+        : isHidden               ? u"The window of %1 in %2 can't be brought to the front, as it is a Wayland window."_s
         : !front.window          ? u"%1 in %2 has no window that can be brought to the front."_s
         : !front.isInFront       ? u"The window of %1 in %2 did not come to the front."_s
                                  : u"The window of %1 in %2 is in front, but may show another tab."_s;
@@ -94,11 +98,11 @@ QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<Deskto
     if (reach == Terminals::Reach::Screen && !(window && window->isOnScreen))
         co_return outcome(session, {}, true);
     if (window) {
-        const bool isInFront = co_await activate(window->id, reach);
+        const bool isInFront = co_await activate(window->id);
         co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, true);
     }
     if (LiveAgentKinds::fromSource(session.source) == LiveAgentKind::Cursor && !session.cwd.isEmpty()) {
-        const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser); // he may go on writing elsewhere
+        KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForRequest);
         // Cursor raises the window of a folder that it has open.
         const MacActionResult opened = co_await MacAppLauncher::openCursorWorkspace(session.cwd);
         if (opened.status == MacActionResult::Status::Ok)

@@ -5,8 +5,8 @@
 /// One of a coding agent's own commands, such as "/compact", which it understands only as a line of its own.
 namespace AgentCommand {
 
-/// That line, if nothing else is ordered. "/login returns 500" tells of a page.
-QString in(const QString &order, const QString &usersWords);
+/// With one argument at most: "/login returns 500" tells of a page.
+bool isOne(const QString &order);
 /// OpenCode takes the likeliest for a name that it doesn't know, as "/undo" for "/vim", unless something follows it.
 bool mayRunAnother(LiveAgentKind kind, const QString &command);
 

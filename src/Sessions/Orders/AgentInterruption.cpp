@@ -1,6 +1,5 @@
 #include "Sessions/Orders/AgentInterruption.h"
 
-#include "Language/Utterance.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
@@ -16,22 +15,6 @@ constexpr auto pauseBetweenKeys = 250ms; // two at once would be another key
 constexpr auto pauseBetweenLooks = 150ms;
 constexpr auto stoppingTime = 4s;
 constexpr int mostTries = 2; // the first may only have closed a menu
-
-static const Phrase requests[] = {
-    (u"[(tell|ask|get|have|let|make) {whom:8} [to]|{agent} [in {place:5}]] (stop|halt|pause|cancel|abort|interrupt)"
-     " [it|that|this|everything|working [on (it|that|this)]|what (you're|it's|he's|she's|you are|it is) doing"
-     "|[the|this|that|its|your|all] [current] (work|task|turn|run|job)] [at once|immediately|right away|now|for (a|one) (moment|second|minute|bit)]"),
-    u"(stop|halt|pause|interrupt|cancel|abort) [the|my] {agent} [agent|session] [(in|at) {place:5}]",
-    u"sag[e] {whom:8} (er|sie|es) soll (aufhören|stoppen|anhalten)",
-    u"[der|den|das] {agent} [in {place:5}] soll (aufhören|stoppen|anhalten)",
-    u"(stopp[e]|halt[e]) [den] {agent} [in {place:5}] [an]",
-    u"[{agent} [in {place:5}]] (hör[e] [bitte|sofort] auf|stopp|halt[e] an|brich [das|die arbeit] ab) [damit|sofort|jetzt]",
-};
-
-bool AgentInterruption::isAskedFor(const QString &text)
-{
-    return bool(Utterance(text).takenBy(requests));
-}
 
 /// A dialog of its own belongs to its work, and the key declines.
 static bool isAtWork(const AgentSession &agent)

@@ -22,9 +22,6 @@ struct Result
     QString reason = {}; ///< if there was no key; the end of a sentence about the agent
 };
 
-/// "Tell the Claude in harbour to stop", but not "tell it to stop the server".
-bool isAskedFor(const QString &text);
-
 /// Comes back once it has stopped.
 [[nodiscard]] QCoro::Task<Result> stop(AgentSession agent, std::stop_token stop);
 

@@ -63,7 +63,7 @@ QString wrapKnownGood(const QString &text, const AgentSession &session)
         || Text::containsAny(text, {session.cwd}))
         return text;
     const QString folder = session.cwd.isEmpty() ? QString() : u" · "_s + OutsideText::oneLine(session.cwd);
-    return u"[Project: %1%2]\n\n%3"_s.arg(OutsideText::oneLine(session.projectName), folder, text);
+    return text + u"\n\n[Project: %1%2]"_s.arg(OutsideText::oneLine(session.projectName), folder);
 }
 
 QString recentThread(const AgentSession &session, qsizetype limit)
@@ -183,7 +183,8 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
 
     const QString stripped = Utterance::withoutFillers(request);
     const QString task = taskText(stripped, session);
-    QStringList sections{WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
+    // First what is wanted: by that the agents' own lists name their sessions.
+    QStringList sections{goalLine(task), WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
                          "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
     if (const QString thread = recentThread(session, 6); !thread.isEmpty())
         sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;

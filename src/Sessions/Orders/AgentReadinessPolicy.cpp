@@ -1,6 +1,5 @@
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
 
@@ -46,12 +45,8 @@ TerminalKey AgentReadinessPolicy::unseenLineEnd(const AgentSession &card)
 
 QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)
 {
-    // After "@file" or "$skill" Return picks from a list, and after a backslash it begins a new line.
-    static const Expression openEnd(uR"([@$\\][^\s@$\\]*+[\s\p{Cc}⏎]*+$)");
-    QString text = order.trimmed();
-    if (text.contains(openEnd))
-        text += " (end of the order)"_L1;
-    if (!text.isEmpty() && !mark.isEmpty())
-        return u"Task: %1 "_s.arg(mark) + text;
-    return text.isEmpty() || text.front().isLetterOrNumber() ? text : "Task: "_L1 + text;
+    const QString text = order.trimmed();
+    if (text.isEmpty())
+        return {};
+    return (text.front().isLetterOrNumber() ? text : "Task: "_L1 + text) + "\n\n"_L1 + mark;
 }

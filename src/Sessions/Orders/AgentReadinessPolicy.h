@@ -33,8 +33,8 @@ std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
 /// Where nobody sees whether a menu is open: Pi has a key that sends its prompt and chooses in no menu.
 TerminalKey unseenLineEnd(const AgentSession &card);
 
-/// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm").
-/// Return sends it. `mark`: see `OrderReceipt`.
-QString asPlainRequest(const QString &order, const QString &mark = {});
+/// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm"). The mark ends
+/// it, see `OrderReceipt`: behind "@file" or a backslash, Return would not send it.
+QString asPlainRequest(const QString &order, const QString &mark);
 
 } // namespace AgentReadinessPolicy

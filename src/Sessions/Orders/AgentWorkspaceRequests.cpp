@@ -22,13 +22,6 @@ const Phrase switches[] = {
     u"open [the] project folder [{quoted-path}] [and (set|use|make) it [as] {some} [current|session's] {workspace}]",
 };
 
-const Phrase newWindows[] = {u"(new (terminal|session|window)|fresh session|open a new)"};
-const Phrase goingAhead[] = {
-    u"({go-ahead}|implement|continue the|paste into)",
-    u"(your (recommendation|suggestion)[s]|the recommendation|(the|that|your) plan|in (this|that|the) session)",
-    u"send to {agent}",
-};
-
 } // namespace
 
 bool AgentWorkspacePolicy::looksLikeWorkspaceSwitchRequest(const QString &text)
@@ -44,9 +37,4 @@ bool AgentWorkspacePolicy::looksLikeOpenFolderInAgentOnly(const QString &text)
     const auto opens = [](const Utterance &each) { return bool(each.takenBy(openings)); };
     return std::ranges::any_of(sentences, opens)
         && std::ranges::all_of(sentences, [&](const Utterance &each) { return opens(each) || each.takenBy(switches); });
-}
-
-bool AgentWorkspacePolicy::looksLikeExecuteHandoff(const QString &text)
-{
-    return !looksLikeOpenFolderInAgentOnly(text) && !Phrase::in(newWindows, text) && Phrase::in(goingAhead, text);
 }

@@ -1,10 +1,10 @@
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Orders/AddresseeFinder.h"
 #include "Sessions/Orders/AgentCommand.h"
-#include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
@@ -31,34 +31,27 @@ bool asksForFolderOnly(const QString &text)
 
 Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
+    static const Expression stop(uR"((?i)^stop[.!]?$)");
     const QString query = work.resolvedQuery;
-    if (!work.wantSidecar)
-        work.command = AgentCommand::in(work.message, work.voice);
-    work.executeHandoff = std::ranges::any_of(QStringList{work.voice, work.message, query}, looksLikeExecuteHandoff);
-    work.isStop =
-        work.isStop || AgentInterruption::isAskedFor(work.voice) || AgentInterruption::isAskedFor(work.message);
+    if (!work.wantSidecar && AgentCommand::isOne(work.message.trimmed()))
+        work.command = work.message.trimmed();
+    work.isStop = work.isStop || work.message.trimmed().contains(stop);
     work.openFolderOnly = asksForFolderOnly(work.voice.isEmpty() ? work.message : work.voice);
     if (work.openFolderOnly)
         work.desiredCwd = resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
     if (work.desiredCwd) {
         const QList<AgentSession> named = addressees(query, work.sessions);
-        if (!named.isEmpty())
-            work.target = named[0];
         const auto kind = LiveAgentKinds::mentionedIn(query + u' ' + work.voice + u' ' + work.message);
         work.agentKind =
-            kind.value_or(work.target ? LiveAgentKinds::fromSource(work.target->source) : LiveAgentKind::Other);
+            kind.value_or(named.isEmpty() ? LiveAgentKind::Other : LiveAgentKinds::fromSource(named[0].source));
         return work;
     }
 
-    work.addressee = AddresseeFinder(work, stack, home).find();
+    work.addressee = AddresseeFinder::find(work, stack, home);
     if (work.isStop) // nobody is started for that
         work.addressee.recipients.removeIf(
             [](const OrderRecipient &one) { return !one.agent || hasEnded(*one.agent); });
     const QList<OrderRecipient> &recipients = work.addressee.recipients;
-    const auto isSameFolder = [&](const OrderRecipient &one) { return one.folder == recipients[0].folder; };
-    if (work.wantSidecar && work.addressee.certainty == OrderAddressee::Unsure
-        && std::ranges::all_of(recipients, isSameFolder))
-        work.addressee.certainty = OrderAddressee::Sure; // it works beside them
     if (work.addressee.certainty != OrderAddressee::Sure || recipients.isEmpty())
         return work;
     work.agentKind = recipients[0].kind;
@@ -72,22 +65,6 @@ Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decis
         work.resumed = agent;
     work.hasLostConversation = agent && !work.resumed;
     return work;
-}
-
-std::optional<AgentSession> ContinueSessionPolicy::livePeer(const Work &work, const QString &home)
-{
-    if (!work.executeHandoff || !work.target || !isWeakWorkspace(work.target->cwd, home))
-        return std::nullopt;
-    // Never an agent of another project than the one that was named, and never one of several by chance.
-    const QStringList named = AddresseeFinder::projectsNamedIn(work.voice + u'\n' + work.message, work.sessions, home);
-    QList<AgentSession> peers = work.sessions;
-    peers.removeIf([&](const AgentSession &card) {
-        return !ContinueStackPolicy::isEligible(card) || hasEnded(card)
-            || LiveAgentKinds::fromSource(card.source) != work.agentKind
-            || !named.contains(Paths::standardized(card.cwd, home));
-    });
-    const bool isRunning = peers.size() == 1 && (peers[0].cliPid || peers[0].isBusy());
-    return isRunning ? std::optional(peers[0]) : std::nullopt;
 }
 
 bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)

@@ -9,8 +9,6 @@ namespace ContinueSessionPolicy {
 /// Fills in the addressee, and the kind of request. Waits for the disk: not for the main thread.
 ContinueSessionWork resolved(ContinueSessionWork work, const ContinueStackPolicy::Decision &stack, const QString &home);
 
-/// The agent in the project that is named takes "go ahead" in place of one that sits in no project.
-std::optional<AgentSession> livePeer(const ContinueSessionWork &work, const QString &home);
 bool continueNeedsFreshCLI(const ContinueSessionWork &work);
 
 /// The order for the agent that was found. It is written anew each time: send what was shown.

@@ -20,7 +20,6 @@ struct ContinueSessionWork
     bool wantSidecar = false;
     Force forceDelivery = Force::No;
     QString voice; ///< what the user has said or typed himself
-    QDateTime saidAt;
     bool isTyped = false;
     std::optional<QString> desiredCwd; ///< where an agent is to be started
     std::optional<AgentSession> resumed; ///< ended: its conversation is taken up again there
@@ -34,7 +33,6 @@ struct ContinueSessionWork
     MacActionResult openCLINote;
     LiveAgentKind agentKind = LiveAgentKind::Other;
     std::chrono::milliseconds started{};
-    bool executeHandoff = false;
 
     void adopt(const AgentSession &card)
     {

@@ -113,7 +113,6 @@ QCoro::Task<bool> paste(Chat chat, QString line)
 bool pressReturn(const Chat &chat)
 {
     const Platform &platform = Platform::current();
-    const auto entry = platform.windows->letStrokesInto(chat.window);
     return platform.keys->postChordTo(chat.window, {Key::enter});
 }
 

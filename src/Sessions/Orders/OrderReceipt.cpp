@@ -1,70 +1,89 @@
 #include "Sessions/Orders/OrderReceipt.h"
 
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Database.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
-#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/AgentPlaces.h"
+#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/CodexQueue.h"
 
+#include <QDirIterator>
 #include <QRandomGenerator>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto patience = 6s;
-constexpr auto pauseBetweenLooks = 100ms;
+constexpr auto pauseBetweenLooks = 200ms;
 constexpr auto answeringTime = 400ms;
+constexpr auto longestAgo = 10min;
 constexpr qint64 endOfFile = 512 << 10;
-
-/// Claude Code lists what it gets while it works, before it becomes a message.
-static bool isQueuedIn(const QString &transcript, const QString &mark)
-{
-    const QString end = Files::tail(transcript, endOfFile).value_or(QString());
-    const qsizetype at = end.lastIndexOf(mark);
-    if (at < 0)
-        return false;
-    const QString beginning = end.first(at).section(u'\n', -1);
-    return Text::containsAny(beginning, {u"\"queue-operation\"", u"\"queued_command\""});
-}
 
 QString OrderReceipt::newMark()
 {
-    return QString::asprintf("#%06x", QRandomGenerator::global()->bounded(1 << 24));
+    return QString::asprintf("(Brillhaven #%06x)", QRandomGenerator::global()->bounded(1 << 24));
+}
+
+/// What follows the mark in the conversation that has it; none if no conversation does.
+static std::optional<QString> writtenSince(const AgentSession &agent, const QString &mark)
+{
+    const Platform &platform = Platform::current();
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
+    const auto environment = AgentPlaces::environmentOf(agent.cliPidOrZero(), *platform.processes)
+                                 .value_or(QProcessEnvironment::systemEnvironment());
+    if (kind == LiveAgentKind::OpenCode) {
+        const auto database = Database::open(OpencodeScanner::databasePath(platform.folders.home, environment));
+        const QString latest =
+            u"SELECT 1 FROM (SELECT data FROM part ORDER BY id DESC LIMIT 500) WHERE instr(data, ?)"_s;
+        const auto query = database ? database->prepare(latest) : database.error();
+        const auto found = query ? query->rows({mark}, [](const Database::Row &) { return true; }) : query.error();
+        return found && !found->isEmpty() ? std::optional(QString()) : std::nullopt;
+    }
+    const QString home = AgentPlaces::folderOf(kind, agent.cliPidOrZero(), platform);
+    const QDateTime since = platform.clock->now().addSecs(-std::chrono::seconds(longestAgo).count());
+    for (const QString &folder :
+         {home + "/projects"_L1, home + "/sessions"_L1, environment.value(u"PI_CODING_AGENT_SESSION_DIR"_s)}) {
+        if (folder.isEmpty())
+            continue;
+        for (QDirIterator files(folder, {u"*.jsonl"_s}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+            files.next();
+            if (files.fileInfo().lastModified() < since)
+                continue;
+            const QString end = Files::tail(files.filePath(), endOfFile).value_or(QString());
+            if (const qsizetype at = end.lastIndexOf(mark); at >= 0)
+                return end.sliced(at + mark.size());
+        }
+    }
+    return std::nullopt;
 }
 
 bool OrderReceipt::isInFilesOf(const AgentSession &agent, const QString &mark)
 {
-    const auto isPrompt = [&](const SessionChatMessage &message) {
-        return message.isUser && message.text.contains(mark) && !message.text.startsWith("<bash-"_L1);
-    };
-    const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
-    SessionDiscovery &discovery = SessionDiscovery::shared();
-    const bool isClosed = agent.cliPid && !Platform::current().processes->status(*agent.cliPid);
-    const QList<AgentSession> cards = isClosed ? discovery.scan(ScanScope::Live) : discovery.runningNow(kind);
-    return std::ranges::any_of(cards, [&](const AgentSession &card) {
-        // What waits in the queue of a Codex at work is its next turn.
-        return card.source == agent.source && (card.cwd == agent.cwd || card.cliPid == agent.cliPid)
-            && (std::ranges::any_of(card.recentMessages, isPrompt) || isQueuedIn(card.transcriptPathText(), mark)
-                || (kind == LiveAgentKind::Codex && card.isBusy() && CodexQueue::holds(card, mark)));
-    });
+    return writtenSince(agent, mark)
+        || (LiveAgentKinds::fromSource(agent.source) == LiveAgentKind::Codex && CodexQueue::holds(agent, mark));
 }
 
-/// Pi keeps what it gets while it works in mind alone, and shows it above its prompt.
-static bool isShownAbovePrompt(const AgentSession &agent, const QString &mark)
+/// Pi keeps what it gets while it works in mind alone, and shows how it begins above its prompt.
+static bool isShownAbovePrompt(const AgentSession &agent, const QString &order)
 {
+    constexpr qsizetype tellingLength = 30;
     const auto screen = Platform::current().terminals->screen({agent.cliPidOrZero()});
     const auto prompt = screen ? AgentPrompt::on(*screen, LiveAgentKinds::fromSource(agent.source)) : std::nullopt;
-    return prompt && prompt->isEmpty() && screen->rows.join(u'\n').contains(mark);
+    return prompt && prompt->isEmpty()
+        && screen->rows.join(u'\n').contains(order.section(u'\n', 0, 0).left(tellingLength));
 }
 
-QCoro::Task<bool> OrderReceipt::comesTo(AgentSession agent, QString mark, std::stop_token stop)
+QCoro::Task<bool> OrderReceipt::comesTo(AgentSession agent, QString order, QString mark,
+                                        std::chrono::milliseconds patience, std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + patience; !stop.stop_requested();) {
-        if (co_await Background::ResultOf([=] { return isInFilesOf(agent, mark) || isShownAbovePrompt(agent, mark); }))
+        if (co_await Background::ResultOf([=] { return isInFilesOf(agent, mark) || isShownAbovePrompt(agent, order); }))
             co_return true;
         if (clock.elapsed() >= end)
             break;
@@ -73,29 +92,15 @@ QCoro::Task<bool> OrderReceipt::comesTo(AgentSession agent, QString mark, std::s
     co_return false;
 }
 
-namespace {
-
-struct Answer
+/// Only Claude Code takes an order without a sign-in, and answers it by itself. None as long as it has not answered.
+static std::optional<QString> refusalOf(const AgentSession &agent, const QString &mark)
 {
-    bool isGiven = false;
-    QString refusal;
-};
-
-/// Only Claude Code takes an order without a sign-in, and answers it by itself.
-Answer answerTo(const AgentSession &agent, const QString &mark)
-{
-    const auto isOrder = [&](const SessionChatMessage &message) { return message.text.contains(mark); };
-    for (const AgentSession &card : SessionDiscovery::shared().runningNow(LiveAgentKind::Claude)) {
-        const QList<SessionChatMessage> &talk = card.recentMessages;
-        if (card.cwd != agent.cwd || std::ranges::none_of(talk, isOrder) || isOrder(talk.constLast()))
-            continue;
-        const QString &answer = talk.constLast().text;
-        return {true, answer.endsWith("Please run /login"_L1) ? Text::clippedLine(answer, 100) : QString()};
-    }
-    return {};
+    static const Expression refusal(uR"-("text":"([^"]*Please run /login))-");
+    const QString after = writtenSince(agent, mark).value_or(QString());
+    if (!after.contains("\"assistant\""_L1))
+        return std::nullopt;
+    return Text::clippedLine(refusal->match(after).captured(1), 100);
 }
-
-} // namespace
 
 QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std::stop_token stop)
 {
@@ -103,9 +108,9 @@ QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std
         co_return QString();
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + answeringTime;;) {
-        const Answer answer = co_await Background::ResultOf([=] { return answerTo(agent, mark); });
-        if (answer.isGiven || stop.stop_requested() || clock.elapsed() >= end)
-            co_return answer.refusal;
+        const auto refusal = co_await Background::ResultOf([=] { return refusalOf(agent, mark); });
+        if (refusal || stop.stop_requested() || clock.elapsed() >= end)
+            co_return refusal.value_or(QString());
         co_await clock.sleep(pauseBetweenLooks, stop);
     }
 }
@@ -113,5 +118,5 @@ QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std
 QCoro::Task<bool> OrderReceipt::hasCome(AgentSession agent, QString mark)
 {
     co_return co_await Background::ResultOf(
-        [=] { return isInFilesOf(agent, mark) && answerTo(agent, mark).refusal.isEmpty(); });
+        [=] { return isInFilesOf(agent, mark) && refusalOf(agent, mark).value_or(QString()).isEmpty(); });
 }

@@ -35,9 +35,9 @@ const QString unseenDraft =
 const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
 constexpr auto answeringTime = 600ms; // to a command
+constexpr auto takingTime = 6s;
 constexpr qint64 endOfFile = 64 << 10;
 constexpr auto longestStart = 40s;
-constexpr int activationLooks = 20;
 
 struct Look
 {
@@ -71,12 +71,14 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
     return std::nullopt;
 }
 
-/// Which Codex of a folder writes which session is a guess, and not every terminal shows the title that tells.
-bool codexAsksIn(const QString &folder, const QList<AgentSession> &running)
+/// Which agent of a folder has which conversation isn't always known, and Return would approve in these.
+bool neighbourAsks(const AgentSession &target, const QList<AgentSession> &running)
 {
-    return std::ranges::any_of(running, [&](const AgentSession &card) {
-        return card.source == "codex"_L1 && card.cwd == folder && AgentReadinessPolicy::showsDialog(card);
-    });
+    const bool returnApproves = target.source == "codex"_L1 || target.source == "opencode"_L1;
+    return returnApproves && std::ranges::any_of(running, [&](const AgentSession &card) {
+               return card.id != target.id && card.source == target.source && card.cwd == target.cwd
+                   && AgentReadinessPolicy::showsDialog(card);
+           });
 }
 
 /// Reads processes and the agent's files anew: the list may be seconds old.
@@ -106,8 +108,9 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
         if (look->obstacle)
             break;
     }
-    if (look && !look->obstacle && kind == LiveAgentKind::Codex && codexAsksIn(target.cwd, running))
-        look->obstacle = u"a Codex of that folder is waiting for an approval or an answer, and it may be this one"_s;
+    if (look && neighbourAsks(target, running))
+        look->obstacle = u"%1 is waiting for an approval or an answer in that folder, and it may be this one"_s.arg(
+            target.sourceLabel());
     return look.value_or(Look{process, sessionNotFound()});
 }
 
@@ -176,23 +179,18 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess 
     auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
     UnsentText &unsent = KeyFocus::shared().unsentText();
     const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
-    const auto sentBy =
-        unseenEnd == TerminalKey::AltReturn ? UnsentText::SentBy::AltReturnToo : UnsentText::SentBy::Return;
     // Where nobody sees whether there is one, Claude Code loses nothing by the key.
     const bool mayHaveDraft =
         prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
-    if (!prompt && mayHaveDraft && unsent.isPutAside(focused.window, untouchedSince))
-        co_return TerminalDelivery{
-            .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
     const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
     prompt = aside.prompt;
     auto obstacle = obstacleAt(prompt);
-    if (!prompt && !aside.hasKey && unsent.stands(focused.window, sentBy, untouchedSince))
+    if (!prompt && !aside.hasKey && unsent.stands(focused.window, untouchedSince))
         obstacle = unseenDraft;
     if (obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = obstacle.value_or(handOffStopped)};
     const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
-    const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::oneLine(order)); };
+    const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::asPaste(order)); };
     const QDateTime begun = Platform::current().clock->now();
     const TerminalDelivery delivery =
         co_await Platform::current().terminals->sendLine(process, order, isStillReady, stop, end);
@@ -332,20 +330,33 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
             ? delivery
             : TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
     }
-    if (!co_await OrderReceipt::comesTo(target, mark, stop)) {
-        if (!Platform::current().processes->status(now.process.pid))
-            co_return TerminalDelivery{.reason = u"it was closed before it took up the order"_s};
-        co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road,
-                                   u"the order is not in its conversation yet"_s};
+    co_return delivery;
+}
+
+/// Of an order whose text and Return went out.
+static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString mark, TerminalDelivery delivery,
+                                    std::stop_token stop)
+{
+    if (co_await OrderReceipt::comesTo(target, order, mark, takingTime, stop)) {
+        const QString refusal = co_await OrderReceipt::refusal(target, mark, stop);
+        if (!refusal.isEmpty())
+            co_return ended(target,
+                            {TerminalDelivery::Unconfirmed, delivery.road, u"it answered \"%1\""_s.arg(refusal)});
+        co_return ended(target, {TerminalDelivery::Sent, delivery.road});
     }
-    const QString refusal = co_await OrderReceipt::refusal(target, mark, stop);
-    if (!refusal.isEmpty())
-        co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road, u"it answered \"%1\""_s.arg(refusal)};
-    co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
+    if (!Platform::current().processes->status(target.cliPidOrZero()))
+        co_return ended(target, {.reason = u"it was closed before it took up the order"_s});
+    Delivery typed = ended(target, delivery);
+    if (typed.isSent()) {
+        typed.isSeen = false;
+        typed.news = u"Typed into %1 in %2; it can't be seen from here whether it has begun."_s.arg(
+            target.sourceLabel(), target.projectName);
+    }
+    co_return typed;
 }
 
 QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString text, QString mark,
-                                                           std::stop_token stop, std::function<void(WindowId)> onFront)
+                                                           std::stop_token stop)
 {
     if (text.trimmed().isEmpty()) {
         const QString reason = u"Message was empty — nothing sent."_s;
@@ -353,13 +364,18 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     }
     Focused focused;
     const QDateTime untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()});
-    const WindowId usersWindow = KeyFocus::shared().place().window;
+    const KeyFocus::Place user = KeyFocus::shared().place();
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
-    if (onFront && !stop.stop_requested())
-        onFront(focused.window);
-    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, usersWindow, stop);
+    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, user.window, stop);
+    // An editor needed the keys for it.
+    if (focused.window && user.window != focused.window && Platform::current().windows->active() == focused.window)
+        KeyFocus::shared().returnTo(user);
     Delivery outcome = ended(target, delivery);
+    const bool isInEditor = // which has shown that it took the order
+        Platform::current().terminals->listening({target.cliPidOrZero()}) == Listening::NoTerminal;
+    if (!mark.isEmpty() && outcome.mayHaveArrived() && !isInEditor)
+        co_return co_await follow(target, text, mark, delivery, stop);
     if (mark.isEmpty() && outcome.isSent()) {
         co_await Platform::current().clock->sleep(answeringTime);
         const auto answer = co_await Background::ResultOf([=] { return answerTo(text, target, focused); });
@@ -387,8 +403,6 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
 {
     Clock &clock = *Platform::current().clock;
     Windows &desktop = *Platform::current().windows;
-    const KeyFocus::Place user = KeyFocus::shared().place();
-    const auto kept = KeyFocus::shared().stayUntilWriting();
     Focused focused;
     const auto isItsWindow = [&](const DesktopWindow &window) { return window.id == focused.window; };
     for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
@@ -402,9 +416,4 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
             break;
         co_await clock.sleep(1s, stop);
     }
-    const auto hasKeys = [&] { return focused.window && desktop.active() == focused.window; };
-    if (hasKeys() && user.window != focused.window)
-        KeyFocus::shared().comeBackTo(user);
-    for (int look = 0; look < activationLooks && hasKeys() && user.window != focused.window; ++look)
-        co_await clock.sleep(50ms, stop); // whoever asks next where the user is must not find him there
 }

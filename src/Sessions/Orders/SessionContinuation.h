@@ -17,18 +17,17 @@ struct Delivery
     QString line; ///< what is known of it, for brains
     QString news = {}; ///< the same for the user
     QString remark = {}; ///< a sentence behind "Sent that"
+    bool isSeen = true; ///< in the agent's own files; else it was only typed
 
     bool isSent() const { return outcome == TerminalDelivery::Sent; }
     /// Also if nobody saw it arrive: it must not be sent again unasked.
     bool mayHaveArrived() const { return isSent() || outcome == TerminalDelivery::Unconfirmed; }
 };
 
-/// Brings the session to the front, unless it is minimised or on another workspace, and types the text and Return into it, as
-/// it stands. Between the two, `onFront` is called with its window, if that is known. Without a `mark` in the text it is one
-/// of the agent's own commands; see `OrderReceipt`.
+/// Shows the session's window, unless that is minimised or on another workspace, and types the text and Return into it, as it
+/// stands. Without a `mark` in the text it is one of the agent's own commands; see `OrderReceipt`.
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString text, QString mark,
-                                                    std::stop_token stop = {},
-                                                    std::function<void(WindowId)> onFront = {});
+                                                    std::stop_token stop = {});
 
 /// What stands in the way of an order by now, without touching its window: a dialog, a menu or a draft. None if nothing does,
 /// or if it only needs a moment.

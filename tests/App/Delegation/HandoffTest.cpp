@@ -72,7 +72,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"the Codex in lantern"_s, u"mend it"_s, u"42"_s, u"HOST_SPEAK_FINAL: Sent that to Codex window on lantern."_s},
         {u"BH-0002"_s, u"and its twin"_s, u"42"_s, u"OK: continue_session — Typed into live Codex window."_s},
         {u"claude lantern"_s, u"copy what harbor does"_s, u"41"_s, u"OK:"_s},
-        {u"claude"_s, u"tidy ~/Projects/lantern/src/wick.c"_s, u"41"_s, u"OK:"_s},
+        {u"claude"_s, u"tidy ~/Projects/lantern/src/wick.c"_s, {}, u"MULTI_MATCH"_s},
         {u"harbor"_s, u"hurry"_s, u"43"_s, u"OK:"_s},
         {u"lantern"_s, u"mend it"_s, {}, u"DELEGATION_FAILED multi-match"_s},
         {u"claude twins"_s, u"mend it"_s, {}, u"\", session id claude:%1)"_s.arg(twin.id)},
@@ -156,7 +156,7 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
         SCOPED_TRACE(sentence.toStdString());
         EXPECT_HAS(order(u"claude"_s, sentence), u"OK: continue_session — Typed"_s);
         ASSERT_EQ(recipients(), u"41"_s);
-        EXPECT_HAS(terminals.sent[0].text, Terminals::oneLine(sentence));
+        EXPECT_HAS(terminals.sent[0].text, sentence);
     }
 
     // What the user has typed is in the order, whatever the brain makes of it.
@@ -165,57 +165,44 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
     EXPECT_HAS(terminals.sent[0].text, u"Ask Claude to tidy up, but leave the fonts alone"_s);
 }
 
-TEST_F(HandoffTest, theBrainChoosesWhereItIsNotSureWhoIsMeant)
+TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
 {
     add(Tool::Codex, u"lantern"_s, 41);
-    for (const QString &name : {u"harbor"_s, u"settings"_s, u"tests"_s, u"parser"_s, u"rust"_s, u"memory"_s})
-        home.addProject(name);
-    GeneratedHome::write(platform.folders.home + u"/Documents/Notes/a.txt"_s, {});
-    const std::pair<QString, QString> cases[] = {
-        {u"mend harbor"_s, u"41"_s},
-        {u"put it in the notes"_s, u"41"_s},
-        {u"mend it here, not in harbor"_s, u"41"_s},
-        {u"nobody can log in. Harbor was down, too"_s, u"41"_s},
-        {u"tell the Codex in tests to check the errors"_s, u"new tests"_s},
-        {u"ask the Codex in rust to run its tests"_s, u"new rust"_s},
-        {u"mend it in harbor"_s, {}},
-        {u"mend it in the Notes folder"_s, {}},
-        {u"look it up in the folder Notes"_s, {}},
-        {u"Mach es im Harbor-Projekt genauso"_s, {}},
-        {u"mend ~/Projects/harbor/x.c"_s, {}},
-        {u"do what Claude did in harbor, but for the export"_s, {}},
-        {u"the Claude in harbor is done, so merge its branch"_s, {}},
-        {u"Fix the typo in settings"_s, {}},
-        {u"Rewrite it in Rust, but keep the index in memory"_s, {}},
-        {u"print the errors in the parser project"_s, {}},
+    add(Tool::Codex, u"harbor"_s, 0);
+    add(Tool::ClaudeCode, u"lantern-docs"_s, 42);
+    const struct { QString said, query, recipients; } cases[] = {
+        {u"mend the wick"_s, u"codex"_s, u"41"_s},
+        {u"mend the wick in lantern"_s, u"codex"_s, u"41"_s},
+        {u"do in lantern what Codex did in harbor"_s, u"codex lantern"_s, u"41"_s},
+        {u"mend the gate in harbor"_s, u"codex"_s, {}},
+        {u"push the lantern docs"_s, u"codex lantern"_s, {}},
+        {u"push the lantern docs"_s, u"claude"_s, u"42"_s},
     };
-    for (const auto &[message, expected] : cases) {
-        const QString answer = order(u"codex"_s, message);
-        EXPECT_EQ(recipients(), expected) << message.toStdString();
-        EXPECT_EQ(answer.contains(u"MULTI_MATCH"_s), expected.isEmpty()) << answer.toStdString();
-        processes.running.removeIf([](const auto &process) { return process.key() > 900; });
+    QString choices;
+    for (const auto &[said, query, expected] : cases) {
+        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
+        choices = order(query, said + u" now"_s);
+        EXPECT_EQ(recipients(), expected) << said.toStdString();
+        EXPECT_EQ(choices.contains(u"MULTI_MATCH"_s), expected.isEmpty()) << choices.toStdString();
     }
 
-    const QString choices = order(u"codex"_s, u"mend the gate in harbor"_s);
+    app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"mend the gate in harbor"_s, .origin = ChatTurnOrigin::LocalTyping}});
+    choices = order(u"codex"_s, u"mend the gate"_s);
     EXPECT_HAS(choices, u"\n- lantern (Codex, branch main, last asked \""_s);
-    static const QRegularExpression ofAgent(u"session id ([^)]+)"_s), ofFolder(u"query \"([^\"]+)"_s);
-    order(ofAgent.match(choices).captured(1), u"mend the gate in harbor"_s);
-    EXPECT_EQ(recipients(), u"41"_s);
-    order(ofFolder.match(choices).captured(1), u"mend the gate in harbor"_s);
-    EXPECT_EQ(recipients(), u"new harbor"_s);
+    static const QRegularExpression ofAgent(u"session id ([^)]+)"_s);
+    order(ofAgent.match(choices).captured(1), u"mend the gate"_s);
+    EXPECT_EQ(recipients(), u"41"_s) << "the brain knows better, and is asked once";
 }
 
-TEST_F(HandoffTest, whoIsToGoOnRunsAndIsTheOneThatTheUserAddresses)
+TEST_F(HandoffTest, whoIsToGoOnRunsAndIsTheOneThatIsNamed)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 0, Doing::Working);
     add(Tool::Codex, u"harbor"_s, 42);
-    const auto continues = [&](const QString &said) {
-        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
-        return order(u"it"_s, said);
-    };
-    EXPECT_HAS(continues(u"tell it to go ahead"_s), u"Sent that to Codex window on harbor."_s);
+    EXPECT_HAS(order(u"it"_s, u"go ahead with it"_s), u"Sent that to Codex window on harbor."_s);
     add(Tool::ClaudeCode, u"quay"_s, 43, Doing::Working);
-    EXPECT_HAS(continues(u"tell Codex to go on"_s), u"Sent that to Codex window on harbor."_s);
+    EXPECT_HAS(order(u"codex"_s, u"go on"_s), u"Sent that to Codex window on harbor."_s);
+    EXPECT_HAS(order(u"continue"_s, u"carry on"_s), u"Sent that to Claude window on quay."_s);
+    EXPECT_HAS(order(u"it"_s, u"mend the failing check"_s), u"MULTI_MATCH"_s);
 }
 
 TEST_F(HandoffTest, whatIsAskedBeforeTheYesIsNoPartOfTheOrder)
@@ -224,7 +211,7 @@ TEST_F(HandoffTest, whatIsAskedBeforeTheYesIsNoPartOfTheOrder)
     add(Tool::ClaudeCode, u"lantern"_s, 41);
     add(Tool::ClaudeCode, u"harbor"_s, 42);
     refresh();
-    const TestAnswer orders = Brain::calls("continue_session", R"({"query":"claude","message":"mend the wick"})");
+    const TestAnswer orders = Brain::calls("continue_session", R"({"query":"claude lantern","message":"mend the wick"})");
     const TestServer server({orders, Brain::says("That is for you to allow."), Brain::says("It rests."), orders, Brain::says("Done.")});
     Brain::choose(server);
     ChatTurns &turns = app.chat()->turns();
@@ -296,18 +283,16 @@ TEST_F(HandoffTest, anotherAgentIsANewOne)
     const QString program = platform.folders.home + u"/bin/claude"_s;
     GeneratedHome::write(program, "#!/bin/sh\n");
     QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
-    const struct { QString said, query, recipients; } cases[] = {
-        {u"have another Codex review the diff"_s, u"codex"_s, u"new lantern"_s},
-        {u"have Codex write another Codex client"_s, u"codex"_s, u"41"_s},
-        {u"Tell a new Claude in mill to mend the gate"_s, u"claude mill"_s, u"new mill"_s},
-        {u"Oil the wheel in a new Claude session in mill"_s, u"claude:"_s + claude.id, u"new mill"_s},
-        {u"give this to a second Claude"_s, u"claude"_s, u"new mill"_s},
-        {u"give this to the Claude in mill"_s, u"claude"_s, u"42"_s},
+    const struct { QString query, recipients; } cases[] = {
+        {u"new codex"_s, u"new lantern"_s},
+        {u"another Claude in mill"_s, u"new mill"_s},
+        {u"a second claude"_s, u"new mill"_s},
+        {u"new claude:"_s + claude.id, u"new mill"_s},
+        {u"claude in mill"_s, u"42"_s},
     };
-    for (const auto &[said, query, expected] : cases) {
-        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .at = platform.clock->now(), .origin = ChatTurnOrigin::LocalTyping}});
-        order(query, said);
-        EXPECT_EQ(recipients(), expected) << said.toStdString();
+    for (const auto &[query, expected] : cases) {
+        order(query, u"mend the gate for "_s + query);
+        EXPECT_EQ(recipients(), expected) << query.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
 }
@@ -316,34 +301,22 @@ TEST_F(HandoffTest, anAgentStopsByItsOwnKey)
 {
     MadeUpSession claude = add(Tool::ClaudeCode, u"harbour"_s, 41, Doing::Working);
     add(Tool::ClaudeCode, u"lantern"_s, 42);
-    const auto say = [&](const QString &said, const QString &query) {
-        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
-        return order(query, u"Stop your current work and wait for further instructions."_s);
-    };
+    const auto stop = [&](const QString &query) { return order(query, u"Stop."_s); };
     terminals.states[41] = Listening::Suspended;
-    EXPECT_HAS(say(u"Tell Claude in harbour to stop"_s, u"claude harbour"_s), u"could not be stopped: it is suspended"_s);
+    EXPECT_HAS(stop(u"claude harbour"_s), u"could not be stopped: it is suspended"_s);
     terminals.states.clear();
-    EXPECT_HAS(say(u"Tell Claude in harbour to stop"_s, u"claude harbour"_s), u"FAILED: continue_session — Claude in harbour got the key that stops it, but works on."_s);
+    EXPECT_HAS(stop(u"claude harbour"_s), u"FAILED: continue_session — Claude in harbour got the key that stops it, but works on."_s);
 
     terminals.pressed.clear();
     terminals.onPressed = [&](int) {
         claude.doing = Doing::Resting;
         home.listAsLive(claude, 41, 9, claude.lastActive);
     };
-    EXPECT_HAS(say(u"Stop Claude, please"_s, u"claude"_s), u"HOST_SPEAK_FINAL: Claude in harbour has stopped."_s) << "it alone is at work";
+    EXPECT_HAS(stop(u"claude"_s), u"HOST_SPEAK_FINAL: Claude in harbour has stopped."_s) << "it alone is at work";
     EXPECT_EQ(terminals.pressed, (QList{std::pair(41, TerminalKey::Escape)}));
-    EXPECT_HAS(say(u"Tell Claude in harbour to stop"_s, u"claude harbour"_s), u"was not working"_s);
-    EXPECT_HAS(say(u"Claude in harbour soll aufhören"_s, u"claude harbour"_s), u"was not working"_s);
+    EXPECT_HAS(order(u"claude harbour"_s, u"no more of that"_s, u"stop"_s), u"was not working"_s);
     EXPECT_EQ(recipients(), QString());
-    say(u"Tell Claude in harbour to stop the server"_s, u"claude harbour"_s);
-    EXPECT_EQ(recipients(), u"41"_s);
-}
-
-TEST_F(HandoffTest, theLongestNameIsMeant)
-{
-    add(Tool::ClaudeCode, u"lantern-docs"_s, 41);
-    add(Tool::ClaudeCode, u"lantern"_s, 42);
-    order(u"claude"_s, u"push the lantern docs"_s);
+    order(u"claude harbour"_s, u"stop the server"_s);
     EXPECT_EQ(recipients(), u"41"_s);
 }
 
@@ -358,10 +331,6 @@ TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)
         {u"the one in harbor"_s, u"run the linter"_s, u"42"_s},
         {u"the agent in harbor"_s, u"tidy up"_s, u"42"_s},
         {u"the Harbor one"_s, u"what next"_s, u"42"_s},
-        {u"agent"_s, u"tell the one in harbor to stop the server"_s, u"42"_s},
-        {u"the one"_s, u"the agent in harbor should continue"_s, u"42"_s},
-        {u"the other one"_s, u"let the agent in the harbour folder start the server"_s, u"42"_s},
-        {u"claude"_s, u"tell the one in lantern to go on"_s, u"41"_s},
         {u"the one in &"_s, u"mend the gate"_s, {}},
         {u"codex in theater"_s, u"paint the wings"_s, u"new theatre"_s},
     };
@@ -371,33 +340,11 @@ TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)
     }
 }
 
-TEST_F(HandoffTest, whoIsCalledByAStrangeNameIsAskedAbout)
-{
-    add(Tool::ClaudeCode, u"mill"_s, 41);
-    const struct { QString said, query, recipients; } cases[] = {
-        {u"Tell the gemini in mill to mend the gate"_s, u"gemini in mill"_s, {}},
-        {u"Ask Gemini in mill to paint the gate"_s, u"gemini mill"_s, {}},
-        {u"Tell the gemini in mill to oil the gate"_s, u"mill"_s, u"41"_s},
-        {u"Tell the agent in mill to close the gate"_s, u"agent in mill"_s, u"41"_s},
-        {u"Tell the session in mill to open the gate"_s, u"session in mill"_s, u"41"_s},
-        {u"Tell the one in mill to lift the gate"_s, u"the one in mill"_s, u"41"_s},
-        {u"Tell the tab in mill to drop the gate"_s, u"tab in mill"_s, u"41"_s},
-        {u"Ask the terminal in mill to move the gate"_s, u"terminal in mill"_s, u"41"_s},
-        {u"Tell the assistant in mill to turn the gate"_s, u"assistant in mill"_s, u"41"_s},
-        {u"Fix the tests in mill"_s, u"tests in mill"_s, u"41"_s},
-    };
-    for (const auto &[said, query, expected] : cases) {
-        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
-        const QString answer = order(query, said);
-        EXPECT_EQ(recipients(), expected) << said.toStdString() << ": " << answer.toStdString();
-    }
-}
-
 TEST_F(HandoffTest, sentMeansThatTheAgentHasIt)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
     terminals.onSent = [](const FakeTerminals::Line &) {};
-    EXPECT_HAS(order(u"claude"_s), u"PARTIAL: continue_session — The order may have arrived"_s);
+    EXPECT_HAS(order(u"claude"_s), u"OK: continue_session — Typed into Claude in lantern; it can't be seen from here whether it has begun."_s);
     EXPECT_HAS(order(u"claude"_s), u"DUPLICATE_SUPPRESSED"_s);
 
     home.addProject(u"seed"_s);
@@ -415,23 +362,18 @@ TEST_F(HandoffTest, whoIsClosedBeforeHeTakesUpTheOrderDidNotGetIt)
 TEST_F(HandoffTest, spokenWordsCountOnlyForTheirOwnRequest)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
-    add(Tool::Codex, u"lantern"_s, 42);
-    app.talk()->setLastTranscript(u"tell Claude to mend it"_s);
-    order(u"lantern"_s);
-    EXPECT_EQ(recipients(), u"41"_s);
+    add(Tool::Codex, u"harbor"_s, 42);
+    app.talk()->setLastTranscript(u"tell Codex in harbor to mend it"_s);
+    EXPECT_HAS(order(u"claude"_s), u"MULTI_MATCH"_s);
     app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"something else"_s, .origin = ChatTurnOrigin::LocalTyping}});
-    EXPECT_HAS(order(u"lantern"_s, u"something else"_s), u"MULTI_MATCH"_s);
-    for (const QString &aside : {u"fix what Claude broke"_s, u"write the codex of conduct"_s}) {
-        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = aside, .origin = ChatTurnOrigin::LocalTyping}});
-        EXPECT_HAS(order(u"lantern"_s, aside), u"MULTI_MATCH"_s);
-    }
+    order(u"claude"_s, u"something else"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
 
     using Line = OrchestratorChatMessage;
-    app.chat()->publishChat({{.role = Line::Role::User, .text = u"tell Codex to paint it"_s, .origin = ChatTurnOrigin::LocalVoice},
+    app.chat()->publishChat({{.role = Line::Role::User, .text = u"tell Codex in harbor to paint it"_s, .origin = ChatTurnOrigin::LocalVoice},
                              {.role = Line::Role::User, .text = u"yes please"_s, .origin = ChatTurnOrigin::LocalVoice}});
     app.talk()->setLastTranscript(u"yes please"_s); // to the card
-    order(u"lantern"_s, u"paint the gate"_s);
-    EXPECT_EQ(recipients(), u"42"_s);
+    EXPECT_HAS(order(u"claude"_s, u"paint the gate"_s), u"MULTI_MATCH"_s);
 }
 
 TEST_F(HandoffTest, theSameOrderGoesOutOnce)
@@ -448,9 +390,9 @@ TEST_F(HandoffTest, theSameOrderGoesOutOnce)
     EXPECT_EQ(recipients(), u"41"_s);
 
     EXPECT_HAS(order(u"claude"_s), u"DUPLICATE_SUPPRESSED: continue_session — Same handoff was already submitted"_s);
-    const auto asked = wait(app.delegation()->addressee(u"claude"_s, u"mend the failing check"_s, {}));
+    const auto asked = wait(app.delegation()->prepareOrder(u"claude"_s, u"mend the failing check"_s, {}));
     EXPECT_TRUE(!asked && textOf(asked.error()).contains("DUPLICATE_SUPPRESSED"_L1)) << "a yes would be in vain";
-    EXPECT_TRUE(wait(app.delegation()->addressee(u"claude"_s, u"mend the failing check"_s, u"force"_s)));
+    EXPECT_TRUE(wait(app.delegation()->prepareOrder(u"claude"_s, u"mend the failing check"_s, u"force"_s)));
     order(u"claude"_s, u"mend the failing check"_s, u"Force"_s);
     EXPECT_EQ(recipients(), u"41"_s);
 
@@ -463,7 +405,7 @@ TEST_F(HandoffTest, anOrderThatArrivesLateIsSentFromThenOn)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
     terminals.onSent = [](const FakeTerminals::Line &) {};
-    EXPECT_HAS(order(u"claude"_s), u"the order is not in its conversation yet. It may have arrived"_s);
+    EXPECT_HAS(order(u"claude"_s), u"can't be seen from here whether it has begun"_s);
     pass(10s);
     EXPECT_FALSE(status().startsWith(u"Sent"));
     takeUp(41, terminals.sent.value(0).text);
@@ -522,7 +464,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     run(claude, 41, claude.lastActive);
     EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"PASTE_FAILED into Claude · lantern"_s);
     EXPECT_EQ(terminals.fronted, QList{41});
-    const auto refused = wait(app.delegation()->addressee(u"lantern"_s, u"mend it"_s, {}));
+    const auto refused = wait(app.delegation()->prepareOrder(u"lantern"_s, u"mend it"_s, {}));
     ASSERT_FALSE(refused) << "he would say yes for nothing";
     EXPECT_HAS(textOf(refused.error()), u"PASTE_FAILED into Claude · lantern"_s);
     pass(1s);
@@ -560,7 +502,6 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
         FakeWindows *windows = nullptr;
         QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override
         {
-            EXPECT_FALSE(windows->kept.expired()) << "What the user writes meanwhile would stand at the agent's prompt";
             windows->activeWindow = front.window;
             return FakeTerminals::bringToFront(process, reach);
         }
@@ -579,18 +520,15 @@ TEST_F(HandoffTest, anAgentThatStartsSlowlyComesForwardOnce)
     refresh();
     terminals.front.window = 9;
     terminals.fronted.clear();
-    windows.activeWindow = 7;
     const auto prompt = SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {});
     for (int second = 0; second < 20; ++second)
         pass(1s);
     EXPECT_FALSE(prompt.isReady());
     EXPECT_EQ(terminals.fronted, QList{41});
     windows.windows = {{.id = 9, .title = u"OpenCode"_s}};
-    windows.activeWindow = 9;
     for (int second = 0; second < 5; ++second)
         pass(1s);
     EXPECT_TRUE(prompt.isReady());
-    EXPECT_EQ(windows.activeWindow, 7U) << "What the user types next is not for the agent";
 }
 
 TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
@@ -656,6 +594,14 @@ TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)
     EXPECT_EQ(recipients(), u"43"_s);
 }
 
+TEST_F(HandoffTest, noOpenCodeOfAFolderGetsAnOrderWhileOneOfThemAsks)
+{
+    for (const int pid : {41, 42})
+        add(Tool::OpenCode, u"lantern"_s, pid, pid == 41 ? Doing::Resting : Doing::Waiting);
+    EXPECT_HAS(order(u"opencode:0029-41"_s), u"waiting for an approval"_s);
+    EXPECT_EQ(recipients(), QString());
+}
+
 TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
 {
     struct SlowTerminals : FakeTerminals
@@ -682,7 +628,7 @@ TEST_F(HandoffTest, anOrderIsNeverACommandOfTheAgent)
         order(u"claude"_s, beginning + u" in lantern\n## Goal\n## Task"_s);
         ASSERT_EQ(terminals.sent.size(), 1);
         EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: ")) << terminals.sent[0].text.toStdString();
-        EXPECT_TRUE(terminals.sent[0].text.endsWith(u" ⏎ ## Goal ⏎ ## Task"));
+        EXPECT_HAS(terminals.sent[0].text, u"\n## Goal\n## Task\n"_s);
     }
 }
 
@@ -691,12 +637,12 @@ TEST_F(HandoffTest, anAgentsOwnCommandReachesItAsThatLine)
     add(Tool::ClaudeCode, u"lantern"_s, 41);
     add(Tool::Codex, u"lantern"_s, 42);
     for (const QString &agent : {u"claude"_s, u"codex"_s}) {
-        EXPECT_HAS(order(agent + u" lantern"_s, u"Run /compact"_s), u"OK:"_s);
+        EXPECT_HAS(order(agent + u" lantern"_s, u"/compact"_s), u"OK:"_s);
         ASSERT_EQ(terminals.sent.size(), 1);
         EXPECT_EQ(terminals.sent[0].text, u"/compact"_s);
     }
     add(Tool::Codex, u"harbor"_s, 43, Doing::Working);
-    EXPECT_HAS(order(u"codex harbor"_s, u"Run /compact"_s), u"takes a command only when that is done. Nothing was sent."_s);
+    EXPECT_HAS(order(u"codex harbor"_s, u"/compact"_s), u"takes a command only when that is done. Nothing was sent."_s);
     EXPECT_TRUE(terminals.sent.isEmpty());
 }
 
@@ -713,22 +659,26 @@ TEST_F(HandoffTest, saysIfACommandIsNotKnownOrHasOpenedAMenu)
         home.listAsLive(claude, 41, 9, claude.lastActive);
     };
     const QString menu = u" window on %1. Look there: it has opened a menu or a page."_s;
-    EXPECT_HAS(order(u"claude lantern"_s, u"Run /foo"_s), u"it doesn't know that command"_s);
-    EXPECT_HAS(order(u"claude lantern"_s, u"Run /compact"_s), u"Sent that to Claude window on lantern.\n"_s);
-    EXPECT_HAS(order(u"claude lantern"_s, u"Run /model opus"_s), u"Sent that to Claude"_s + menu.arg(u"lantern"_s));
+    EXPECT_HAS(order(u"claude lantern"_s, u"/foo"_s), u"it doesn't know that command"_s);
+    EXPECT_HAS(order(u"claude lantern"_s, u"/compact"_s), u"Sent that to Claude window on lantern.\n"_s);
+    EXPECT_HAS(order(u"claude lantern"_s, u"/model opus"_s), u"Sent that to Claude"_s + menu.arg(u"lantern"_s));
 
     terminals.answer = TerminalScreen{{u"  Select Model and Effort"_s, u"› 1. gpt-5.5"_s, u"──────"_s}, 1};
-    EXPECT_HAS(order(u"codex harbor"_s, u"Run /model"_s), u"Sent that to Codex"_s + menu.arg(u"harbor"_s));
+    EXPECT_HAS(order(u"codex harbor"_s, u"/model"_s), u"Sent that to Codex"_s + menu.arg(u"harbor"_s));
 }
 
-TEST_F(HandoffTest, anOrderNeverEndsInWhatWouldTakeTheReturn)
+TEST_F(HandoffTest, whatACardShowsIsWhatTheAgentGets)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
-    for (const QString &ending : {u"@README"_s, u"$HOME"_s, u"C:\\"_s}) {
-        order(u"claude"_s, u"## Goal\nlantern\n## Task\nlook at "_s + ending);
-        ASSERT_EQ(terminals.sent.size(), 1);
-        EXPECT_TRUE(terminals.sent[0].text.endsWith(ending + u" (end of the order)"_s));
-    }
+    refresh();
+    const auto shown = wait(app.delegation()->prepareOrder(u"lantern"_s, u"look at:\n  @README"_s, {}));
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->addressee, u"Claude in lantern"_s);
+    EXPECT_HAS(shown->text, u"look at:\n  @README"_s);
+    EXPECT_TRUE(shown->text.endsWith(shown->mark)) << "behind a file's name, Return would choose from a list";
+    EXPECT_HAS(textOf(wait(app.delegation()->sendOrder(*shown))), u"OK:"_s);
+    ASSERT_EQ(recipients(), u"41"_s);
+    EXPECT_EQ(terminals.sent[0].text, shown->text);
 }
 
 TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
@@ -749,15 +699,6 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     EXPECT_HAS(order(u"pi"_s, u"open the project folder ~/Projects/seed in pi"_s), u"Confirm Pi is open in seed."_s);
     ASSERT_EQ(recipients(), u"new seed"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"Goal"));
-}
-
-TEST_F(HandoffTest, adviceIsCarriedOutInTheProjectAndNotInTheHomeFolder)
-{
-    const MadeUpSession atHome = add(Tool::ClaudeCode, {}, 41);
-    add(Tool::ClaudeCode, u"lantern"_s, 42);
-    add(Tool::ClaudeCode, u"harbor"_s, 43);
-    order(u"claude:"_s + atHome.id, u"implement the plan for lantern"_s);
-    EXPECT_EQ(recipients(), u"42"_s);
 }
 
 TEST_F(HandoffTest, itsCardsFollowTheAgentUntilThatRests)

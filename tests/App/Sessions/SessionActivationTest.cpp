@@ -75,18 +75,6 @@ TEST_F(SessionActivationTest, resumesAClosedSessionOnceBesideItsNeighbours)
     EXPECT_TRUE(terminals.opened.isEmpty());
 }
 
-TEST_F(SessionActivationTest, whatACardOpensTakesNoKeysFromWhoWritesOnElsewhere)
-{
-    for (const QString &source : {u"pi"_s, u"cursor"_s, u"crewhall"_s}) {
-        windows.kept.reset();
-        AgentSession card = closed(source, u"quay"_s);
-        card.id = source == "crewhall"_L1 ? u"app:crewhall"_s : card.id;
-        click(card);
-        EXPECT_FALSE(windows.kept.expired()) << source.toStdString();
-        EXPECT_EQ(windows.keptHow, Windows::KeysStay::WhileWriting) << "who waits for it gets them there";
-    }
-}
-
 TEST_F(SessionActivationTest, saysWhatCameOfReopening)
 {
     const std::pair<AgentSession, QString> cases[] = {

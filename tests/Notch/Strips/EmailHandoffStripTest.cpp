@@ -69,6 +69,6 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     const QString shown = answer("choiceYes", u"Pasted the approved email into Claude in lantern."_s);
     ASSERT_EQ(terminals.sent.size(), 1);
     EXPECT_EQ(terminals.sent[0].pid, 41);
-    EXPECT_TRUE(terminals.sent[0].text.endsWith(u' ' + Terminals::oneLine(shown.section("agent gets:\n"_L1, 1)))); // behind the order's mark
+    EXPECT_TRUE(terminals.sent[0].text.contains(shown.section("agent gets:\n"_L1, 1)));
     EXPECT_TRUE(terminals.opened.isEmpty());
 }

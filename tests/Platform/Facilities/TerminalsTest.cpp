@@ -48,6 +48,7 @@ struct TerminalsTest : testing::Test
 TEST(Terminals, aLineHoldsNothingThatCouldEndIt)
 {
     EXPECT_EQ(Terminals::oneLine(u"\n a\r\nb\u2028c ⏎ d\x1b[201~\r\x03\u009b\te\n"_s), u"a ⏎ b ⏎ c  d [201~ ⏎    e"_s);
+    EXPECT_EQ(Terminals::asPaste(u"\n a\r\nb\u2028c ⏎ d\x1b[201~\r\x03\u009b\te\n"_s), u"a\nb\nc  d [201~\n   e"_s);
     EXPECT_FALSE(Terminals::oneLine(QChar(0xd83d) + u"a\nb"_s).contains(u'\n')) << "after half a character";
 }
 
@@ -99,6 +100,7 @@ TEST_F(TerminalsTest, theShellNeverRunsWhatWasMeantForAnAgent)
         {u"not reading"_s, u"sleep 600"_s, 0, Listening::Yes, NotSent},
         {u"dies in the middle"_s, u"dd bs=12 count=1"_s, 0, Listening::Yes, NotSubmitted},
     };
+    const QString order = u"please; touch ran\ntouch ran\n"_s + QString(4000, u'.'); // too long to be read at once
     for (const auto &[name, program, signal, state, outcome] : cases) {
         SCOPED_TRACE(name.toStdString());
         const TestTerminal terminal(home, shell);
@@ -108,7 +110,7 @@ TEST_F(TerminalsTest, theShellNeverRunsWhatWasMeantForAnAgent)
         ::kill(agent.pid(), signal);
         ASSERT_TRUE(comesTo(agent, state));
 
-        EXPECT_EQ(wait(terminals.sendLine({agent.pid()}, u"please; touch ran\ntouch ran"_s)).outcome, outcome);
+        EXPECT_EQ(wait(terminals.sendLine({agent.pid()}, order)).outcome, outcome);
 
         if (terminals.listening({agent.pid()}) != Listening::Ended)
             ::kill(agent.pid(), SIGKILL);

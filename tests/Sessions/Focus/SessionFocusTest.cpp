@@ -26,11 +26,3 @@ TEST(SessionFocus, anOrderTakesNobodyToTheEditorsWorkspace)
         EXPECT_EQ(desk.windows.activeWindow, comes ? 7U : 9U);
     }
 }
-
-TEST(SessionFocus, theFolderThatCursorRaisesTakesNoKeysFromWhoWritesOnElsewhere)
-{
-    ControlledDesk desk;
-    desk.windows.windows.clear();
-    desk.finish(SessionVoiceControl::focusOnScreen({.source = u"cursor"_s, .cwd = u"/home/ann/lantern"_s, .cliPid = desk.pid}));
-    EXPECT_FALSE(desk.windows.kept.expired());
-}

@@ -6,23 +6,10 @@ using namespace Qt::StringLiterals;
 
 TEST(AgentCommand, isTheWholeOrderOrNone)
 {
-    const struct { QString order, said, command; } cases[] = {
-        {u"/compact"_s, {}, u"/compact"_s},
-        {u"Run the /compact command."_s, {}, u"/compact"_s},
-        {u"Führe `/clear` aus"_s, {}, u"/clear"_s},
-        {u"run /review src/parser.c and its tests"_s, {}, u"/review src/parser.c and its tests"_s},
-        {u"/model opus"_s, u"have Claude run /model opus"_s, u"/model opus"_s},
-        {u"/model opus"_s, u"switch Claude to Opus"_s, u"/model opus"_s},
-        {u"/review the parser"_s, u"have Codex run slash review on the parser"_s, u"/review the parser"_s},
-        {u"run /clear and then fix the test"_s, {}, {}},
-        {u"/login returns 500"_s, u"tell Claude /login returns 500"_s, {}},
-        {u"/etc/hosts"_s, {}, {}},
-        {u"run /usr/bin/make"_s, {}, {}},
-        {u"run /compact\nthen fix the test"_s, {}, {}},
-        {u"!ls"_s, {}, {}},
-    };
-    for (const auto &[order, said, command] : cases)
-        EXPECT_EQ(AgentCommand::in(order, said), command) << order.toStdString();
+    for (const QString &command : {u"/compact"_s, u"/model opus"_s, u"/review src/parser.c"_s})
+        EXPECT_TRUE(AgentCommand::isOne(command)) << command.toStdString();
+    for (const QString &request : {u"/login returns 500"_s, u"/etc/hosts"_s, u"/compact\nthen fix the test"_s, u"run /compact"_s, u"!ls"_s})
+        EXPECT_FALSE(AgentCommand::isOne(request)) << request.toStdString();
 }
 
 TEST(AgentCommand, isHeldBackWhereAnotherMayRunInItsPlace)

@@ -23,7 +23,7 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
     session.recentMessages = {{.isUser = true, .text = u"Why?"_s}, {.text = u"A race."_s}};
     SessionTrackRegistry::shared().registerHandoff({.linkedSessionId = session.id});
     EXPECT_EQ(order(u"hey Brillhaven, can you just fix the login bug for me"_s, u"fix it"_s).section(u"\n\n## Constraints\n"_s, 0, 0),
-              u"You are the coding agent in a live Claude window. Execute the work order below. The user is watching this session.\n\n"
+              u"can you fix the login bug\n\nYou are the coding agent in a live Claude window. Execute the work order below. The user is watching this session.\n\n"
               "## Goal\ncan you fix the login bug\n\n## Project context\n- Tooling: Claude (live — stay in this window)\n"
               "- Project: lantern\n- Working directory: /code/lantern\n- Branch: main\n- Session id: 01234567\n"
               "- Brillhaven track: BH-0001 (running)\n\n## Recent conversation (for continuity — do not re-litigate)\n"
@@ -40,7 +40,7 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
         EXPECT_TRUE(order(indented, said).contains(indented));
     EXPECT_TRUE(order(u"go on with the notes"_s, u"no"_s).contains(u"## User said (voice)\nno\n"));
     const QString list = u"1. Rename the first field of every model, and keep its old name\n"_s.repeated(9).trimmed();
-    EXPECT_TRUE(order(list, u"give Claude all but the last:\n"_s + list).endsWith(list + u"\n\n## User said (voice)\ngive Claude all but the last:\n…"_s));
+    EXPECT_TRUE(order(list, u"give Claude all but the last:\n"_s + list).endsWith(list + u"\n\n[Project: lantern · /code/lantern]\n\n## User said (voice)\ngive Claude all but the last:\n…"_s));
     EXPECT_EQ(order(u" \n"_s), QString());
     EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}, Context::current({})).startsWith(u"## Goal\ntidy up\n\n## Task\n- tidy up\n\n## Constraints\n"));
 }
@@ -76,20 +76,25 @@ TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
                               {.isUser = true, .text = typed.first(280)},
                               {.isUser = true, .text = typed.first(typed.indexOf(u"the panes"_s) + 6)},
                               {.isUser = true, .text = u"## Goal"_s},
-                              {.text = given}};
+                              {.text = given},
+                              {.isUser = true, .text = u"Steps: ``` for the wick\n\n[Project: lantern · /code/lantern]\n\n(Brillhaven #0a1b2c)"_s}};
     WorkOrder::shorten(session);
     QStringList texts{*session.subtitle};
     for (const SessionChatMessage &message : session.recentMessages)
         texts << message.text;
     EXPECT_EQ(texts, (QStringList{u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the pa"_s,
-                                  u"## Goal"_s, given}));
+                                  u"## Goal"_s, given, u"Steps: ``` for the wick"_s}));
 
     session.recentMessages = {{.isUser = true, .text = u"Task: #0a1b2c [Project: lantern · /code/lantern] ⏎  ⏎ 1. a ⏎ 2. b ⏎  ⏎ ## User said ⏎ both"_s}};
     WorkOrder::shorten(session);
     EXPECT_EQ(session.recentMessages[0].text, u"1. a ⏎ 2. b"_s);
 
-    session.subtitle = "Task: #0a1b2c "_L1 + typed.first(48) + u'…';
+    // As earlier versions wrote them.
+    const QString former = typed.sliced(typed.indexOf(u"You are"_s));
+    session.recentMessages = {{.isUser = true, .text = "Task: #0a1b2c "_L1 + former}};
+    session.subtitle = "Task: #0a1b2c "_L1 + former.first(48) + u'…';
     WorkOrder::shorten(session);
+    EXPECT_EQ(session.recentMessages[0].text, u"fill ## Usage for the panes"_s);
     EXPECT_EQ(session.subtitle, std::nullopt) << "the beginning of every order is no title";
 }
 
@@ -103,6 +108,6 @@ TEST_F(AgentPromptComposerTest, aFinishedWorkOrderPassesThrough)
         {u"Steps: ``` for the lanterns"_s, true},
     };
     for (const auto &[request, passes] : cases)
-        EXPECT_EQ(order(request) == u"[Project: lantern · /code/lantern]\n\n"_s + request, passes) << request.toStdString();
+        EXPECT_EQ(order(request) == request + u"\n\n[Project: lantern · /code/lantern]"_s, passes) << request.toStdString();
     EXPECT_EQ(order(u"Steps: ``` in Lantern"_s), u"Steps: ``` in Lantern"_s);
 }

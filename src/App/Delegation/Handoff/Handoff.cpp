@@ -4,7 +4,6 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Delegation/Handoff/OrderInFront.h"
 #include "App/Island/IslandState.h"
 #include "App/Presence/Conversation.h"
 #include "App/Presence/Presence.h"
@@ -71,8 +70,6 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
     if (!m_work.isStop && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
-    if (const auto live = m_work.isStop ? std::nullopt : ContinueSessionPolicy::livePeer(m_work, m_home))
-        m_work.adopt(*live);
     const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
     if ((isFresh || !m_work.target) && !m_isListFresh)
         co_return scanHangsLine();
@@ -171,8 +168,6 @@ void Handoff::addUsersWords(ContinueSessionWork &work) const
     });
     work.isTyped = line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice
         && (m_question || line->text.trimmed() != spoken);
-    if (line != newestFirst.end())
-        work.saidAt = line->at;
     if (!work.isTyped)
         work.voice = isYes(spoken) && line != newestFirst.end() ? line->text.trimmed() : spoken;
     else if (ChatTurnOrigins::isLocal(line->origin))
@@ -213,7 +208,6 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
 {
     using enum AgentInterruption::Outcome;
     const QString name = u"%1 in %2"_s.arg(agent.sourceLabel(), agent.projectName);
-    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForItself);
     const auto [outcome, reason] = co_await AgentInterruption::stop(agent, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
@@ -267,13 +261,8 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track)
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
-    OrderInFront front;
-    const auto onFront = [&front](WindowId window) { front.noteWindow(window); };
-    const Delivery delivery =
-        co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop, onFront);
+    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop);
     m_mayHaveArrived = delivery.mayHaveArrived();
-    if (!m_quit.stop_requested())
-        front.returnKeys();
     if (m_stop.stop_requested())
         co_return stopped();
     co_await noteFrontmost();

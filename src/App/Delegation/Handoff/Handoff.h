@@ -67,6 +67,8 @@ private:
     OrderResult continueLaunchFailedLine(const Track &track, const QString &note) const;
     /// For an order that must not be sent again unasked.
     OrderResult continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const;
+    /// Nor need it be sent again: it is there, and the agent may have begun.
+    OrderResult continueUnseenLine(const Track &track, const QString &news) const;
     OrderResult continuePasteSuccessLine(const Track &track, const Delivery &delivery) const;
     void showAsFailed(const Track &track, const QString &result) const;
     void showAsSent(const Track &track, const QString &result, const Handoffs::IsTarget &isTarget) const;

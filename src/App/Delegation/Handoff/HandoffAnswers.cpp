@@ -97,7 +97,7 @@ std::optional<OrderResult> Handoff::blockedContinueWithoutAccessibility(const Tr
 OrderResult Handoff::finishContinuePasteOutcome(const Track &track, const Delivery &delivery) const
 {
     if (delivery.isSent())
-        return continuePasteSuccessLine(track, delivery);
+        return delivery.isSeen ? continuePasteSuccessLine(track, delivery) : continueUnseenLine(track, delivery.news);
     if (delivery.mayHaveArrived())
         return continueUnconfirmedLine(track, delivery.line, delivery.news);
     return continuePasteFailedLine(track, delivery);
@@ -147,6 +147,16 @@ OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &
             "send it again.\nResult:\n"_s
                 + note,
             problem};
+}
+
+OrderResult Handoff::continueUnseenLine(const Track &track, const QString &news) const
+{
+    m_handoffs.awaitLateReceipt(track, *m_work.target, m_mark);
+    m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(news, 120));
+    m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Done, news);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Typed "_L1 + track.code(), news);
+    return {report(Status::Ok, news, {{u"frontmost"_s, m_frontmost}}),
+            "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
 }
 
 OrderResult Handoff::continueLaunchFailedLine(const Track &track, const QString &note) const

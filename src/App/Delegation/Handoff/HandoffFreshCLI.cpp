@@ -19,6 +19,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto newSessionLimit = 3500ms;
+constexpr auto beginningTime = 10s;
 
 /// A shell alone says that the agent has ended, or was never found.
 static bool runsAgentIn(const QString &folder, const QDateTime &since)
@@ -89,7 +90,7 @@ QCoro::Task<OrderResult> Handoff::orderStartedCLI(QStringList keys)
 QCoro::Task<OrderResult> Handoff::followFreshOrder(AgentSession agent, QStringList keys, QDateTime opened)
 {
     const QString cwd = agent.cwd;
-    const bool hasBegun = co_await OrderReceipt::comesTo(*m_work.target, m_mark, m_stop);
+    const bool hasBegun = co_await OrderReceipt::comesTo(*m_work.target, m_text, m_mark, beginningTime, m_stop);
     const bool isAlive = hasBegun || co_await Background::ResultOf([cwd, opened] { return runsAgentIn(cwd, opened); });
     if (m_stop.stop_requested())
         co_return stopped();
@@ -104,10 +105,10 @@ QCoro::Task<OrderResult> Handoff::followFreshOrder(AgentSession agent, QStringLi
     if (!isAlive)
         co_return continueLaunchFailedLine(track, u"%1 ended at once; its window says why."_s.arg(name));
     if (!hasBegun) {
-        const QString reason =
-            u"%1 has started in %2, but has not taken up the order yet. Its window tells why: it may "
-            "want you to sign in, or to say whether you trust the folder."_s.arg(name, cwd);
-        co_return continueUnconfirmedLine(track, reason, reason);
+        co_return continueUnseenLine(
+            track,
+            u"%1 has started in %2 with the order, but has not begun yet. Its window tells why: it may want you to sign "
+            "in, or to say whether you trust the folder."_s.arg(name, cwd));
     }
     const QString refusal = co_await OrderReceipt::refusal(*m_work.target, m_mark, m_stop);
     if (m_stop.stop_requested())
@@ -145,8 +146,8 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
     if (m_stop.stop_requested())
         co_return;
     // Whoever only wants a terminal goes on to type in it.
-    using enum KeyFocus::Opened;
-    const auto kept = KeyFocus::shared().stay(m_work.openFolderOnly ? ForUser : ForItself);
+    using enum KeyFocus::Opening;
+    KeyFocus::shared().beforeOpening(m_work.openFolderOnly ? ForRequest : ByItself);
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(
         m_work.agentKind, cwd,
         m_work.resumed ? SessionResumePolicy::modeForReopen(*m_work.resumed) : SessionResumeMode(), std::nullopt, order,

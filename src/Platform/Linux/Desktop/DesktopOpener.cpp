@@ -60,10 +60,9 @@ bool DesktopOpener::reveal(const QStringList &paths)
 
     QThreadPool::globalInstance()->start([=] {
         const QString manager = u"org.freedesktop.FileManager1"_s;
-        const QDBusConnection bus = QDBusConnection::sessionBus();
-        const QString mark = OpeningMark::makeFor(BusQuestion::processOf(manager).answer(bus).toInt());
-        const BusQuestion show{manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, mark}};
-        const QDBusError failure(show.reply(bus));
+        const BusQuestion show{
+            manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, OpeningMark::make()}};
+        const QDBusError failure(show.reply(QDBusConnection::sessionBus()));
         if (!failure.isValid() || failure.type() == QDBusError::NoReply) // it is still starting
             return;
         for (const QString &folder : folders) // not every file manager can select

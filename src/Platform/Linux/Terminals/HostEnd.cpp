@@ -15,12 +15,12 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr qsizetype pieceSize = 1024;
+constexpr qsizetype pieceSize = 4095; // what a terminal's device holds
 constexpr auto patience = 1500ms;
 
 TerminalRoad::Handover HostEnd::paste(const QByteArray &text, const IsReady &isReady)
 {
-    return put("\x1b[200~" + text + "\x1b[201~", isReady);
+    return put("\x1b[200~" + QByteArray(text).replace('\n', '\r') + "\x1b[201~", isReady); // as terminals do it
 }
 
 TerminalRoad::Handover HostEnd::press(TerminalKey key, const IsReady &isReady)

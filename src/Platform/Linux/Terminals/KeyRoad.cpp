@@ -1,9 +1,11 @@
 #include "Platform/Linux/Terminals/KeyRoad.h"
 
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/Terminals/SelectionOffer.h"
 #include "Platform/Linux/X11/KeyMap.h"
 #include "Platform/Linux/X11/XKeyGrabs.h"
+#include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Platform.h"
 
 #include <xcb/xinput.h>
@@ -14,7 +16,6 @@ using namespace std::chrono_literals;
 constexpr KeyCode insertKey = 114;
 constexpr auto releaseTime = 300ms;
 constexpr auto modifierTime = 2s;
-constexpr auto mappingTime = 200ms;
 constexpr auto activationTime = 1s;
 
 static TerminalRoad::Handover nothingSince(const QString &reason)
@@ -35,6 +36,16 @@ KeyRoad::KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainTh
 {
 }
 
+KeyRoad::~KeyRoad()
+{
+    if (!m_usersWorkspace)
+        return;
+    xcb_ewmh_request_change_current_desktop(m_x.ewmh(), m_x.screen(), *m_usersWorkspace, XCB_CURRENT_TIME);
+    m_x.catchUp(); // a connection that ends with unread events may take the last requests along
+    if (m_usersWindow)
+        m_platform.windows->activate(m_usersWindow);
+}
+
 bool KeyRoad::suits(const TerminalSeat &seat)
 {
     return seat.host != TerminalSeat::Host::Other && seat.host != TerminalSeat::Host::Tmux;
@@ -53,18 +64,17 @@ TerminalRoad::Handover KeyRoad::approach()
     return isProved() ? Handover{Handover::All} : disturbed();
 }
 
-/// The user may be writing on another workspace. His own window must stay in view too, so that the keys can stay there.
+/// It may be minimised or on another workspace, to which the user then follows for a moment.
 bool KeyRoad::comesIntoView()
 {
     const auto isInView = [this] { return m_x.isInView(m_window); };
     if (isInView())
         return true;
-    if (!m_visit)
-        m_visit.emplace(m_x, m_window);
-    if (!m_visit->comeToUser())
-        return false;
-    if (!holdsWithin(mappingTime, isInView)) // it is minimised
-        m_platform.windows->activate(m_window);
+    if (!m_usersWorkspace) {
+        m_usersWorkspace = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
+        m_usersWindow = m_platform.windows->active();
+    }
+    m_platform.windows->activate(m_window);
     return holdsWithin(activationTime, isInView);
 }
 
@@ -161,8 +171,6 @@ TerminalRoad::Handover KeyRoad::press(const QList<KeyCode> &chord)
     // Our strokes let go of the modifiers that he holds, and his capital letters would become small ones.
     if (!holdsWithin(modifierTime, [this] { return !isModifierHeld(); }))
         return nothingSince(u"a key such as Shift or Ctrl is held down"_s);
-    // Fails if the user has gone back to another workspace: nobody fights him for the screen.
-    const auto entry = m_platform.windows->letStrokesInto(m_window);
     m_ownPresses << chord;
     return {m_platform.keys->postChordTo(m_window, chord) ? Handover::All : Handover::Nothing};
 }

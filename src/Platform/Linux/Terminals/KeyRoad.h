@@ -4,7 +4,7 @@
 #include "Platform/Linux/Terminals/MainThread.h"
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 #include "Platform/Linux/Terminals/TerminalWindow.h"
-#include "Platform/Linux/Terminals/WindowVisit.h"
+#include "Platform/Linux/X11/XConnection.h"
 
 class Platform;
 
@@ -13,6 +13,8 @@ class KeyRoad : public TerminalRoad
 {
 public:
     KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainThread);
+    ~KeyRoad() override;
+    Q_DISABLE_COPY_MOVE(KeyRoad)
 
     /// Shift+Insert means something else, or nothing, in an editor's terminal.
     static bool suits(const TerminalSeat &seat);
@@ -41,5 +43,6 @@ private:
     bool m_isPressed = false; ///< a key or button that is not ours, since the last look
     bool m_isDisturbed = false;
     XConnection m_x;
-    std::optional<WindowVisit> m_visit;
+    std::optional<quint32> m_usersWorkspace; ///< to which he is taken back
+    WindowId m_usersWindow = 0;
 };

@@ -277,7 +277,7 @@ QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, 
     auto &threads = m_platform.shared<TerminalThreads>();
     const auto work = [=, &platform = m_platform,
                        mainThread = MainThread{threads.end.get_token()}]() -> TerminalDelivery {
-        const QByteArray line = oneLine(text).toUtf8();
+        const QByteArray line = asPaste(text).toUtf8();
         if (line.isEmpty() || mainThread.end.stop_requested())
             return {.reason = u"there was nothing to send"_s};
         const auto seat = TerminalSeat::of(process);

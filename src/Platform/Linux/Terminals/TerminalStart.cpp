@@ -71,7 +71,8 @@ Result<TerminalStart, TerminalNotOpened> TerminalStart::run(const QString &comma
     TerminalStart start;
     start.m_script = u"%1/brillhaven-%2.sh"_s.arg(scriptFolder(), QUuid::createUuid().toString(QUuid::Id128));
     // Whoever removes the script decides: it runs, or we have given up on it.
-    const QString script = u"rm -- \"$0\" || exit\n"_s + commands + u'\n';
+    // The mark of this opening is not that of what the user will open from there.
+    const QString script = u"rm -- \"$0\" || exit\nunset DESKTOP_STARTUP_ID\n"_s + commands + u'\n';
     if (!Files::replace(start.m_script, script.toUtf8(), Files::Readers::OwnerOnly))
         return TerminalNotOpened::DidNotStart;
     for (const QStringList &terminal : terminals) {

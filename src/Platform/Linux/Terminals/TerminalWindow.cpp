@@ -237,10 +237,11 @@ WindowId TerminalWindow::bestGuess() const
 
 bool TerminalWindow::activate(WindowId window)
 {
-    const QList<DesktopWindow> shown = m_windows.onScreen();
-    if (m_reach == Terminals::Reach::Screen && std::ranges::find(shown, window, &DesktopWindow::id) == shown.end())
-        return false;
-    // Only the user himself goes that far.
-    m_reach == Terminals::Reach::Anywhere ? m_windows.turnTo(window) : m_windows.activate(window);
+    if (m_reach == Terminals::Reach::Screen) { // the user keeps his keys and his workspace
+        const QList<DesktopWindow> shown = m_windows.onScreen();
+        m_windows.raise(window);
+        return std::ranges::find(shown, window, &DesktopWindow::id) != shown.end();
+    }
+    m_windows.activate(window);
     return holdsWithin(activationTime, [&] { return m_windows.active() == window; });
 }

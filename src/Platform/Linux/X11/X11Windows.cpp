@@ -1,11 +1,11 @@
 #include "Platform/Linux/X11/X11Windows.h"
 
-#include "Platform/Linux/X11/XKeyGuard.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include <QGuiApplication>
 #include <QPointer>
 #include <QRasterWindow>
+#include <QThread>
 #include <QTimer>
 
 #include <cstring>
@@ -169,34 +169,13 @@ X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_s
     if (!m_x->isOpen())
         return;
     m_shadowName = m_x->atom("_GTK_FRAME_EXTENTS");
-    hearOfScreen(XCB_EVENT_MASK_PROPERTY_CHANGE);
+    constexpr uint32_t changes = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &changes);
+    xcb_flush(m_x->xcb());
     m_x->listen(this, [this](const xcb_generic_event_t &event) {
-        if (event.response_type != XCB_PROPERTY_NOTIFY) {
-            const auto &request = reinterpret_cast<const xcb_client_message_event_t &>(event);
-            if (m_next.expired())
-                hearOfScreen(XCB_EVENT_MASK_PROPERTY_CHANGE); // other programs' windows wake us no longer
-            else if ((event.response_type & 0x7f) == XCB_CLIENT_MESSAGE
-                     && request.type == m_x->ewmh()->_NET_ACTIVE_WINDOW)
-                insistOn(request.window); // to i3 it is active already if only the overlay has had the keys since
-            else if (event.response_type == XCB_REPARENT_NOTIFY)
-                awaitNew(reinterpret_cast<const xcb_reparent_notify_event_t &>(event).window);
-            return;
-        }
-        const xcb_atom_t changed = reinterpret_cast<const xcb_property_notify_event_t &>(event).atom;
-        if (changed == m_x->ewmh()->_NET_CURRENT_DESKTOP)
+        const auto &change = reinterpret_cast<const xcb_property_notify_event_t &>(event);
+        if (event.response_type == XCB_PROPERTY_NOTIFY && change.atom == m_x->ewmh()->_NET_CURRENT_DESKTOP)
             Q_EMIT workspaceChanged();
-        if (changed == m_x->ewmh()->_NET_ACTIVE_WINDOW && !m_next.expired() && active())
-            insistOn(active());
-        if (changed == m_x->ewmh()->_NET_SUPPORTING_WM_CHECK && !m_overlayWritesUntil.hasExpired()) {
-            m_managerStartsUntil.setRemainingTime(5s);
-            outlastManager();
-        }
-    });
-    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow *now) {
-        if (now && now == m_overlay)
-            m_overlayWritesUntil = QDeadlineTimer::Forever;
-        else if (m_overlayWritesUntil.isForever())
-            m_overlayWritesUntil = QDeadlineTimer(otherProgramHasKeys() ? 0s : 10s);
     });
 }
 
@@ -264,6 +243,7 @@ bool X11Windows::hasKeys(const QWindow &window) const
 void X11Windows::giveKeysTo(QWindow &overlay)
 {
     m_overlay = &overlay;
+    m_lender = active();
     m_heir = 0;
     if (isWayland() && m_x->isOpen()) {
         auto door = std::make_unique<KeyDoor>(overlay, *m_x);
@@ -287,50 +267,8 @@ void X11Windows::activate(WindowId id)
 {
     if (!m_x->isOpen())
         return;
-    if (const auto guard = m_keyGuard.load().lock()) {
-        if (id && guard->hasEnded())
-            guard->passTo(id);
-        const QList<DesktopWindow> shown = guard->refusesAll() ? onScreen() : QList<DesktopWindow>();
-        if (std::ranges::find(shown, id, &DesktopWindow::id) != shown.end() && otherProgramHasKeys()
-            && !m_x->withParents(m_x->focus()).contains(id))
-            return raise(id);
-    }
-    bringToFront(id);
-}
-
-void X11Windows::turnTo(WindowId id)
-{
-    if (const auto guard = m_keyGuard.load().lock())
-        guard->turnTo(id);
-    bringToFront(id);
-}
-
-std::shared_ptr<void> X11Windows::turnToNext()
-{
-    if (const auto guard = m_keyGuard.load().lock())
-        guard->turnToNext();
-    if (m_x->isOpen())
-        hearOfScreen(XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
-    const auto next = std::make_shared<int>();
-    m_next = next;
-    return next;
-}
-
-void X11Windows::hearOfScreen(uint32_t events)
-{
-    xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &events);
-    xcb_flush(m_x->xcb());
-}
-
-void X11Windows::bringToFront(WindowId id)
-{
-    if (!m_x->isOpen())
-        return;
     m_doorId = 0;
-    QMetaObject::invokeMethod(this, [this] { // at once, unless this is another thread
-        m_door.reset();
-        m_overlayWritesUntil = m_managerStartsUntil = {};
-    });
+    QMetaObject::invokeMethod(this, [this] { m_door.reset(); }); // at once, unless this is another thread
     if (id == 0 && isWayland())
         return; // the keys went back as the door closed
     if (id == 0) {
@@ -339,6 +277,12 @@ void X11Windows::bringToFront(WindowId id)
         if (const QList<quint32> own = XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_SUPPORTING_WM_CHECK).numbers();
             !own.isEmpty())
             focus(*m_x, own.constFirst());
+        xcb_flush(m_x->xcb());
+        return;
+    }
+    // Whoever only gets them back must not seem to be the user's latest wish: what he has asked for before would not get them.
+    if (QThread::currentThread() == thread() && id == m_lender && overlayHasKeys() && m_x->isInView(id)) {
+        focus(*m_x, id);
         xcb_flush(m_x->xcb());
         return;
     }
@@ -359,7 +303,6 @@ bool X11Windows::overlayHasKeys() const
 
 void X11Windows::followClick()
 {
-    m_managerStartsUntil = {};
     if (!overlayHasKeys())
         return;
     const WindowId clicked = active();
@@ -375,49 +318,11 @@ void X11Windows::insistOn(WindowId id)
         return;
     m_heir = id;
     QTimer::singleShot(100ms, this, [this, id] {
-        if (m_heir != id)
+        if (std::exchange(m_heir, 0) != id || !overlayHasKeys() || (active() && active() != id))
             return;
-        giveKeysToHeir();
-        m_heir = 0; // he may stay in the overlay, if that window can't have them
-    });
-}
-
-/// To xfwm4 none is active if it has moved the keys to a new window with a time that is too old for the server.
-void X11Windows::awaitNew(WindowId id)
-{
-    QTimer::singleShot(200ms, this, [this, id] { // once it is seen
-        const QList<DesktopWindow> shown = m_next.expired() || active() ? QList<DesktopWindow>() : onScreen();
-        const auto found = std::ranges::find(shown, id, &DesktopWindow::id);
-        if (found != shown.end() && found->layer == 0)
-            insistOn(id);
-    });
-}
-
-/// Also while none counts as active: xfwm4 moves the keys with a time that may be too old for the server.
-void X11Windows::giveKeysToHeir()
-{
-    if (!m_heir || !overlayHasKeys() || (active() && active() != m_heir))
-        return;
-    focus(*m_x, m_heir);
-    xcb_flush(m_x->xcb());
-}
-
-bool X11Windows::otherProgramHasKeys() const
-{
-    const QList<quint32> managed = XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_CLIENT_LIST).numbers();
-    return std::ranges::any_of(m_x->withParents(m_x->focus()), [&](auto window) { return managed.contains(window); });
-}
-
-/// One that starts anew gives the keys to a window of its choice, or to none, while the user writes into the overlay.
-void X11Windows::outlastManager()
-{
-    if (m_managerStartsUntil.hasExpired() || isWayland() || !m_overlay || !m_overlay->isVisible())
-        return;
-    if (!overlayHasKeys()) {
-        focus(*m_x, xcb_window_t(m_overlay->winId()));
+        focus(*m_x, id);
         xcb_flush(m_x->xcb());
-    }
-    QTimer::singleShot(10ms, this, &X11Windows::outlastManager);
+    });
 }
 
 void X11Windows::raise(WindowId id)
@@ -426,30 +331,4 @@ void X11Windows::raise(WindowId id)
         return;
     xcb_ewmh_request_restack_window(m_x->ewmh(), m_x->screen(), id, XCB_NONE, XCB_STACK_MODE_ABOVE);
     xcb_flush(m_x->xcb());
-}
-
-std::shared_ptr<void> X11Windows::keepKeys(KeysStay stay)
-{
-    giveKeysToHeir(); // the user has just turned there, which the guard would not know
-    const auto guard = std::make_shared<XKeyGuard>(stay, [this](WindowId taker, WindowId former) {
-        QMetaObject::invokeMethod(
-            this, [=, this] { Q_EMIT keysReturned(taker, former == m_doorId ? 0 : former); }, Qt::QueuedConnection);
-    });
-    m_keyGuard = guard;
-    return guard;
-}
-
-void X11Windows::giveKeysToActivated()
-{
-    if (const auto guard = m_keyGuard.load().lock())
-        guard->endWork();
-}
-
-std::shared_ptr<void> X11Windows::letStrokesInto(WindowId id)
-{
-    const std::shared_ptr<XKeyGuard> guard = m_keyGuard.load().lock();
-    if (!guard)
-        return {};
-    guard->leaveOut(id);
-    return {nullptr, [guard](void *) { guard->leaveOut(0); }};
 }

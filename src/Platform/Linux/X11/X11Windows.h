@@ -2,7 +2,6 @@
 
 #include "Platform/Facilities/Windows.h"
 
-#include <QDeadlineTimer>
 #include <QPointer>
 #include <QWindow>
 
@@ -11,7 +10,6 @@
 
 class KeyDoor;
 class XConnection;
-class XKeyGuard;
 
 /// The windows that the window manager lists. Programs that speak only Wayland are not among them.
 class X11Windows : public Windows
@@ -25,14 +23,9 @@ public:
     int ownerAt(QPoint pixel) const override;
     WindowId active() const override;
     void activate(WindowId id) override;
-    void turnTo(WindowId id) override;
-    std::shared_ptr<void> turnToNext() override;
     bool hasKeys(const QWindow &window) const override;
     void giveKeysTo(QWindow &overlay) override;
     void raise(WindowId id) override;
-    std::shared_ptr<void> keepKeys(KeysStay stay) override;
-    void giveKeysToActivated() override;
-    std::shared_ptr<void> letStrokesInto(WindowId id) override;
     bool place(WindowId id, const QRectF &frame) override;
     bool hasSeveralTabs(const DesktopWindow &window) const override;
     bool moveTabOut(const DesktopWindow &window) override;
@@ -42,25 +35,16 @@ public:
     void followClick();
 
 private:
-    void bringToFront(WindowId id);
-    void hearOfScreen(uint32_t events);
     bool overlayHasKeys() const;
     void insistOn(WindowId id);
-    void awaitNew(WindowId id);
-    void giveKeysToHeir();
-    bool otherProgramHasKeys() const;
-    void outlastManager();
 
     /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.
     const std::unique_ptr<XConnection> m_x;
     std::unique_ptr<KeyDoor> m_door; ///< on Wayland, while an overlay of ours has the keys
     std::atomic<WindowId> m_doorId = 0;
     QPointer<QWindow> m_overlay; ///< that got the keys last
+    WindowId m_lender = 0; ///< from which it got them
     WindowId m_heir = 0; ///< to which they go from there
-    std::weak_ptr<void> m_next; ///< while the next active window is to be it
-    QDeadlineTimer m_overlayWritesUntil; ///< a while after it has lost them, unless another window got them
-    QDeadlineTimer m_managerStartsUntil;
-    std::atomic<std::weak_ptr<XKeyGuard>> m_keyGuard;
     const double m_scale;
     quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
 };

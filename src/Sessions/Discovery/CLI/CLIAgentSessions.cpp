@@ -88,10 +88,13 @@ static bool isCutOff(const CLITranscriptFinder::Found &found, const CLIAgentProc
 static bool worksUnseen(const CLIAgentProcess &process, const QDateTime &lastWritten, const ScanContext &scan)
 {
     constexpr auto pauseInDrawing = 9s;
+    constexpr qint64 startUpSeconds = 10; // it draws by itself then
     if (process.kind != LiveAgentKind::Pi || process.role != Role::Session)
         return false;
     const QDateTime drawnAt = scan.terminals.drawnAt({process.pid});
-    return drawnAt.isValid() && scan.age(drawnAt) < pauseInDrawing && (!lastWritten.isValid() || drawnAt > lastWritten)
+    return drawnAt.isValid() && scan.age(drawnAt) < pauseInDrawing
+        && !(process.startedAt && drawnAt < process.startedAt->addSecs(startUpSeconds))
+        && (!lastWritten.isValid() || drawnAt > lastWritten)
         && (scan.isWary || drawnAt >= scan.terminals.untouchedSince({process.pid}));
 }
 
@@ -128,8 +131,27 @@ static void markHelpers(QList<CLIAgentProcess> &processes, const QList<AgentSess
     }
 }
 
+static bool asks(const AgentSession &card)
+{
+    return !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
+}
+
+static void addQuestion(AgentSession &card, const CLITranscript &transcript, const QList<CLIAgentProcess> &working,
+                        const ScanContext &scan)
+{
+    const auto &call = transcript.heldCall;
+    if (const auto question = call ? CodexWait::question(*call, card.cwd, working, scan) : std::nullopt)
+        markAsAsking(card, *question, call->at);
+}
+
+struct RunningCards
+{
+    QList<AgentSession> cards;
+    QSet<QString> unclear; ///< transcripts that one of them may have
+};
+
 /// Without helpers and servers, or each would be remembered and come back as a closed session.
-QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
+static RunningCards findRunning(const ScanContext &scan)
 {
     QList<CLIAgentProcess> processes = CLIAgentProcess::all(scan);
     QList<AgentSession> bareCards;
@@ -137,8 +159,8 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
         bareCards << processCard(process, scan);
     markHelpers(processes, bareCards, scan);
 
-    const auto transcripts = CLITranscriptFinder::find(processes, scan);
-    const auto opencodeSessions = OpencodeScanner::sessionsOf(processes, scan);
+    const auto [transcripts, unclear] = CLITranscriptFinder::find(processes, scan);
+    const OpencodeScanner::Talks opencode = OpencodeScanner::talksOf(processes, scan);
     for (qsizetype i = 0; i < processes.size(); ++i) {
         const QString folder = transcripts.value(processes[i].pid).folder;
         if (folder.isEmpty() || folder == processes[i].cwd)
@@ -146,31 +168,24 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
         processes[i].cwd = folder;
         bareCards[i] = processCard(processes[i], scan);
     }
-    QList<CLIAgentProcess> working = processes; // or they may be; of those that show the same session, one
-    QSet<QString> seen;
+    QList<CLIAgentProcess> working = processes; // or they may be
     working.removeIf([&](const CLIAgentProcess &process) {
         const auto found = transcripts.constFind(process.pid);
-        if (found == transcripts.cend())
-            return false;
-        const bool isSeen = seen.contains(found->file.path);
-        seen << found->file.path;
-        return isSeen || found->transcript.status == SessionAgentStatus::Idle;
+        return found != transcripts.cend() && found->transcript.status == SessionAgentStatus::Idle;
     });
     QList<AgentSession> cards;
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         AgentSession card = bareCards.takeFirst();
         if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend()) {
             addTranscript(card, *found, scan);
-            const auto &call = found->transcript.heldCall;
             if (isCutOff(*found, process, processes)) {
                 card.status = SessionAgentStatus::Idle;
                 Transcripts::withdrawQuestions(card);
-            } else if (const auto question =
-                           call ? CodexWait::question(*call, card.cwd, working, scan) : std::nullopt) {
-                markAsAsking(card, *question, call->at);
+            } else {
+                addQuestion(card, found->transcript, working, scan);
             }
-        } else if (opencodeSessions.contains(process.pid)) {
-            addOpencodeSession(card, opencodeSessions.value(process.pid), scan);
+        } else if (opencode.byPid.contains(process.pid)) {
+            addOpencodeSession(card, opencode.byPid.value(process.pid), scan);
         } else if (process.role != Role::Session) {
             continue;
         }
@@ -179,7 +194,24 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
             card.status = SessionAgentStatus::Processing;
         cards << card;
     }
-    return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
+    // The user is told of a question also where one of several agents may ask it, and then none of them gets an order.
+    QSet<QString> unclearTranscripts;
+    for (const auto &[pid, found] : unclear.asKeyValueRange()) {
+        unclearTranscripts << found.file.path;
+        AgentSession card = processCard(*std::ranges::find(processes, pid, &CLIAgentProcess::pid), scan);
+        card.id = card.source + u':' + Transcripts::conversationId(found.file.path);
+        addTranscript(card, found, scan);
+        addQuestion(card, found.transcript, working, scan);
+        if (asks(card))
+            cards << card;
+    }
+    std::ranges::copy_if(opencode.unclear, std::back_inserter(cards), asks);
+    return {CardWorthinessPolicy::filterIslandWorthy(cards, scan.home), unclearTranscripts};
+}
+
+QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
+{
+    return findRunning(scan).cards;
 }
 
 /// It may have had another turn between the last scan and its end.
@@ -238,9 +270,9 @@ static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, co
 
 QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext &scan)
 {
-    const QList<AgentSession> running = runningCards(scan);
+    auto [running, transcripts] = findRunning(scan);
     const auto maxAge = ScanScopes::maxAge(scan.scope);
-    QSet<QString> ids, transcripts;
+    QSet<QString> ids;
     for (const AgentSession &card : running) {
         scan.caches.closedCLISessions.remember(card, maxAge, scan.now);
         ids << card.id;

@@ -22,11 +22,7 @@ void readHeader(CLITranscript &transcript, const QJsonValue &header)
     transcript.cwd = header["cwd"_L1].toString();
     transcript.begunAt = QDateTime::fromString(header["timestamp"_L1].toString(), Qt::ISODateWithMs);
     transcript.isSubagent = header["thread_source"_L1].toString() == "subagent"_L1 || header["source"_L1].isObject();
-}
-
-QDateTime timeOf(const QJsonObject &line)
-{
-    return QDateTime::fromString(line["timestamp"_L1].toString(), Qt::ISODateWithMs);
+    transcript.isUnattended = header["originator"_L1] == "codex_exec"_L1;
 }
 
 void setIfNamed(std::optional<QString> &member, const QJsonValue &value)
@@ -97,7 +93,6 @@ public:
         if (type == "task_started"_L1 || type == "task_complete"_L1 || type == "turn_aborted"_L1) {
             m_transcript.status = type == "task_started"_L1 ? Processing : Idle;
             m_openCalls.clear();
-            noteTurn(line);
         } else if (type == "function_call"_L1 || type == "custom_tool_call"_L1) {
             const CodexCall call = CodexCall::of(line);
             m_openCalls.insert(payload["call_id"_L1].toString(), call);
@@ -123,18 +118,6 @@ public:
     }
 
 private:
-    /// What waited for the end of the last turn was typed before, or by another program.
-    void noteTurn(const QJsonObject &line)
-    {
-        const QDateTime time = timeOf(line);
-        const QJsonValue payload = line["payload"_L1];
-        if (payload["type"_L1] == "task_started"_L1)
-            m_isPromptNew = payload["turn_attribution"_L1]["turn_trigger"_L1] != "queue"_L1
-                && (!m_endedAt.isValid() || m_endedAt.msecsTo(time) > 1000);
-        else
-            m_endedAt = time;
-    }
-
     void readMessage(const QJsonObject &line)
     {
         const QJsonValue message = line["payload"_L1];
@@ -145,16 +128,12 @@ private:
         } else if (message["role"_L1] == "user"_L1 && !Transcripts::isInjected(text)) {
             append(m_transcript, {.text = std::exchange(m_questionAside, {})});
             append(m_transcript, {.id = id, .isUser = true, .text = text});
-            if (std::exchange(m_isPromptNew, false))
-                m_transcript.promptedAt = timeOf(line);
         }
     }
 
     CLITranscript m_transcript;
     QMap<QString, CodexCall> m_openCalls; // by id
     QString m_questionAside; // until the user writes again
-    QDateTime m_endedAt; // the last turn
-    bool m_isPromptNew = true; // the next one was typed when it is written down
 };
 
 void readPiMessage(CLITranscript &transcript, const QJsonObject &line)
@@ -171,10 +150,6 @@ void readPiMessage(CLITranscript &transcript, const QJsonObject &line)
         transcript.status = message["stopReason"_L1] == "toolUse"_L1 ? Running : Idle;
     } else if (role == "user"_L1 || role == "toolResult"_L1) {
         transcript.status = Processing;
-    }
-    if (role == "user"_L1) { // its line is written when its turn comes
-        const qint64 typedAt = message["timestamp"_L1].toInteger();
-        transcript.promptedAt = typedAt > 0 ? QDateTime::fromMSecsSinceEpoch(typedAt) : timeOf(line);
     }
 }
 

@@ -13,10 +13,10 @@ struct CLITranscript
     QString lastCwd; ///< of the last turn: Codex may take up a session in another folder
     QDateTime begunAt;
     bool isSubagent = false; ///< begun by another session
+    bool isUnattended = false; ///< by `codex exec`
     std::optional<QString> model;
     std::optional<QString> title;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
-    QDateTime promptedAt; ///< the last time that is known; later ones may have waited for their turn
     SessionAgentStatus status = SessionAgentStatus::Idle; ///< if its process still runs
 
     /// One without an output yet that may wait for the user. Only the processes tell whether it still does.

@@ -4,114 +4,101 @@
 
 #include <functional>
 
-using namespace Qt::StringLiterals;
 using TalkOwners::Agent;
+using TalkOwners::Owners;
 using TalkOwners::Talk;
+using Test = std::function<bool(const Agent &)>;
 
-constexpr qint64 usualStart = 15, slowestStart = 60;
-constexpr qint64 delay = 2; // until a prompt is written down
-constexpr qint64 coarseness = 8; // of the time of the last key
-
-static bool isWithin(const QDateTime &time, const QDateTime &from, qint64 seconds)
+bool TalkOwners::isStart(const QDateTime &talkBegun, const QDateTime &agentStarted)
 {
-    return time >= from.addSecs(-1) && time <= from.addSecs(seconds);
+    constexpr qint64 slowestStart = 60;
+    return talkBegun >= agentStarted.addSecs(-1) && talkBegun <= agentStarted.addSecs(slowestStart);
 }
 
-/// It may have been started with a prompt, or with an old conversation.
-static bool mayHaveTakenLastStep(const Agent &agent, const Talk &talk)
+static TalkUse firstUse(const Talk &talk, const QList<Agent> &agents)
 {
-    return agent.startedAt.addSecs(-1) <= std::max(talk.usedAt, talk.writtenAt)
-        && (!agent.untouchedSince.isValid() || agent.untouchedSince.addSecs(delay) >= talk.usedAt
-            || isWithin(talk.usedAt, agent.startedAt, slowestStart));
-}
-
-static bool tookLastStep(const Agent &agent, const Talk &talk)
-{
-    return isWithin(talk.usedAt, agent.startedAt, usualStart)
-        || (agent.untouchedSince.isValid()
-            && isWithin(agent.untouchedSince, talk.usedAt.addSecs(-delay), coarseness + delay));
-}
-
-static bool startedWith(const Agent &agent, const Talk &talk)
-{
-    return isWithin(talk.begunAt, agent.startedAt, usualStart);
-}
-
-static bool isNamed(const Agent &agent, const Talk &talk)
-{
-    return talk.named.contains(agent.pid);
-}
-
-static bool wasThere(const Agent &agent, const Talk &talk)
-{
-    return agent.startedAt.addSecs(-1) <= talk.begunAt;
-}
-
-QHash<int, QString> TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, const QHash<int, QString> &shown,
-                                     DiscoveryCaches &caches)
-{
-    TalkMemory &memory = caches.talkMemory;
-    QHash<int, TalkStep> last;
-    QHash<int, QString> found;
-    QSet<int> settled;
-    const auto settle = [&](const Agent &agent, const QString &talk, const QDateTime &at) {
-        memory.store({agent.key, talk, at});
-        settled << agent.pid;
-        found.insert(agent.pid, talk);
+    const QDateTime at = std::max(talk.begunAt, talk.openedAt);
+    const auto wasThere = [&](const Agent &agent) {
+        return talk.possible.contains(agent.pid) && agent.startedAt.addSecs(-1) <= at;
     };
-    for (const Agent &agent : agents) {
-        TalkStep known = memory.lastOf(agent.key).value_or(TalkStep());
-        const auto name = shown.constFind(agent.pid);
-        if (name != shown.cend()) {
-            const QString talk = name->isEmpty() ? agent.key : *name;
-            if (known.talk != talk)
-                known = {agent.key, talk, std::max(known.at.addMSecs(1), agent.untouchedSince.addSecs(-coarseness))};
-        }
-        if (known.talk.isEmpty())
-            continue;
-        auto talk = std::ranges::find(talks, known.talk, &Talk::name);
-        if (talk == talks.end()) // a new one leaves no trace
-            talk = talks.insert(talks.end(), {known.talk, known.at, known.at, known.at, {agent.pid}});
-        talk->usedAt = known.at = std::max(talk->usedAt, known.at);
-        last.insert(agent.pid, known);
-        if (name != shown.cend())
-            settle(agent, known.talk, known.at);
-    }
+    return {std::ranges::any_of(agents, wasThere) ? at : talk.writtenAt, talk.openedAt};
+}
 
-    const auto had = [&](const Agent &agent, const Talk &talk) { return last.value(agent.pid).talk == talk.name; };
-    const auto hasStayedAtFirst = [&](const Agent &agent) {
-        const auto own = std::ranges::find(talks, found.value(agent.pid), &Talk::name);
-        return own != talks.end() && startedWith(agent, *own);
-    };
-    const auto isPossible = [&](const Agent &agent, const Talk &talk) {
-        const auto step = memory.lastIn(talk.name); // of one that may have ended
-        const bool isOthers = step && step->agent != agent.key && step->at >= talk.usedAt;
-        const bool showsFormer = shown.contains(agent.pid) && talk.usedAt > last.value(agent.pid).at;
-        return had(agent, talk)
-            || (talk.possible.contains(agent.pid) && !isOthers && !showsFormer && !hasStayedAtFirst(agent)
-                && mayHaveTakenLastStep(agent, talk));
-    };
-    const std::function<bool(const Agent &, const Talk &)> surestFirst[] = {had, isNamed, tookLastStep, startedWith,
-                                                                            wasThere};
-    std::ranges::sort(talks, std::greater(), [](const Talk &talk) { return std::max(talk.usedAt, talk.writtenAt); });
+static bool hasEnded(const TalkUse &use, const QList<Agent> &agents)
+{
+    return std::ranges::any_of(
+        use.agents, [&](const QString &key) { return std::ranges::find(agents, key, &Agent::key) == agents.end(); });
+}
+
+static TalkUse lastUse(const Talk &talk, const QList<Agent> &agents, const std::optional<TalkUse> &known)
+{
+    constexpr qint64 lastTurn = 10; // between two looks
+    if (!known || talk.openedAt != known->openedAt)
+        return firstUse(talk, agents);
+    // Codex may write on without its terminal, but notes when another opens the talk.
+    const bool isResumed =
+        hasEnded(*known, agents) && !talk.openedAt.isValid() && talk.writtenAt > known->seenAt.addSecs(lastTurn);
+    return isResumed ? TalkUse{talk.writtenAt} : *known;
+}
+
+Owners TalkOwners::find(const QList<Agent> &agents, QList<Talk> talks, const QDateTime &now, DiscoveryCaches &caches)
+{
+    QHash<QString, TalkUse> uses;
+    for (const Talk &talk : std::as_const(talks))
+        uses.insert(talk.name, lastUse(talk, agents, caches.talkUses.find(talk.name)));
+    std::ranges::sort(talks, {}, [&](const Talk &talk) { return uses[talk.name].at; });
+
+    Owners owners;
+    QHash<int, Talk> own; // what each had for sure
+    QSet<int> unsure; // who may have left it
     for (const Talk &talk : std::as_const(talks)) {
-        QList<Agent> owners = agents;
-        owners.removeIf([&](const Agent &agent) { return !isPossible(agent, talk); });
-        const auto mayShowItSoon = [&](const Agent &agent) {
-            return shown.contains(agent.pid) && talk.possible.contains(agent.pid) && tookLastStep(agent, talk);
+        TalkUse &use = uses[talk.name];
+        const bool isOver = hasEnded(use, agents);
+        const auto isToldOrNamed = [&](const Agent &agent) {
+            return agent.told ? *agent.told == talk.name : talk.named.contains(agent.pid);
         };
-        if (owners.isEmpty() && std::ranges::none_of(agents, mayShowItSoon))
-            memory.store({{}, talk.name, talk.usedAt}); // it was none that runs
-        for (const auto &isSure : surestFirst) {
-            if (std::ranges::any_of(owners, [&](const Agent &agent) { return isSure(agent, talk); }))
-                owners.removeIf([&](const Agent &agent) { return !isSure(agent, talk); });
+        const auto beganWith = [&](const Agent &agent) {
+            return !own.contains(agent.pid) && isStart(use.at, agent.startedAt);
+        };
+        const auto hadIt = [&](const Agent &agent) { return use.agents.contains(agent.key); };
+        const auto mayHaveIt = [&](const Agent &agent) {
+            const auto other = own.constFind(agent.pid);
+            const bool hasStayed = other != own.cend() && (other->asks || other->writtenAt > use.at);
+            return !agent.told && !hasStayed && talk.possible.contains(agent.pid)
+                && agent.startedAt.addSecs(-1) <= use.at && (!isOver || hadIt(agent));
+        };
+        QList<Agent> possible = agents;
+        possible.removeIf([&](const Agent &agent) { return !isToldOrNamed(agent) && !mayHaveIt(agent); });
+        const bool isKnown = std::ranges::any_of(possible, isToldOrNamed);
+        for (const Test &isLikelier : {Test(isToldOrNamed), Test(beganWith), Test(hadIt)}) {
+            if (std::ranges::any_of(possible, isLikelier))
+                possible.removeIf(std::not_fn(isLikelier));
         }
-        for (const Agent &agent : std::as_const(owners)) {
-            if (owners.size() == 1 && !settled.contains(agent.pid))
-                settle(agent, talk.name, talk.usedAt);
-            settled << agent.pid; // it may have left its former one for this
+
+        // A question stays where the user was told of it until it is answered.
+        const bool staysUnclear = !isKnown && (isOver || (talk.asks && use.agents.size() > 1));
+        if (possible.size() == 1 && !staysUnclear) {
+            own.insert(possible[0].pid, talk);
+            unsure.remove(possible[0].pid);
+        } else if (!possible.isEmpty() && !talk.mayBeElsewhere) {
+            owners.unclear.insert(talk.name, possible[0].pid);
+            for (const Agent &agent : std::as_const(possible))
+                unsure << agent.pid;
         }
+        if (!staysUnclear) {
+            use.agents.clear();
+            for (const Agent &agent : std::as_const(possible))
+                use.agents << agent.key;
+        }
+        if (!hasEnded(use, agents))
+            use.seenAt = now;
+        caches.talkUses.store(talk.name, use);
     }
-    memory.save();
-    return found;
+    for (const auto &[pid, talk] : std::as_const(own).asKeyValueRange()) {
+        if (unsure.contains(pid))
+            owners.unclear.insert(talk.name, pid);
+        else
+            owners.talks.insert(pid, talk.name);
+    }
+    return owners;
 }

@@ -5,16 +5,12 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Quota/Claude/ClaudeCLIUsage.h"
-#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
-#include "Sessions/Discovery/CLI/ShownTalk.h"
 #include "Sessions/Discovery/Claude/ClaudeLiveList.h"
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
-
-#include <ranges>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -159,116 +155,27 @@ static bool isForBackground(const ScanContext &scan, int pid)
                          {u"agents", u"attach", u"daemon", u"--bg-pty-host", u"--bg-spare"});
 }
 
-namespace {
-
-/// The Claudes of which the live list tells nothing: they are too old for it, or share an entry with others.
-class Unlisted
+/// Those that a Claude of which the live list tells nothing may have.
+static QList<StampedFile> possibleTranscripts(const ScanContext &scan, int pid, const QList<AgentSession> &others)
 {
-public:
-    Unlisted(const ScanContext &scan, const QList<int> &pids, const QList<AgentSession> &others);
-
-    std::optional<AgentSession> card(int pid) const;
-
-private:
-    struct Claude
-    {
-        QString cwd;
-        QList<StampedFile> transcripts; ///< that may be its own, the newest first
-    };
-
-    void readScreens();
-    std::optional<StampedFile> transcriptOf(int pid) const;
-
-    const ScanContext &m_scan;
-    QMap<int, Claude> m_claudes;
-    QHash<int, QString> m_shown; // paths, by process id; empty for a new conversation
-};
-
-Unlisted::Unlisted(const ScanContext &scan, const QList<int> &pids, const QList<AgentSession> &others) : m_scan(scan)
-{
-    QStringList taken;
-    for (const AgentSession &other : others)
-        taken << other.transcriptPathText();
-    for (const int pid : pids) {
-        Claude claude{scan.processes.folder(pid), {}};
-        if (claude.cwd.isEmpty() || ProjectFolders::isSubagentWorktree(claude.cwd))
-            continue;
-        const QString root = projectsRoot(scan.agentFolder(LiveAgentKind::Claude, pid));
-        claude.transcripts = scan.list(ClaudeProjects::folderOf(root, claude.cwd), ".jsonl"_L1);
-        claude.transcripts.removeIf([&](const StampedFile &file) {
-            return taken.contains(file.path) || !Transcripts::mayBelongToProcess(file.stamp, scan.startTime(pid));
-        });
-        std::ranges::sort(claude.transcripts, std::greater(),
-                          [](const StampedFile &file) { return file.stamp.mtime(); });
-        m_claudes.insert(pid, claude);
-    }
-    readScreens();
-}
-
-/// The last prompt, or the end of an answer to it, stands there. While an answer is written, neither may.
-void Unlisted::readScreens()
-{
-    QList<CLIAgentProcess> agents;
-    QMap<QString, StampedFile> transcripts; // by path and last change
-    for (const auto &[pid, claude] : m_claudes.asKeyValueRange()) {
-        const Processes::Status status = m_scan.processes.status(pid).value_or(Processes::Status());
-        agents << CLIAgentProcess{
-            .pid = pid, .key = u"claude %1 %2"_s.arg(pid).arg(status.startTicks), .kind = LiveAgentKind::Claude};
-        for (const StampedFile &file : claude.transcripts)
-            transcripts.insert(u"%1 %2"_s.arg(file.path).arg(file.stamp.modifiedNanoseconds), file);
-    }
-    m_shown = ShownTalk::now(m_claudes.keys(), agents, m_scan, transcripts.keys(), [&] {
-        QList<ShownTalk::Talk> talks;
-        for (const StampedFile &file : std::as_const(transcripts)) {
-            for (const SessionChatMessage &message : cardOf(m_scan, file).recentMessages | std::views::reverse) {
-                const QString end = message.text.section(u'\n', -1);
-                talks << ShownTalk::Talk{file.path, {{.isUser = true, .text = message.isUser ? message.text : end}}};
-                if (message.isUser)
-                    break;
-            }
-        }
-        return talks;
+    const QString cwd = scan.processes.folder(pid);
+    if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
+        return {};
+    const QString root = projectsRoot(scan.agentFolder(LiveAgentKind::Claude, pid));
+    QList<StampedFile> files = scan.list(ClaudeProjects::folderOf(root, cwd), ".jsonl"_L1);
+    files.removeIf([&](const StampedFile &file) {
+        return !Transcripts::mayBelongToProcess(file.stamp, scan.startTime(pid))
+            || std::ranges::find(others, file.path, &AgentSession::transcriptPathText) != others.end();
     });
-    for (const CLIAgentProcess &agent : std::as_const(agents)) {
-        if (m_shown.contains(agent.pid))
-            m_scan.caches.claudeTranscripts.store(agent.key, m_shown[agent.pid]);
-        else if (const auto former = m_scan.caches.claudeTranscripts.find(agent.key))
-            m_shown.insert(agent.pid, *former);
-    }
+    scan.keepNewest(files);
+    return files;
 }
-
-/// Where no screen tells: if only one works in a folder, the newest is the likeliest. Of several, none is guessed.
-std::optional<StampedFile> Unlisted::transcriptOf(int pid) const
-{
-    const Claude claude = m_claudes[pid];
-    if (m_shown.contains(pid)) {
-        const auto shown = std::ranges::find(claude.transcripts, m_shown[pid], &StampedFile::path);
-        return shown == claude.transcripts.end() ? std::nullopt : std::optional(*shown);
-    }
-    const bool isAlone = std::ranges::count(m_claudes, claude.cwd, &Claude::cwd) == 1;
-    return isAlone && !claude.transcripts.isEmpty() && m_scan.isRecent(claude.transcripts[0].stamp.mtime())
-        ? std::optional(claude.transcripts[0])
-        : std::nullopt;
-}
-
-std::optional<AgentSession> Unlisted::card(int pid) const
-{
-    if (const auto asksSince = ClaudeLiveList::sessionlessSince(m_scan.agentFolder(LiveAgentKind::Claude, pid), pid))
-        return askingCard(m_scan, pid, *asksSince);
-    const auto transcript = m_claudes.contains(pid) ? transcriptOf(pid) : std::nullopt;
-    if (!transcript)
-        return bareCard(m_scan, pid);
-    AgentSession card = cardOf(m_scan, *transcript, m_claudes[pid].cwd);
-    card.cliPid = pid;
-    return card;
-}
-
-} // namespace
 
 struct ActiveSessions
 {
     QList<AgentSession> cards;
     QStringList parkedIds; ///< of sessions that go on under another one
+    QStringList unclear; ///< transcripts that one of several processes may have
     bool isEachProcessKnown = true;
 };
 
@@ -286,11 +193,22 @@ static ActiveSessions activeSessions(const ScanContext &scan)
                 Transcripts::addIfNew(active.cards, listedCard(scan, folder, entry));
         }
     }
-    if (unlisted.isEmpty())
-        return active;
-    const Unlisted others(scan, unlisted, active.cards);
+    const QList<AgentSession> listed = active.cards;
     for (const int pid : std::as_const(unlisted)) {
-        const auto card = others.card(pid);
+        const QString cwd = scan.processes.folder(pid);
+        const QList<StampedFile> transcripts = possibleTranscripts(scan, pid, listed);
+        const bool isAlone = std::ranges::count(unlisted, cwd, [&](int id) { return scan.processes.folder(id); }) == 1;
+        std::optional<AgentSession> card;
+        if (const auto since = ClaudeLiveList::sessionlessSince(scan.agentFolder(LiveAgentKind::Claude, pid), pid)) {
+            card = askingCard(scan, pid, *since);
+        } else if (isAlone && !transcripts.isEmpty()) {
+            card = cardOf(scan, transcripts.constFirst(), cwd);
+            card->cliPid = pid;
+        } else {
+            card = bareCard(scan, pid);
+            for (const StampedFile &transcript : transcripts)
+                active.unclear << transcript.path;
+        }
         const bool hasJustEnded = !scan.processes.isAlive(pid);
         active.isEachProcessKnown &= card || hasJustEnded;
         Transcripts::addIfNew(active.cards, card);
@@ -322,7 +240,7 @@ QList<AgentSession> ClaudeScanner::findClaudeSessionsFromTranscripts(const ScanC
 QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &scan)
 {
     // Not merged: the card of a process has all that its transcript tells, and knows better what goes on.
-    auto [cards, parkedIds, isEachProcessKnown] = activeSessions(scan);
+    auto [cards, parkedIds, unclear, isEachProcessKnown] = activeSessions(scan);
     // A lookup is kept for a while, and what has no transcript can't be taken up again once its process has ended.
     if (scan.scope == ScanScope::Lookup)
         cards.removeIf([](const AgentSession &card) { return !card.transcriptPath; });
@@ -331,7 +249,7 @@ QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &sca
             card.status = SessionAgentStatus::Idle;
             Transcripts::withdrawQuestions(card);
         }
-        if (!parkedIds.contains(card.id))
+        if (!parkedIds.contains(card.id) && !unclear.contains(card.transcriptPathText()))
             Transcripts::addIfNew(cards, card);
     }
     return cards;

@@ -131,92 +131,64 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
         rows.removeIf([&](const OpencodeSessionRow &row) {
             return !scan.isRecent(row.lastActivity()) || ProjectFolders::isAgentConfigCwd(row.directory, scan.home);
         });
-        if (!rows.isEmpty())
-            cards << cardsOf(scan, database, rows, opencodesAmong(CLIAgentProcess::all(scan), scan).value(database));
+        if (rows.isEmpty())
+            continue;
+        const QList<CLIAgentProcess> agents = CLIAgentProcess::all(scan);
+        cards << cardsOf(scan, database, rows, opencodesAmong(agents, scan).value(database));
+        for (const AgentSession &unclear : talksOf(agents, scan).unclear) // a click would open it once more
+            cards.removeIf([&](const AgentSession &card) { return card.id == unclear.id; });
     }
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
-/// The sessions that each has worked on, as far as the log tells its runs apart: by their start, or by the session that
-/// one is known to have had.
-static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, QList<OpencodeLog::Run> runs,
-                                              DiscoveryCaches &caches)
+/// The sessions that each has worked on, the latest first, as far as the log tells its runs apart.
+static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, const ScanContext &scan)
 {
     QHash<int, QStringList> sessions;
-    const auto mayBeOf = [](const Process &process, const OpencodeLog::Run &run) {
-        const qint64 delay = process.startedAt.msecsTo(run.begunAt);
-        return run.directory == process.cwd && delay >= -1000 && delay <= 60'000;
-    };
-    for (const Process &process : processes) {
-        const QString last = caches.talkMemory.lastOf(process.key).value_or(TalkStep()).talk;
-        const auto isIts = [&](const OpencodeLog::Run &run) {
-            return run.sessionIds.contains(last) && mayBeOf(process, run);
-        };
-        if (std::ranges::count_if(runs, isIts) == 1)
-            sessions.insert(process.pid, runs.takeAt(std::ranges::find_if(runs, isIts) - runs.begin()).sessionIds);
-    }
-    const auto known = sessions;
-    for (const OpencodeLog::Run &run : std::as_const(runs)) {
+    QSet<QString> folders;
+    for (const Process &process : processes)
+        folders << process.cwd;
+    if (folders.size() == processes.size()) // they don't need it, and it is long
+        return sessions;
+    const QString log = dataFolder(scan.home, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
+    for (const OpencodeLog::Run &run : scan.caches.opencodeRuns.get(log, OpencodeLog::runs)) {
         QList<Process> possible = processes;
-        possible.removeIf(
-            [&](const Process &process) { return known.contains(process.pid) || !mayBeOf(process, run); });
+        possible.removeIf([&](const Process &process) {
+            return sessions.contains(process.pid) || run.directory != process.cwd
+                || !TalkOwners::isStart(run.begunAt, process.startedAt);
+        });
         if (possible.size() == 1)
-            sessions[possible[0].pid] << run.sessionIds;
+            sessions.insert(possible[0].pid, run.sessionIds);
     }
     return sessions;
 }
 
-static QList<ShownTalk::Talk> talksOf(const QList<OpencodeSessionRow> &rows, const QString &database,
-                                      const ScanContext &scan)
+/// By the title of its window and by its log.
+static std::optional<QString> toldBy(const Process &process, const QString &title, const QStringList &logged,
+                                     const QList<OpencodeSessionRow> &rows)
 {
-    const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, rows);
-    QList<ShownTalk::Talk> talks;
-    for (const OpencodeSessionRow &row : rows)
-        talks << ShownTalk::Talk{row.id, messages[talks.size()]};
-    return talks;
-}
-
-static QHash<int, QString> shownBy(const QList<Process> &processes, const QList<CLIAgentProcess> &agents,
-                                   const QString &database, const QList<OpencodeSessionRow> &rows,
-                                   const ScanContext &scan)
-{
-    QHash<QString, QList<int>> neighbours;
-    for (const Process &process : processes)
-        neighbours[process.cwd] << process.pid;
-    QHash<int, QString> shown;
-    const auto titles = ShownTalk::titles(agents, scan);
-    for (const auto &[folder, pids] : std::as_const(neighbours).asKeyValueRange()) {
-        QList<OpencodeSessionRow> own = rows;
-        own.removeIf([&](const OpencodeSessionRow &row) { return row.directory != folder; });
-        QStringList ids;
-        for (const OpencodeSessionRow &row : std::as_const(own))
-            ids << row.id;
-        ids.sort();
-        shown.insert(ShownTalk::now(pids, agents, scan, ids, [&] { return talksOf(own, database, scan); }));
-        for (const int pid : pids) {
-            const QDateTime startedAt = std::ranges::find(processes, pid, &Process::pid)->startedAt;
-            // So its window is called without a session, and until that has a title of its own.
-            const bool isUntitled = titles.value(pid) == "OpenCode"_L1;
-            QStringList called;
-            for (const OpencodeSessionRow &row : std::as_const(own)) {
-                if (isUntitled ? row.lastActivity() >= startedAt && !OpencodeScanner::cleanOpencodeTitle(row.title)
-                               : ShownTalk::isCalled(row.title, titles.value(pid).section("OC | "_L1, 1)))
-                    called << row.id;
-            }
-            if (isUntitled ? called.isEmpty() : called.size() == 1)
-                shown.insert(pid, called.value(0));
-        }
+    const bool isUntitled = title == "OpenCode"_L1; // without a session, and until that has a title of its own
+    QStringList called;
+    for (const OpencodeSessionRow &row : rows) {
+        const bool isCalled = isUntitled
+            ? row.lastActivity() >= process.startedAt && !OpencodeScanner::cleanOpencodeTitle(row.title)
+            : ShownTalk::isCalled(row.title, title.section("OC | "_L1, 1));
+        if (row.directory == process.cwd && isCalled)
+            called << row.id;
     }
-    return shown;
+    const auto latest = std::ranges::find_if(logged, [&](const QString &id) { return called.contains(id); });
+    if (latest != logged.end())
+        return *latest;
+    if (called.isEmpty())
+        return isUntitled ? QString() : logged.isEmpty() ? std::nullopt : std::optional(logged.constFirst());
+    return !isUntitled && called.size() == 1 ? std::optional(called.constFirst()) : std::nullopt;
 }
 
 static TalkOwners::Talk talkOf(const OpencodeSessionRow &row, const QList<Process> &processes,
-                               const QHash<int, QStringList> &logged, const QList<OpencodeSessionRow> &rows)
+                               const QList<OpencodeSessionRow> &rows)
 {
-    TalkOwners::Talk talk{.name = row.id,
-                          .begunAt = QDateTime::fromMSecsSinceEpoch(row.timeCreated),
-                          .usedAt = QDateTime::fromMSecsSinceEpoch(std::max(row.timeCreated, row.timePrompted)),
-                          .writtenAt = row.lastActivity()};
+    TalkOwners::Talk talk{
+        .name = row.id, .begunAt = QDateTime::fromMSecsSinceEpoch(row.timeCreated), .writtenAt = row.lastActivity()};
     for (const Process &process : processes) {
         const auto isLastBefore = [&] {
             const auto last = std::ranges::find_if(rows, [&](const OpencodeSessionRow &other) {
@@ -225,48 +197,46 @@ static TalkOwners::Talk talkOf(const OpencodeSessionRow &row, const QList<Proces
             return last != rows.end() && last->id == row.id;
         };
         const bool continues = process.arguments.contains("--continue"_L1) || process.arguments.contains("-c"_L1);
-        const bool isOpened = process.arguments.contains(row.id) || (continues && isLastBefore());
-        if (isOpened)
-            talk.usedAt = std::max(talk.usedAt, process.startedAt);
-        if (isOpened || logged.value(process.pid).contains(row.id))
+        if (process.arguments.contains(row.id) || (continues && isLastBefore()))
             talk.named << process.pid;
-        if (isOpened || row.directory == process.cwd)
+        else if (row.directory == process.cwd && row.lastActivity() >= process.startedAt.addSecs(-1))
             talk.possible << process.pid;
     }
     return talk;
 }
 
-QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+OpencodeScanner::Talks OpencodeScanner::talksOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
-    QHash<int, AgentSession> sessions;
+    Talks found;
     const auto processesByDatabase = opencodesAmong(agents, scan);
+    if (processesByDatabase.isEmpty())
+        return found;
+    const auto titles = ShownTalk::titles(agents, scan);
     for (const auto &[database, processes] : processesByDatabase.asKeyValueRange()) {
-        QSet<QString> folders;
-        QList<TalkOwners::Agent> owners;
-        for (const Process &process : processes) {
-            folders << process.cwd;
-            owners << TalkOwners::Agent{process.pid, process.key, process.startedAt,
-                                        scan.terminals.untouchedSince({process.pid})};
-        }
-        const QString logs =
-            dataFolder(scan.home, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
-        const auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
-                                                             : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
-        const QHash<int, QStringList> logged = loggedSessions(processes, runs, scan.caches);
-
         QList<OpencodeSessionRow> rows = rowsOf(scan, database);
         rows.removeIf([](const OpencodeSessionRow &row) { return !row.parentId.isEmpty(); });
         QList<TalkOwners::Talk> talks;
         for (const OpencodeSessionRow &row : std::as_const(rows))
-            talks << talkOf(row, processes, logged, rows);
-        const auto shown = shownBy(processes, agents, database, rows, scan);
-        const auto found = TalkOwners::find(owners, talks, shown, scan.caches);
-        for (const auto &[pid, id] : found.asKeyValueRange()) {
-            if (const auto row = std::ranges::find(rows, id, &OpencodeSessionRow::id); row != rows.end())
-                sessions.insert(pid, cardsOf(scan, database, {*row}, processes).constFirst());
+            talks << talkOf(row, processes, rows);
+        const auto logged = loggedSessions(processes, scan);
+        QList<TalkOwners::Agent> owners;
+        for (const Process &process : processes)
+            owners << TalkOwners::Agent{process.pid, process.key, process.startedAt,
+                                        toldBy(process, titles.value(process.pid), logged.value(process.pid), rows)};
+
+        const TalkOwners::Owners known = TalkOwners::find(owners, talks, scan.now, scan.caches);
+        const auto cardOf = [&](const QString &id) {
+            const auto row = std::ranges::find(rows, id, &OpencodeSessionRow::id);
+            return cardsOf(scan, database, {*row}, processes).constFirst();
+        };
+        for (const auto &[pid, id] : known.talks.asKeyValueRange())
+            found.byPid.insert(pid, cardOf(id));
+        for (const auto &[id, pid] : known.unclear.asKeyValueRange()) {
+            found.unclear << cardOf(id);
+            found.unclear.last().cliPid = pid;
         }
     }
-    return sessions;
+    return found;
 }
 
 std::optional<QString> OpencodeScanner::cleanOpencodeTitle(const QString &title)

@@ -28,17 +28,13 @@ constexpr auto sessionQuery = R"(
                                  WHEN json_extract(p.data, '$.tool') = 'bash' THEN 4 ELSE 2 END)
                  FROM part p WHERE p.message_id = m.id AND json_extract(p.data, '$.state.status') = 'running'), 1) END
             FROM message m WHERE m.session_id = s.id AND json_extract(m.data, '$.role') = 'assistant'
-            ORDER BY m.time_created DESC LIMIT 1) AS turn,
-           (SELECT m.time_created FROM message m WHERE m.session_id = s.id AND json_extract(m.data, '$.role') = 'user'
-                AND EXISTS (SELECT 1 FROM part p WHERE p.message_id = m.id AND json_extract(p.data, '$.type') = 'text'
-                    AND json_extract(p.data, '$.synthetic') IS NOT 1)
-            ORDER BY m.time_created DESC LIMIT 1) AS prompted
+            ORDER BY m.time_created DESC LIMIT 1) AS turn
     FROM (SELECT * FROM session WHERE time_archived IS NULL ORDER BY time_updated DESC LIMIT ?) s
     ORDER BY updated DESC)"_L1;
 
 // For versions without those columns.
 constexpr auto plainSessionQuery = R"(
-    SELECT id, title, directory, model, time_updated, NULL, time_updated, 0, 0
+    SELECT id, title, directory, model, time_updated, NULL, time_updated, 0
     FROM session
     WHERE time_archived IS NULL
     ORDER BY time_updated DESC
@@ -90,8 +86,7 @@ std::optional<QList<OpencodeSessionRow>> queryOpencodeRows(const QString &path)
                                   .timeUpdated = row.integer(4),
                                   .parentId = row.text(5),
                                   .timeCreated = row.integer(6),
-                                  .turn = OpencodeSessionRow::Turn(row.integer(7)),
-                                  .timePrompted = row.integer(8)};
+                                  .turn = OpencodeSessionRow::Turn(row.integer(7))};
     });
     return rows ? std::optional(*rows) : std::nullopt;
 }

@@ -20,7 +20,6 @@ struct OpencodeSessionRow
     QString parentId; ///< of a sub-agent's session
     qint64 timeCreated = 0;
     Turn turn = Turn::Ended; ///< if its process still runs
-    qint64 timePrompted = 0; ///< the last time; 0 if unknown
 
     QDateTime lastActivity() const { return QDateTime::fromMSecsSinceEpoch(timeUpdated, Qt::UTC); }
 };

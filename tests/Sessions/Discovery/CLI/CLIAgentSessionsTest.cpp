@@ -5,7 +5,6 @@
 #include "FakeTerminals.h"
 #include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
-#include "Home/OpencodeWriter.h"
 #include "Support.h"
 #include "TestScan.h"
 
@@ -29,11 +28,6 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
         processes.running.clear();
         std::destroy_at(&caches);
         std::construct_at(&caches);
-    }
-    void restartBrillhaven()
-    {
-        std::destroy_at(&caches);
-        std::construct_at(&caches, home + "/conversations.json"_L1);
     }
     QList<AgentSession> cards() { return CLIAgentSessions::findAllCLIAgentSessions(context()); }
     QString ids()
@@ -246,7 +240,6 @@ TEST_F(CLIAgentSessionsTest, aCodexHasTheSessionThatItsCommandNamesInAnyFolder)
 
 TEST_F(CLIAgentSessionsTest, aCodexThatGoesOnInAWorktreeOfItsOwnHasItsSessionThere)
 {
-    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(1min)}};
     run(10, codex);
     talk(1, 50min, 40min);
     open(2, 2min);
@@ -289,142 +282,78 @@ TEST_F(CLIAgentSessionsTest, aFolderRenamedBeforeTheFirstLookHasOneName)
     EXPECT_EQ(cards().first().transcriptPath, transcript);
 }
 
-TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)
+TEST_F(CLIAgentSessionsTest, aConversationBegunLaterGoesToTheAgentThatHasWrittenNothingInItsOwnSince)
 {
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
-    run(10, node, {u"pi"_s});
-    run(11, node, {u"pi"_s}).status.startedAt = ago(30min);
-    const QString first = session(u"first"_s, 1h, 50min), second = session(u"second"_s, 30min, 20min);
-    const QString later = session(u"later"_s, 10min, 1s);
-    terminals.lastTyped = {{10, ago(50min)}, {11, ago(1s)}};
-    EXPECT_EQ(transcripts().first(2), (QStringList{first, later}));
+    for (const bool isPi : {true, false}) {
+        SCOPED_TRACE(isPi);
+        startAfresh();
+        QDir(home + "/.pi"_L1).removeRecursively();
+        const auto start = [&](int pid, std::chrono::seconds age) { (isPi ? run(pid, node, {u"pi"_s}) : run(pid, codex)).status.startedAt = ago(age); };
+        const auto begin = [&](int name, std::chrono::seconds begun, std::chrono::seconds written) {
+            return isPi ? session(id(name), begun, written) : talk(name, begun, written);
+        };
+        start(10, 1h);
+        start(11, 30min);
+        const QString first = begin(1, 1h, 50min), second = begin(2, 30min, 20min);
+        EXPECT_EQ(transcripts(), (QStringList{first, second}));
 
-    startAfresh();
-    run(12, node, {u"pi"_s});
-    run(13, node, {u"pi"_s}).status.startedAt = ago(30min);
-    terminals.lastTyped = {{12, ago(1s)}, {13, ago(20min)}};
-    EXPECT_EQ(transcripts().first(2), (QStringList{later, second}));
+        const QString later = begin(3, 10min, 5min); // "/new" in either
+        EXPECT_EQ(transcripts(), (QStringList{{}, {}})) << "nor is it one that has ended: a click would open it twice";
+        begin(2, 30min, 4min);
+        EXPECT_EQ(shown(10), later);
+        EXPECT_EQ(shown(11), second);
 
-    terminals.lastTyped[13] = ago(5min);
-    session(u"second"_s, 30min, 5min);
-    EXPECT_EQ(transcripts().first(2), (QStringList{later, second})) << "it went on with its own";
+        processes.running.remove(10);
+        EXPECT_EQ(shown(11), second);
+        start(12, 0s);
+        EXPECT_EQ(shown(12), QString());
+    }
 }
 
-TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnded)
+TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEndedUntilItGoesOnWithIt)
 {
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     for (const bool isPi : {true, false}) {
-        restartBrillhaven();
-        processes.running.clear();
-        for (const int pid : {10, 11})
-            (isPi ? run(pid, node, {u"pi"_s}) : run(pid, codex)).status.startedAt = ago(50s);
-        const QString path = isPi ? session(u"first"_s, 45s, 20s) : talk(1, 45s, 20s);
-        terminals.lastTyped = {{10, ago(18s)}, {11, ago(45s)}};
+        startAfresh();
+        run(10, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status.startedAt = ago(50s);
+        run(11, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status.startedAt = ago(40s);
+        const QString path = isPi ? session(id(1), 45s, 20s) : talk(1, 45s, 20s);
         EXPECT_EQ(shown(10), path);
         EXPECT_EQ(shown(11), QString());
 
         processes.running.remove(10);
-        terminals.lastTyped[11] = ago(0s);
         EXPECT_EQ(shown(11), QString());
-        restartBrillhaven();
-        EXPECT_EQ(shown(11), QString());
-        (isPi ? run(10, node, {u"pi"_s}) : run(10, codex)).status = {.startTicks = 2, .startedAt = ago(1s)};
+        run(10, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status = {.startTicks = 2, .startedAt = ago(1s)};
         EXPECT_EQ(shown(10), QString()) << "a later process with the same id";
+        processes.running.remove(10);
+        platform.time().advance(20s);
+        isPi ? session(id(1), 45s, 0s) : talk(1, 0s, 0s);
+        EXPECT_EQ(shown(11), path);
     }
-}
-
-TEST_F(CLIAgentSessionsTest, aPiKeepsItsConversationWhenAnotherStarts)
-{
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
-    run(10, node, {u"pi"_s}).status.startedAt = ago(60s);
-    terminals.lastTyped[10] = ago(50s);
-    const QString first = session(u"first"_s, 58s, 45s, 50s);
-    GeneratedHome::setModified(home + u"/.pi/agent/sessions"_s, ago(50s));
-    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(29s)); // as each start does
-    EXPECT_EQ(shown(10), first);
-
-    run(11, node, {u"pi"_s});
-    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(25s));
-    terminals.lastTyped = {{10, ago(24s)}, {11, ago(23s)}};
-    terminals.lastDrawn = {{10, ago(45s)}, {11, ago(24s)}};
-    EXPECT_EQ(shown(10), first) << "he turned from this one to the other, and typed \"/new\" there";
-
-    processes.running.remove(11);
-    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(20s));
-    terminals.lastTyped[10] = terminals.lastDrawn[10] = ago(19s);
-    EXPECT_EQ(shown(10), QString()) << "that was his \"/new\"";
-}
-
-TEST_F(CLIAgentSessionsTest, ofPisThatWereStartedAndPromptedTogetherEachHasTheConversationThatOnlyItCanHaveWritten)
-{
-    struct : FakeProcesses
-    {
-        QMap<int, quint64> written;
-        std::optional<quint64> bytesWritten(int id) const override { return written.value(id); }
-    } writers;
-    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(10s)}, {11, ago(10s)}};
-    for (const int pid : {10, 11})
-        run(pid, node, {u"pi"_s}).status.startedAt = ago(30s);
-    writers.running = processes.running;
-    ProcessCache cache{writers, *platform.clock};
-    const auto look = [&] {
-        QStringList shown;
-        for (const AgentSession &card : CLIAgentSessions::runningCards({platform, environment, cache, caches, ScanScope::Live}))
-            shown << card.transcriptPathText();
-        platform.time().advance(3s);
-        return shown;
-    };
-    EXPECT_EQ(look(), (QStringList{QString(), QString()}));
-    const QString first = session(u"a"_s, 31s, 0s, 11s);
-    writers.written = {{10, 5000}, {11, 3000}}; // this one only draws
-    EXPECT_EQ(look(), (QStringList{QString(), QString()}));
-    const QString second = session(u"b"_s, 34s, 0s, 14s);
-    writers.written[11] = 9000;
-    EXPECT_EQ(look(), (QStringList{first, second}));
 }
 
 TEST_F(CLIAgentSessionsTest, ofPisThatWereStartedTogetherWithAPromptEachHasItsOwnConversation)
 {
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     const QStringList prompts{u"Count the beans"_s, u"Weigh the peas"_s};
     for (const int pid : {10, 11}) {
         run(pid, node, {u"pi"_s}).status = {.parent = pid + 10, .startedAt = ago(30s)};
         run(pid + 10, u"/usr/bin/xterm"_s, {u"xterm"_s, u"-e"_s, u"pi"_s, prompts[pid - 10]});
-        terminals.lastTyped[pid] = ago(20s);
     }
-    const QString first = session(u"a"_s, 28s, 26s, 27s), second = session(u"b"_s, 27s, 24s, 25s, "Weigh the peas");
-    GeneratedHome::setModified(home + u"/.pi/agent"_s, ago(26s)); // by the start of the second
+    const QString first = session(id(1), 28s, 26s, 27s), second = session(id(2), 27s, 24s, 25s, "Weigh the peas");
     EXPECT_EQ(shown(10), first);
     EXPECT_EQ(shown(11), second);
 }
 
 TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNothingFromIt)
 {
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     run(10, node, {u"pi"_s});
     run(11, node, {u"pi"_s}).status.startedAt = ago(10min);
     const QString first = session(u"first"_s, 1h, 9min, 10min - 5s), second = session(u"second"_s, 10min - 1s, 8min);
-    terminals.lastTyped = {{10, ago(1min)}, {11, ago(8min)}};
     EXPECT_EQ(shown(10), first);
     EXPECT_EQ(shown(11), second);
 }
 
-TEST_F(CLIAgentSessionsTest, aPiHasNoConversationOfANeighbourThatHasEndedUnlessItsTerminalMayHaveShownIt)
-{
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
-    const QString path = session(u"ended"_s, 1h - 5s, 58min, 1h - 30s);
-    for (const auto &[drawn, expected] : {std::pair(1h - 3s, QString()), std::pair(1h - 28s, path)}) {
-        startAfresh();
-        run(10, node, {u"pi"_s});
-        terminals.lastTyped[10] = ago(1h);
-        terminals.lastDrawn[10] = ago(drawn);
-        EXPECT_EQ(shown(10), expected);
-    }
-}
-
 TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
 {
-    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(1min)}};
     run(10, codex);
     const QString path = talk(1, 55min, 20min);
     EXPECT_EQ(shown(10), path);
@@ -436,41 +365,11 @@ TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
     EXPECT_EQ(shown(10), QString());
 }
 
-TEST_F(CLIAgentSessionsTest, aPiLosesNoConversationByWhatAnotherTabShows)
+TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItOpenedLast)
 {
-    struct Tabs : FakeTerminals
-    {
-        std::optional<TerminalScreen> front;
-        std::optional<TerminalScreen> screen(TerminalProcess) const override { return front; }
-    };
-    auto &terminals = platform.use<Tabs>(platform.terminals);
-    const TerminalScreen fresh{{u" ✓ New session started"_s}};
-    run(10, node, {u"pi"_s});
-    const QString first = session(u"first"_s, 1h, 50min);
-    terminals.lastTyped[10] = ago(40min);
-    EXPECT_EQ(shown(10), first);
-
-    run(11, node, {u"pi"_s}).folder = u"/srv/mill"_s;
-    terminals.lastTyped = {{10, ago(30min)}, {11, ago(30min)}}; // he turned from one to the other
-    terminals.front = fresh;
-    EXPECT_EQ(shown(10), first);
-
-    terminals.lastTyped[10] = ago(20min);
-    EXPECT_EQ(shown(10), QString()) << "that was his \"/new\"";
-    terminals.lastTyped = {{10, ago(10min)}, {11, ago(10min)}};
-    EXPECT_EQ(shown(10), QString());
-    terminals.lastTyped[10] = ago(5min);
-    terminals.front.reset(); // he is in another program
-    EXPECT_EQ(shown(10), QString());
-}
-
-TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItsTerminalShows)
-{
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     const QString yesterdays = talk(1, 24h, 20h), first = talk(2, 59min, 50min), second = talk(3, 40min, 30min);
     run(10, codex);
     run(11, codex) = {codex, {}, u"/srv/mill"_s, {.parent = 1, .startedAt = ago(5h)}};
-    terminals.lastTyped = {{10, ago(0s)}, {11, ago(40min)}};
     EXPECT_EQ(shown(10), second);
 
     open(2, 20min); // "/resume"
@@ -481,21 +380,20 @@ TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItsTerminalShows)
     run(12, codex) = {codex, {}, u"/srv/quay"_s, {.parent = 1, .startedAt = ago(5min + 2s)}};
     open(4, 5min);
     EXPECT_EQ(shown(10), yesterdays) << "it is that of a Codex that has just started";
+    processes.running.remove(11);
+    processes.running.remove(12);
     open(5, 3min); // "/new"
     EXPECT_EQ(shown(10), QString());
 }
 
 TEST_F(CLIAgentSessionsTest, aCodexTakesUpWhatAnotherOfItsFolderHasLeft)
 {
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
     run(10, codex);
     run(11, codex).status.startedAt = ago(50min);
-    const QString left = talk(1, 59min, 58min), second = talk(2, 50min - 5s, 48min), later = talk(3, 40min, 39min);
-    terminals.lastTyped = {{10, ago(39min)}, {11, ago(48min)}};
+    const QString left = talk(1, 59min, 58min), second = talk(2, 50min - 5s, 30min), later = talk(3, 40min, 10min);
     EXPECT_EQ(shown(10), later);
     EXPECT_EQ(shown(11), second);
     open(1, 20min);
-    terminals.lastTyped[11] = ago(20min);
     EXPECT_EQ(shown(10), later);
     EXPECT_EQ(shown(11), left);
 }
@@ -506,10 +404,11 @@ TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
     run(11, node, {u"pi"_s}).status.startedAt = ago(10min);
     session(u"yesterday"_s, 24h, 23h);
     const QString first = session(u"first"_s, 50min, 1min);
-    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(55s)}, {11, ago(0s)}};
     EXPECT_EQ(transcripts(), (QStringList{first, {}}));
 
-    const QString resumed = session(u"yesterday"_s, 24h, 0s);
+    const QString resumed = session(u"yesterday"_s, 24h, 30s);
+    EXPECT_EQ(transcripts(), (QStringList{{}, {}})) << "by either";
+    session(u"first"_s, 50min, 0s);
     EXPECT_EQ(transcripts(), (QStringList{first, resumed}));
 
     processes.running.remove(11);
@@ -541,51 +440,8 @@ TEST_F(CLIAgentSessionsTest, givesEachOpenCodeOfAFolderItsOwnSessionAndAFreshOne
     EXPECT_EQ(cards().first().subtitle, MadeUpSession().title);
 
     addSession(u"ses_2"_s, 1s);
-    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(1min)}, {11, ago(0s)}};
     run(12, opencode, {u"opencode"_s, u"--session"_s, u"ses_old"_s}).status.startedAt = ago(-5s);
-    QFile::remove(home + u"/.local/share/opencode/log/opencode.log"_s);
     EXPECT_EQ(ids(), u"opencode:ses_1 opencode:ses_2 opencode:ses_old"_s);
-}
-
-TEST_F(CLIAgentSessionsTest, ofOpenCodesThatWereStartedTogetherEachHasTheSessionThatWasTypedThere)
-{
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
-    for (const auto &[id, age] : {std::pair(u"ses_a"_s, 40s), std::pair(u"ses_b"_s, 20s)})
-        generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(age)});
-    for (const auto &[first, second] : {std::pair(10, 11), std::pair(13, 12)}) {
-        startAfresh();
-        for (const int pid : {first, second})
-            run(pid, u"/x/.opencode/bin/opencode"_s).status.startedAt = ago(60s);
-        terminals.lastTyped = {{first, ago(40s)}, {second, ago(20s)}};
-        EXPECT_EQ(shown(first), u"opencode-db://ses_a"_s);
-        EXPECT_EQ(shown(second), u"opencode-db://ses_b"_s);
-    }
-}
-
-TEST_F(CLIAgentSessionsTest, anOpenCodeKeepsItsSessionIfItWasTypedIntoWhenItsNeighbourBeganOne)
-{
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
-    for (const int pid : {10, 11})
-        run(pid, u"/x/.opencode/bin/opencode"_s).status.startedAt = ago(60s);
-    QByteArray log;
-    const auto event = [&](const char *run, const QByteArray &message) {
-        log += "timestamp=" + ago(0s).toString(Qt::ISODateWithMs).toUtf8() + " level=INFO run=" + run + " message=" + message + '\n';
-        write(u".local/share/opencode/log/opencode.log"_s, log);
-    };
-    for (const char *run : {"bb", "aa"})
-        event(run, R"("creating instance" directory=/srv/shop)");
-    const auto begin = [&](const char *run, const QString &id) {
-        platform.time().advance(20s);
-        generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(0s)});
-        event(run, "loop session.id=" + id.toUtf8() + " step=0");
-    };
-    begin("aa", u"ses_a"_s);
-    terminals.lastTyped = {{10, ago(0s)}, {11, ago(19s)}};
-    EXPECT_EQ(shown(10), u"opencode-db://ses_a"_s);
-    begin("bb", u"ses_b"_s);
-    terminals.lastTyped = {{10, ago(0s)}, {11, ago(0s)}}; // it hears when its window loses the keys
-    EXPECT_EQ(shown(10), u"opencode-db://ses_a"_s);
-    EXPECT_EQ(shown(11), u"opencode-db://ses_b"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, theWindowOfAnOpenCodeHasNoTitleUntilItsSessionHasOne)
@@ -600,39 +456,6 @@ TEST_F(CLIAgentSessionsTest, theWindowOfAnOpenCodeHasNoTitleUntilItsSessionHasOn
     platform.time().advance(5s);
     generated.add({.tool = Tool::OpenCode, .id = u"ses_b"_s, .folder = shop, .lastActive = ago(2s), .title = none});
     EXPECT_EQ(shown(10), u"opencode-db://ses_b"_s);
-}
-
-TEST_F(CLIAgentSessionsTest, anAgentHasItsConversationAlsoIfTheLastPromptWasNotTypedWhenItsTurnCame)
-{
-    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
-    const auto at = [&](std::chrono::seconds age) { return ago(age).toString(Qt::ISODateWithMs).toUtf8(); };
-    const auto line = [&](std::chrono::seconds age, const QByteArray &rest) { return R"({"timestamp":")" + at(age) + "\"," + rest + "}\n"; };
-    const auto turn = [&](std::chrono::seconds age, const char *trigger) {
-        return line(age, QByteArray(R"("payload":{"type":"task_started","turn_attribution":{"turn_trigger":")") + trigger + "\"}}")
-            + line(age, R"("payload":{"type":"message","role":"user","content":"Count the beans"})");
-    };
-    const QByteArray header = line(50min, R"("type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + at(50min) + "\"}"),
-                     end = line(60s, R"("payload":{"type":"task_complete"})");
-    const auto expect = [&](int pid, const QString &path) {
-        terminals.lastTyped[pid] = ago(10min);
-        EXPECT_EQ(shown(pid), path);
-        startAfresh();
-    };
-
-    run(10, node, {u"pi"_s});
-    expect(10, write(u".pi/agent/sessions/--srv-shop--/a.jsonl"_s,
-                     R"({"type":"session","cwd":"/srv/shop","timestamp":")" + at(50min) + "\"}\n"
-                         + line(60s, R"("type":"message","message":{"role":"user","content":"Count the beans","timestamp":)"
-                                         + QByteArray::number(ago(10min).toMSecsSinceEpoch()) + "}"), 50s));
-    for (const QByteArray &last : {turn(60s, "user"), turn(30s, "queue")}) {
-        run(11, codex);
-        expect(11, write(u".codex/sessions/2026/01/01/rollout-%1.jsonl"_s.arg(id(1)), header + turn(10min, "user") + end + last, 20s));
-    }
-    OpencodeWriter database(home + u"/.local/share/opencode/opencode.db"_s);
-    database.add({.tool = Tool::OpenCode, .id = u"ses_a"_s, .folder = shop, .lastActive = ago(10min)});
-    database.addMessage(u"ses_a"_s, "user", ago(60s), {R"({"type":"text","text":"Continue if you have next steps","synthetic":true})"});
-    run(12, u"/x/.opencode/bin/opencode"_s);
-    expect(12, u"opencode-db://ses_a"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
@@ -680,6 +503,49 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
     EXPECT_TRUE(CLIAgentSessions::runningCards(scan).value(0).isBusy());
     processes.running.remove(20);
     EXPECT_EQ(shownNow(), u"busy"_s) << "its output is still to be written";
+}
+
+TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoCodexesMayAskHasOneCardUntilItIsAnswered)
+{
+    run(10, codex);
+    run(11, codex).status.startedAt = ago(30min);
+    talk(1, 1h, 50min);
+    talk(2, 30min, 20min);
+    const QString path = talk(3, 10min, 5s);
+    const QByteArray talkSoFar = Files::firstBytes(path, 1 << 20);
+    write(path.mid(home.size() + 1), talkSoFar + '\n' + R"({"timestamp":")" + ago(5s).toString(Qt::ISODateWithMs).toUtf8()
+          + R"x(","payload":{"type":"custom_tool_call","call_id":"c","name":"exec","input":"tools.exec_command({sandbox_permissions: 'require_escalated', justification: 'May I?'})"}})x", 5s);
+    const QString shown = u"codex:000a-10 codex:000b-11 codex:%1"_s.arg(id(3));
+    EXPECT_EQ(ids(), shown);
+    EXPECT_EQ(cards().last().recentMessages.last().text, u"May I?"_s);
+    EXPECT_TRUE(cards().last().recentMessages.last().pendingBlockingTool);
+    talk(2, 30min, 1s);
+    EXPECT_EQ(ids(), shown) << "now it must be the first, but the user has been told already";
+    write(path.mid(home.size() + 1), talkSoFar, 0s);
+    EXPECT_EQ(ids(), u"codex:000a-10 codex:000b-11"_s);
+    EXPECT_EQ(this->shown(10), path);
+}
+
+TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoOpenCodesMayAskIsSeenAndNotListedAsEnded)
+{
+    run(10, u"/x/.opencode/bin/opencode"_s);
+    run(11, u"/x/.opencode/bin/opencode"_s).status.startedAt = ago(30min);
+    for (const auto &[id, doing, shown] : {std::tuple(u"ses_a"_s, Doing::Resting, QString()), std::tuple(u"ses_b"_s, Doing::Waiting, u" opencode:ses_b"_s)}) {
+        platform.time().advance(5s);
+        generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(1s), .doing = doing});
+        EXPECT_EQ(ids(), u"opencode:000a-10 opencode:000b-11"_s + shown);
+        EXPECT_TRUE(OpencodeScanner::findOpencodeSessionsFromDB(context()).isEmpty());
+    }
+}
+
+TEST_F(CLIAgentSessionsTest, whatRunsUnattendedIsNoConversationOfATerminal)
+{
+    run(10, codex);
+    const QString own = talk(1, 1h, 50min);
+    open(2, 10min);
+    write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
+          R"({"type":"session_meta","payload":{"originator":"codex_exec","cwd":"/srv/shop","timestamp":")" + ago(10min).toString(Qt::ISODate).toUtf8() + "\"}}", 1s);
+    EXPECT_EQ(shown(10), own);
 }
 
 TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionInItsTitleOrNone)
@@ -733,7 +599,6 @@ TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsTalkAll
 {
     auto &window = platform.use<FakeWindows>(platform.windows).windows.emplaceBack();
     window = {.id = 1, .ownerPid = 20, .title = u"Count the beans | shop"_s};
-    platform.use<FakeTerminals>(platform.terminals).lastTyped = {{10, ago(0s)}};
     run(10, codex).status.parent = 20;
     run(20, u"/usr/bin/xterm"_s);
     const QString former = talk(1, 50min, 40min);
@@ -742,111 +607,6 @@ TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsTalkAll
     EXPECT_EQ(shown(10), former);
     window.title = u"shop"_s;
     EXPECT_EQ(shown(10), QString());
-}
-
-TEST_F(CLIAgentSessionsTest, ofAgentsThatWereStartedTogetherEachHasTheSessionThatItsTerminalShows)
-{
-    struct Panes : FakeTerminals
-    {
-        QHash<int, QString> shown;
-        std::optional<TerminalScreen> screen(TerminalProcess process) const override
-        {
-            return shown.isEmpty() ? std::nullopt : std::optional(TerminalScreen{{shown.value(process.pid)}});
-        }
-    };
-    auto &terminals = platform.use<Panes>(platform.terminals);
-    const auto piTalk = [&](const QString &name, std::chrono::seconds begun, const char *prompt, std::chrono::seconds promptAge) {
-        const QByteArray header = uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate)).toUtf8();
-        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
-                     header + "\n" R"({"type":"message","timestamp":")" + ago(promptAge).toString(Qt::ISODateWithMs).toUtf8()
-                         + R"(","message":{"role":"user","content":")" + prompt + "\"}}", 20s);
-    };
-    const QString beans = piTalk(u"a"_s, 58s, "Count the beans", 40s), peas = piTalk(u"b"_s, 57s, "Count the peas", 20s);
-    for (const auto &[first, second, fresh] : {std::tuple(10, 11, 12), std::tuple(14, 15, 13), std::tuple(17, 16, 18)}) {
-        startAfresh();
-        for (const int pid : {first, second, fresh}) {
-            run(pid, node, {u"pi"_s}).status.startedAt = ago(60s);
-            terminals.lastTyped[pid] = ago(20s);
-        }
-        terminals.shown = {{first, u"> Count the beans"_s}, {second, u"> Count the peas"_s}};
-        EXPECT_EQ(shown(first), beans);
-        EXPECT_EQ(shown(second), peas);
-        EXPECT_EQ(shown(fresh), QString());
-        processes.running.remove(first);
-        EXPECT_EQ(shown(second), peas);
-        EXPECT_EQ(shown(fresh), QString());
-    }
-
-    terminals.shown.clear(); // most terminal programs don't tell it
-    for (const auto &[first, second] : {std::pair(20, 21), std::pair(23, 22)}) {
-        startAfresh();
-        run(first, node, {u"pi"_s}).status.startedAt = run(second, node, {u"pi"_s}).status.startedAt = ago(60s);
-        terminals.lastTyped = {{first, ago(40s)}, {second, ago(20s)}};
-        EXPECT_EQ(shown(first), beans);
-        EXPECT_EQ(shown(second), peas);
-    }
-}
-
-TEST_F(CLIAgentSessionsTest, aPiDoesNotTakeTheSessionWhosePromptIsBeingTypedThereToo)
-{
-    struct Panes : FakeTerminals
-    {
-        QHash<int, TerminalScreen> shown;
-        std::optional<TerminalScreen> screen(TerminalProcess process) const override { return shown.value(process.pid); }
-    };
-    auto &terminals = platform.use<Panes>(platform.terminals);
-    const auto piTalk = [&](const QString &name, std::chrono::seconds begun) {
-        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
-                     uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate)).toUtf8()
-                         + "\n" R"({"type":"message","message":{"role":"user","content":"Run the tests again"}})", 1s);
-    };
-    const QString rule = u"────────"_s;
-    run(10, node, {u"pi"_s});
-    const QString first = piTalk(u"first"_s, 50min);
-    terminals.shown[10] = {{u"the end of a long answer"_s, rule, {}, rule}, 2};
-    terminals.lastTyped[10] = ago(20min);
-    EXPECT_EQ(shown(10), first);
-
-    run(11, node, {u"pi"_s}).status.startedAt = ago(5min);
-    terminals.shown[11] = {{rule, u"Run the tests again"_s, rule}, 1};
-    terminals.lastTyped[11] = ago(30s);
-    EXPECT_EQ(shown(10), first);
-    EXPECT_EQ(shown(11), QString());
-
-    const QString second = piTalk(u"second"_s, 20s);
-    terminals.shown[11] = {{u"Run the tests again"_s, rule, {}, rule}, 2};
-    terminals.lastTyped[11] = ago(20s);
-    EXPECT_EQ(shown(10), first);
-    EXPECT_EQ(shown(11), second);
-}
-
-TEST_F(CLIAgentSessionsTest, aPiIsFollowedToItsNextSessionAlsoIfItsNeighbourWasTypedIntoAtThatTime)
-{
-    struct Unreadable : FakeTerminals
-    {
-        std::optional<TerminalScreen> screen(TerminalProcess) const override { return std::nullopt; }
-    };
-    auto &terminals = platform.use<Unreadable>(platform.terminals);
-    const auto piTalk = [&](const QString &name, std::chrono::seconds begun, std::chrono::seconds prompt) {
-        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name),
-                     uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate)).toUtf8()
-                         + "\n" R"({"type":"message","timestamp":")" + ago(prompt).toString(Qt::ISODateWithMs).toUtf8()
-                         + R"(","message":{"role":"user","content":"Count the beans"}})", prompt);
-    };
-    run(10, node, {u"pi"_s});
-    run(11, node, {u"pi"_s});
-    const QString first = piTalk(u"first"_s, 50min, 40min), second = piTalk(u"second"_s, 49min, 30min);
-    terminals.lastTyped = {{10, ago(40min)}, {11, ago(30min)}};
-    EXPECT_EQ(shown(10), first);
-    EXPECT_EQ(shown(11), second);
-
-    piTalk(u"next"_s, 600s, 600s);
-    terminals.lastTyped = {{10, ago(595s)}, {11, ago(593s)}};
-    EXPECT_EQ(shown(10) + shown(11), QString()) << "one of them has left its own";
-    const QString next = piTalk(u"next"_s, 600s, 100s);
-    terminals.lastTyped[10] = ago(95s);
-    EXPECT_EQ(shown(10), next);
-    EXPECT_EQ(shown(11), second);
 }
 
 TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
@@ -875,7 +635,10 @@ TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhe
         else
             write(u".codex/thread-writer-locks/%1.lock"_s.arg(session.id), {}, 1s);
         ASSERT_EQ(cards().size(), 1);
-        EXPECT_EQ(cards().first().recentMessages.last().text, session.answer);
+        if (tool == Tool::Pi) // it may have taken up any that it has read
+            EXPECT_FALSE(cards().first().transcriptPath);
+        else
+            EXPECT_EQ(cards().first().recentMessages.last().text, session.answer);
         processes.running.clear();
         cards();
     }

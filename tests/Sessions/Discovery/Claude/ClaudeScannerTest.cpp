@@ -132,19 +132,11 @@ TEST_F(ClaudeScannerTest, entriesThatACrashLeftOrThatLeadElsewhereDoNotCount)
     EXPECT_EQ(ids(cards()), u"claude:gone claude:reused"_s);
 }
 
-TEST_F(ClaudeScannerTest, ofSeveralInContainersThatShareAnEntryOnlyTheirScreensTell)
+TEST_F(ClaudeScannerTest, ofSeveralInContainersThatShareAnEntryNoneTakesAConversation)
 {
-    struct Panes : FakeTerminals
-    {
-        QHash<int, TerminalScreen> shown;
-        std::optional<TerminalScreen> screen(TerminalProcess process) const override
-        {
-            return shown.contains(process.pid) ? std::optional(shown[process.pid]) : std::nullopt;
-        }
-    };
-    auto &terminals = platform.use<Panes>(platform.terminals);
+    platform.use<FakeTerminals>(platform.terminals);
     const auto begin = [&](const QString &id, int pid) {
-        GeneratedHome::write(generated.add(session(id)), R"({"type":"user","message":{"content":"Count the )" + id.toUtf8() + "\"}}", ago(0s));
+        generated.add(session(id));
         run(pid).status.startTicks = quint64(pid);
         write(u".claude/sessions/1.%1.key"_s.arg(id), R"({"procStart":")" + QByteArray::number(pid) + "\"}");
         generated.listAsLive(session(id), 1, quint64(pid), ago(1h));
@@ -152,13 +144,7 @@ TEST_F(ClaudeScannerTest, ofSeveralInContainersThatShareAnEntryOnlyTheirScreensT
     begin(u"beans"_s, 20);
     EXPECT_EQ(ids(cards()), u"claude:beans@20"_s);
     begin(u"peas"_s, 21);
-    EXPECT_EQ(ids(cards()), u"claude:0014-20@20 claude:0015-21@21 claude:beans claude:peas"_s);
-    terminals.shown = {{20, {{u"❯ Count the beans"_s}}}, {21, {{u"❯ Count the peas"_s}}}};
-    terminals.lastTyped = {{20, ago(1s)}, {21, ago(1s)}};
-    EXPECT_EQ(ids(cards()), u"claude:beans@20 claude:peas@21"_s);
-    terminals.shown[20] = {{u" ▐▛███▛█   Claude Code v2.1.358"_s}};
-    terminals.lastTyped[20] = ago(0s);
-    EXPECT_EQ(ids(cards()), u"claude:0014-20@20 claude:beans claude:peas@21"_s) << "that was his \"/clear\"";
+    EXPECT_EQ(ids(cards()), u"claude:0014-20@20 claude:0015-21@21"_s);
 }
 
 TEST_F(ClaudeScannerTest, anUnlistedProcessGetsTheNewestTranscriptSinceItsStartUnlessItMayBeAnothers)
@@ -173,7 +159,7 @@ TEST_F(ClaudeScannerTest, anUnlistedProcessGetsTheNewestTranscriptSinceItsStartU
     run(12).status.parent = 11;
     EXPECT_EQ(ids(cards()), u"claude:a@11 claude:older"_s);
     run(12);
-    EXPECT_EQ(ids(cards()), u"claude:000b-11@11 claude:000c-12@12 claude:a claude:older"_s);
+    EXPECT_EQ(ids(cards()), u"claude:000b-11@11 claude:000c-12@12"_s);
 
     MadeUpSession helper = session(u"helper"_s);
     helper.folder = run(13).folder = project + u"/.claude/worktrees/agent-3"_s;
