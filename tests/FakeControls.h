@@ -29,7 +29,6 @@ public:
         bool isSilencing = false;
         bool isCovered = false;
         bool passesTextOn = false; ///< and keeps none
-        qsizetype longest = 10'000; ///< its text
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -53,7 +52,7 @@ public:
             return;
         QString &value = at(element).details.value;
         const TextRange range = at(element).selection.value_or(TextRange{value.size(), 0});
-        value = value.replace(range.location, range.length, text).left(at(element).longest);
+        value.replace(range.location, range.length, text);
         if (at(element).selection)
             at(element).selection = TextRange{range.location + text.size(), 0};
     }
@@ -120,7 +119,7 @@ public:
     {
         QString &value = at(element).details.value;
         if (!replacing)
-            value = value.replace(range.location, range.length, text).left(at(element).longest);
+            value.replace(range.location, range.length, text);
         return replacing.value_or(Written::Yes);
     }
     bool select(const AccessibleElement &element, TextRange range) override
@@ -150,9 +149,7 @@ public:
 
     bool postChord(const QList<KeyCode> &chord) override
     {
-        constexpr KeyCode pasteKey = 399, yKey = 16;
-        if (chord == QList{Key::leftControl, yKey})
-            return note(u"yank");
+        constexpr KeyCode pasteKey = 399;
         return note(chord == QList{pasteKey} ? u"paste key" : chord.size() == 1 ? u"return" : u"paste");
     }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
@@ -179,8 +176,6 @@ public:
         m_hold = hold;
         return hold;
     }
-    qsizetype ownKeysFor(char32_t character) const override { return character < 0x100 ? 1 : 0; }
-    bool postByOwnKeys(char32_t character) override { return ownKeysFor(character) && postCharacter(character, {}); }
     bool movePointer(QPoint to) override
     {
         if (isAllowed)
@@ -210,14 +205,11 @@ public:
     QString text, lent, selected;
     QList<Board> lentOn;
     bool isFetched = true;
-    bool mayBeStored = true; ///< by clipboard managers
 
     void setText(const QString &copied) override { text = copied; }
     bool write(const QList<Item> &items, Board) override
     {
-        const auto &content = items.constFirst().representations;
-        text = QString::fromUtf8(content.constFirst().data);
-        mayBeStored = !content.contains(secretMark());
+        text = QString::fromUtf8(items.constFirst().representations.constFirst().data);
         return true;
     }
     std::optional<QList<Item>> items(Board board) const override

@@ -17,8 +17,6 @@ public:
         QString folder;
         Status status;
         std::optional<QProcessEnvironment> environment;
-        bool mayShowOtherMachine = false;
-        QSet<QString> used; ///< connections
         bool showsTerminal = false;
     };
     QMap<int, Process> running;
@@ -37,11 +35,6 @@ public:
         return isAlive(id) ? std::optional(running.value(id).status) : std::nullopt;
     }
     bool isAlive(int id) const override { return running.contains(id); }
-    bool mayShowOtherMachine(int id) const override { return running.value(id).mayShowOtherMachine; }
-    QSet<QString> connectionsUsedWithin(int id, std::chrono::milliseconds) const override
-    {
-        return running.value(id).used;
-    }
     bool showsTerminal(int id) const override { return running.value(id).showsTerminal; }
     bool terminate(int id) override
     {

@@ -91,7 +91,7 @@ struct TalkStage : TurnStage
     {
         EXPECT_TRUE(until([this] {
             return !talk.talkTurnBusy() && !talk.rivudero().isReviewing() && !chat().isChatBusy()
-                && !chat().turns().hasRetryWaiting() && talk.status() == AgentStatus::Idle && !speaker.isPlaying()
+                && !chat().turns().isAtWork() && talk.status() == AgentStatus::Idle && !speaker.isPlaying()
                 && QDir(platform.folders.temporary).entryList({QStringLiteral("*.wav")}).isEmpty();
         })) << statusLine().toStdString();
         EXPECT_FALSE(microphone.isOpen());

@@ -28,12 +28,6 @@ struct TurnStage
     {
         QDir().mkpath(workspace);
         BrillhavenSettings::verificationAutoTrigger.set(false);
-        QObject::connect(&ToolApprovalGate::shared(), &ToolApprovalGate::toolApprovalNeeded, &*app,
-                         [this](const QVariantMap &call) {
-                             const auto text = [&call](const char *key) { return call[QLatin1String(key)].toString(); };
-                             chat().presentToolApprovalChips(text("callID"), text("tool"), text("reason"),
-                                                             text("argsSummary"), text("question"));
-                         });
     }
 
     ~TurnStage()
@@ -58,10 +52,10 @@ struct TurnStage
         chat().sendOrchestratorChat();
     }
 
-    /// The chat's last line, once all turns have ended. A turn that hangs or leaves its line open fails the test.
+    /// The chat's last line, once nothing is under way but cards. A turn that hangs or leaves its line open fails the test.
     QString reply()
     {
-        EXPECT_TRUE(waitUntil([this] { return !chat().isChatBusy() && !chat().turns().hasRetryWaiting(); }));
+        EXPECT_TRUE(waitUntil([this] { return !chat().isChatBusy() && !chat().turns().isAtWork(); }));
         EXPECT_FALSE(chat().streamingAssistantId());
         for (const OrchestratorChatMessage &line : chat().orchestratorChat())
             EXPECT_NE(line.text, OrchestratorChatMessage::placeholder.toString());

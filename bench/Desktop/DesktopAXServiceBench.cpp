@@ -65,16 +65,3 @@ static void snapshotOf500Controls(benchmark::State &state)
     }
 }
 BENCHMARK(snapshotOf500Controls)->Unit(benchmark::kMillisecond)->Iterations(3);
-
-/// Ends with the walk's time limit of 3 s.
-static void searchAmong50000Controls(benchmark::State &state)
-{
-    ControlsDesk desk;
-    if (!desk.isReady(state))
-        return;
-    for (auto _ : state) {
-        if (QCoro::waitFor(DesktopAXService::find({.text = u"B499"_s})).isEmpty())
-            state.SkipWithError("the button was not found");
-    }
-}
-BENCHMARK(searchAmong50000Controls)->Unit(benchmark::kMillisecond)->Iterations(1);

@@ -29,6 +29,7 @@ public:
     // See `TurnAnswer`. A brain that is told of the chat gets neither these nor the text of a failure.
     FIELD(QString, above)
     FIELD(QString, below)
+    FIELD(QString, question)
     FIELD(bool, isFailure)
     FIELD(bool, isShownWhole)
     /// What a brain is told about an answer besides: what its tools have changed, or how it was judged.
@@ -39,7 +40,12 @@ public:
     QString idText() const { return id.toString(); }
     TurnAnswer answer() const
     {
-        return {.display = text, .isFailure = isFailure, .isShownWhole = isShownWhole, .above = above, .below = below};
+        return {.display = text,
+                .isFailure = isFailure,
+                .isShownWhole = isShownWhole,
+                .above = above,
+                .below = below,
+                .question = question};
     }
     void setAnswer(const TurnAnswer &answer)
     {
@@ -48,5 +54,6 @@ public:
         isShownWhole = answer.isShownWhole;
         above = answer.above;
         below = answer.below;
+        question = answer.question;
     }
 };

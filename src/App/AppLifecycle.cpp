@@ -1,6 +1,5 @@
 #include "App/AppLifecycle.h"
 
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
@@ -160,24 +159,10 @@ void AppLifecycle::installLaunchObservers()
         Platform::current().notifications->post(
             {.title = u"Brillhaven"_s, .body = sentence, .category = isShown ? QString() : u"bh.files"_s});
     });
-    QObject::connect(
-        &ToolApprovalGate::shared(), &ToolApprovalGate::toolApprovalNeeded, m_observer.get(),
-        [this](const QVariantMap &call) { presentToolApproval(call); }, Qt::QueuedConnection);
     QObject::connect(Platform::current().applications.get(), &Applications::becameActive, m_observer.get(), [this] {
         m_app.health()->recheckPermissions();
         m_app.island()->panel().restoreWizardPanelIfNeeded();
     });
-}
-
-void AppLifecycle::presentToolApproval(const QVariantMap &call)
-{
-    const auto text = [&call](const QString &key, const QString &byDefault = {}) {
-        const QVariant value = call.value(key);
-        return value.typeId() == QMetaType::QString ? value.toString() : byDefault;
-    };
-    m_app.chat()->presentToolApprovalChips(text(u"callID"_s), text(u"tool"_s, u"tool"_s),
-                                           text(u"reason"_s, u"needs approval"_s), text(u"argsSummary"_s),
-                                           text(u"question"_s));
 }
 
 void AppLifecycle::scheduleDeferredStartupWork()

@@ -3,8 +3,6 @@
 #include "App/Activity/StatusHold.h"
 #include "App/HeartbeatWork.h"
 
-#include <QVariantMap>
-
 #include <memory>
 
 /// Brings the state to life from what is on disk, keeps it fresh, and lets it come to rest at the end.
@@ -26,7 +24,6 @@ private:
     void subscribeSurfaceExpandRefresh();
     void tidyMemorySoon();
 
-    void presentToolApproval(const QVariantMap &call);
     void islandExpanded();
     void refreshExpandedSurface();
     void whileExpandedAfter(Clock::Duration delay, std::function<void()> work);

@@ -12,14 +12,6 @@ bool ChatTurnOrigins::isToolGrantUtterance(const QString &text)
     return bool(grant.whole(text));
 }
 
-std::optional<QString> ChatTurnOrigins::retryText(ChatTurnOrigin origin, const QString &text)
-{
-    const QString request = text.trimmed();
-    if (!isLocal(origin) || request.isEmpty() || isToolGrantUtterance(request))
-        return std::nullopt;
-    return request;
-}
-
 QString ChatTurnOrigins::quoteHistoryLines(const QString &text)
 {
     return "> "_L1 + QString(text).replace(u'\\', "\\\\"_L1).replace(u'>', "\\>"_L1).replace(u'\n', "\n> "_L1);

@@ -31,8 +31,6 @@ constexpr ChatTurnOrigin forAutomationRequest(const QJsonObject & /*body*/)
 
 /// Whether it only lets a tool run that waits for that.
 bool isToolGrantUtterance(const QString &text);
-/// What may be asked again once the user has unlocked tools.
-std::optional<QString> retryText(ChatTurnOrigin origin, const QString &text);
 
 QString quoteHistoryLines(const QString &text);
 /// A chat line as the brain gets it back: for the same line in the same words each time.

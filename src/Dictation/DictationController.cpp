@@ -17,8 +17,6 @@
 #include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Hearing/MicVoiceIsolation.h"
 
-#include <QCoroFuture>
-
 using namespace Qt::StringLiterals;
 
 DictationController &DictationController::shared()
@@ -95,11 +93,8 @@ void DictationController::confirmApproval()
     m_review->confirmApproval();
 }
 
-QCoro::Task<> DictationController::remember(DictationEntry entry, QFuture<bool> isShown)
+void DictationController::remember(const DictationEntry &entry)
 {
-    const QPointer guard(this);
-    if (!co_await isShown || !guard)
-        co_return;
     setLastTranscript(entry.text);
     m_history->appendHistory(entry);
 }

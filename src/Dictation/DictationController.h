@@ -10,7 +10,6 @@
 
 #include <QCoroTask>
 #include <QDateTime>
-#include <QFuture>
 
 #include <deque>
 #include <memory>
@@ -102,8 +101,7 @@ public:
 
     Q_INVOKABLE void confirmApproval();
     void testPasteNow();
-    /// In the history, once it is known that its place doesn't hide it as a password.
-    QCoro::Task<> remember(DictationEntry entry, QFuture<bool> isShown = QtFuture::makeReadyFuture(true));
+    void remember(const DictationEntry &entry);
     /// Whether the file was cleared too.
     QCoro::Task<bool> clearHistory();
 

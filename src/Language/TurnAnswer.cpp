@@ -20,6 +20,7 @@ QString TurnAnswer::shown() const
 {
     // What a failure has cut short ends with the reason, where the reader misses the rest.
     QStringList parts = isFailure ? QStringList{below, above, display} : QStringList{above, display, below};
+    parts << question;
     parts.removeAll(QString());
     for (QString &part : parts) {
         CodeFences fences; // of an answer that was broken off

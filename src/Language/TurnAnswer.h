@@ -13,13 +13,14 @@ struct TurnAnswer
     // Markdown that the program adds to the answer. It is shown, and never goes back to a brain as its own words.
     QString above = {};
     QString below = {};
+    QString question = {}; ///< of the card that waits; it comes last, written and spoken
 
     bool operator==(const TurnAnswer &) const = default;
 
     /// What a model wrote, without its labels "SPEAK:" and "CHAT:". No other text has any.
     static TurnAnswer written(const QString &reply);
 
-    bool isEmpty() const { return display.isEmpty() && above.isEmpty() && below.isEmpty(); }
+    bool isEmpty() const { return display.isEmpty() && above.isEmpty() && below.isEmpty() && question.isEmpty(); }
     /// With what the program adds.
     QString shown() const;
 };

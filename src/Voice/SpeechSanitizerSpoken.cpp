@@ -156,7 +156,7 @@ QString completed(const QString &spoken)
 
 } // namespace
 
-QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
+static QString openingOfAnswer(const TurnAnswer &answer)
 {
     if (const Sentences own = sentencesOf(answer.spoken); !own.spoken.isEmpty())
         return completed(own.spoken);
@@ -164,4 +164,9 @@ QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
     if (!shown.spoken.isEmpty())
         return completed(shown.spoken);
     return shown.hasLeftOut ? u"It's in the chat."_s : QString(); // a smiley alone needs no word
+}
+
+QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
+{
+    return QString(openingOfAnswer(answer) + u' ' + answer.question).trimmed();
 }

@@ -1,6 +1,5 @@
 #include "WebEngine/HiddenPage.h"
 
-#include "Platform/Network/PublicWebRelay.h"
 #include "Platform/Platform.h"
 #include "WebEngine/WebEngineHost.h"
 
@@ -18,8 +17,7 @@ constexpr auto hardStop = 14s;
 
 QCoro::Task<QString> HiddenPage::loadInnerText(QQmlEngine *engine, QUrl url, std::stop_token stop)
 {
-    const auto relay = PublicWebRelay::hold();
-    if (!relay || geteuid() == 0) // as root the engine has no sandbox
+    if (geteuid() == 0) // then the engine has no sandbox
         co_return QString();
     // In a window that is never shown the page would count as hidden, and never draw its results.
     auto window = std::make_unique<QQuickWindow>();

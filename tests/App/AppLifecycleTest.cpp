@@ -1,6 +1,5 @@
 #include "App/AppLifecycle.h"
 
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Chat/IslandConfirmFlow.h"
@@ -58,10 +57,10 @@ struct Lifecycle : testing::Test
         QCoreApplication::processEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
-    void askForApproval(const QVariantMap &call)
+    void askForApproval()
     {
-        std::jthread([&] { Q_EMIT ToolApprovalGate::shared().toolApprovalNeeded(call); }).join();
-        pass(0s);
+        app.chat()->confirmFlow()->askAboutCalls({{.tool = u"shell"_s, .reason = u"it may"_s, .asked = u"Run shell?"_s}},
+                                                 [](ApproveCardOutcome, const QString &) {});
     }
     QString lastChatLine() const { return app.chat()->orchestratorChat().constLast().text; }
 
@@ -147,24 +146,23 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
 {
     lifecycle.start();
     app.island()->setShowSettings(true);
-    askForApproval({{u"callID"_s, u"1"_s}, {u"tool"_s, u"shell"_s}, {u"reason"_s, 7}});
-    EXPECT_EQ(app.activity()->activityLines().value(0).detail, u"shell: needs approval"_s);
+    askForApproval();
     EXPECT_TRUE(app.island()->isExpanded());
     EXPECT_FALSE(app.island()->showSettings()) << "they would cover it";
 
     app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"another"_s);
     EXPECT_TRUE(app.chat()->islandConfirm());
-    app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"1"_s);
+    app.chat()->confirmFlow()->resolve(false, u"strip"_s, app.chat()->islandConfirm()->id);
     EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(lastChatLine(), u"You said No: Run shell?"_s);
 
-    askForApproval({});
+    askForApproval();
     pass(599s);
     EXPECT_TRUE(app.chat()->islandConfirm());
     pass(1s);
     EXPECT_FALSE(app.chat()->islandConfirm());
     const auto &lines = app.chat()->orchestratorChat(); // the last one is what was said aloud
-    EXPECT_EQ(lines.at(lines.size() - 2).text, u"No answer came, so it was not done: Run tool?"_s);
+    EXPECT_EQ(lines.at(lines.size() - 2).text, u"No answer came, so it was not done: Run shell?"_s);
 }
 
 TEST_F(Lifecycle, eachMailWaitsForItsTurnAndItsTimeBeginsWhenItIsSeen)
@@ -222,10 +220,8 @@ TEST_F(Lifecycle, nothingReachesTheStateAfterTheStop)
     const QDateTime lastScan = SessionDiscovery::shared().lastScanMetrics().at;
     permissions.missing = {Permission::Microphone};
     Q_EMIT platform.applications->becameActive();
-    askForApproval({});
     pass(1min);
     EXPECT_EQ(app.health()->healthStripItems().size(), 0);
-    EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(SessionDiscovery::shared().lastScanMetrics().at, lastScan);
 }
 

@@ -54,7 +54,7 @@ TEST(ChannelTurnAdmission, admitsListedSendersOnly)
     EXPECT_FALSE(TelegramChannelPolicy::isPairingMode(u"pair, 123"_s));
 }
 
-TEST(ChatTurnOrigin, wordsFromElsewhereAreQuotedNeverRetriedAndGetFewTools)
+TEST(ChatTurnOrigin, wordsFromElsewhereAreQuotedAndGetFewTools)
 {
     const TestPlatform platform;
     using enum ChatTurnOrigin;
@@ -64,12 +64,6 @@ TEST(ChatTurnOrigin, wordsFromElsewhereAreQuotedNeverRetriedAndGetFewTools)
     const QString fenced = fencedHistoryLine(u"a\n\n>b\\c"_s, Injected);
     EXPECT_TRUE(fenced.contains("source=\"chat:injected\""_L1));
     EXPECT_EQ(fenced.section(u'\n', 2, -2), u"> a\n> \n> \\>b\\\\c"_s);
-
-    EXPECT_EQ(retryText(LocalVoice, u" approve it\n"_s), u"approve it"_s);
-    EXPECT_EQ(retryText(LocalTyping, u"note how to allow tools"_s), u"note how to allow tools"_s);
-    EXPECT_FALSE(retryText(LocalTyping, u"Approve "_s));
-    EXPECT_FALSE(retryText(LocalVoice, u"Allow tools."_s));
-    EXPECT_FALSE(retryText(Injected, u"open the notes"_s));
 
     EXPECT_EQ(toolsForTurn({u"open_app"_s, u"LS"_s}, Remote), QSet{u"LS"_s});
     EXPECT_EQ(toolsForTurn({u"open_app"_s}, Unknown), QSet{u"read_notch_state"_s});

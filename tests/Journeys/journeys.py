@@ -45,9 +45,7 @@ Go with option B, and keep it under 100 lines""".splitlines()  # "|" is a line b
 def ask_for_tool(program, question, tool, **arguments):
     """As far as the card."""
     program.brain.will_call(tool, **arguments)
-    program.brain.will_say("That is for you to allow.")
     user.ask(program, question)
-    program.await_answer("That is for you to allow.")
     user.see("Yes")
 
 
@@ -86,29 +84,25 @@ def journey_typed_question(program):
 
 
 def journey_two_questions(program):
-    """Two calls in one answer: each has a card and a Yes of its own, and none goes through by a word meant for something else."""
+    """Two calls in one answer: each has a card and a Yes of its own, and other questions are answered meanwhile."""
     program.settings["brillhaven.toolApprovalPosture"] = "strict"
     program.start()
     plan, errands = program.home / "plan.txt", program.home / "errands.txt"
-    both = [("write_file", {"path": str(file), "content": "Sow the beans."}) for file in (plan, errands)]
-    program.brain.will_call_all(*both)
-    program.brain.will_say("That is for you to allow.")
+    program.brain.will_call_all(*[("write_file", {"path": str(file), "content": "Sow the beans."})
+                                  for file in (plan, errands)])
     user.ask(program, "write the files plan.txt and errands.txt")
-    program.await_answer("That is for you to allow.")
+    user.see("Yes")
     assert not plan.exists() and not errands.exists()
 
-    program.brain.will_call_all(*both)
-    program.brain.will_say("One is written.")
     user.click("Yes", so_that=plan.exists)
-    program.await_answer("One is written.")
-    for question, answer in ("what is the other one for", "For the shop."), ("OK, thanks", "You are welcome."):
-        program.brain.will_say(answer)
-        user.ask(program, question)
-        program.await_answer(answer)
-    user.see("Yes")
-    user.xdotool("key", "Escape")
-    until("the end of the question", lambda: not user.sees("Yes"))
+    program.brain.will_say("For the shop.")
+    user.ask(program, "what is the other one for")
+    program.await_answer("For the shop.")
     assert not errands.exists()
+    program.brain.will_say("Both are written.")
+    user.ask(program, "yes")
+    program.await_answer("Both are written.")
+    assert errands.read_text() == "Sow the beans."
 
 
 def journey_click(program):
@@ -177,17 +171,16 @@ def journey_ten_sentences(program):
     def wanted(place, kind):
         return [each[kind] for each in spoken if each[0] is place and each[kind]]
 
-    # In the letter, also what was typed stands where it belongs. A terminal tells nobody where its caret is.
-    in_order = "time " + " ".join(sentence + typed for place, sentence, typed in spoken if place is letter)
-    until("the letter as it was spoken and typed", lambda: letter.typed().lower() == in_order.lower())
-    for place in (terminal, other):
-        until("the sentences of a terminal", lambda: all(each in place.typed().lower() for each in wanted(place, 1)))
+    # A sentence stands before or behind what is typed while it is recognized.
+    for place in (letter, terminal, other):
+        first = ["time"] if place is letter else []
+        until("the sentences", lambda: all(each in place.typed().lower() for each in first + wanted(place, 1)))
         rest = place.typed().lower()
-        for sentence in wanted(place, 1):
+        for sentence in first + wanted(place, 1):
             before, found, after = rest.partition(sentence)
             assert found, f"“{sentence}” stands in the wrong place: {place.typed()}"
             rest = before + after
-        assert rest.replace(" ", "") == "".join(wanted(place, 2)).replace(" ", ""), f"Typed letters went astray: {place.typed()}"
+        assert rest.replace(" ", "") == "".join(wanted(place, 2)).lower().replace(" ", ""), f"Typed letters went astray: {place.typed()}"
 
 
 def journey_order(program):
@@ -211,13 +204,11 @@ def journey_by_ear(program):
     program.open_again()
     order = {"query": "claude lantern", "message": "fix the failing test"}
     program.brain.will_call("continue_session", **order)
-    program.brain.will_say("That is for you to allow.")
     user.turn_to("Open message field")
     user.xdotool("key", "Return")
     until("a field to write in", user.can_write)
     user.write("Tell the Claude in lantern to fix the failing test")
     user.hear("Send this to")
-    user.hear("That is for you to allow.")
     groups = user.turn_to("Yes")
     assert any("fix the failing test" in name for name in groups), groups
     user.xdotool("key", "Return")
@@ -294,7 +285,6 @@ def journey_typing(program):
         program.brain.script.clear()
         program.brain.may_answer.clear()
         program.brain.will_call("write_file", path=str(program.home / "plan.txt"), content="Sow the beans.")
-        program.brain.will_say("That is for you to allow.")
         user.ask(program, "set a timer for 15 seconds")
         user.ask(program, "write the file plan.txt")
         user.leave_island(program)

@@ -91,11 +91,11 @@ class Agent(Terminal):
     def take_prompts(self):
         """Return ends a prompt. A paste comes between two marks."""
         while self.xterm.poll() is None:
-            typed = self.typed()
-            is_whole = typed.count("\x1b[200~") == typed.count("\x1b[201~")
-            given = re.findall("((?:\x1b\\[200~.*?\x1b\\[201~|[^\n])*)\n", typed, re.DOTALL) if is_whole else []
+            typed = re.sub("\x1b\\[200~(.*?)\x1b\\[201~", lambda paste: paste[1].replace("\n", "\v"), self.typed(),
+                           flags=re.DOTALL)
+            given = typed.split("\n")[:-1] if "\x1b[200~" not in typed else []  # else more of it is to come
             for prompt in given[len(self.prompts):]:
-                prompt = re.sub("\x1b\\[20[01]~", "", prompt)
+                prompt = prompt.replace("\v", "\n")
                 self.converse(prompt, "Understood.")
                 self.prompts.append(prompt)
             time.sleep(0.05)

@@ -32,21 +32,6 @@ TEST(Style, textFollowsAChangeOfThemeAndScaleAtOnce)
     EXPECT_EQ(text.property("font").value<QFont>().pixelSize(), 13);
 }
 
-TEST(Style, anArrowIsShownAsItWasTyped)
-{
-    for (const QByteArray kind : {"IslandText", "IslandTextField"}) {
-        ViewStage stage;
-        const QQuickItem &row =
-            stage.show("Row { Repeater { model: ['->', '-', '>']; " + kind + " { text: modelData; size: 60 } } }");
-        stage.savePicture(u"arrow-"_s + QLatin1StringView(kind));
-        const auto width = [&row](int index) { return row.childItems()[index]->property("contentWidth").toDouble(); };
-        EXPECT_NEAR(width(0), width(1) + width(2), 1) << kind.toStdString();
-
-        const QQuickItem &arabic = stage.show(kind + " { text: 'مرحبا ->'; size: 60 }");
-        EXPECT_FALSE(arabic.property("font").value<QFont>().styleStrategy() & QFont::PreferNoShaping) << "It falls apart";
-    }
-}
-
 TEST(Style, everySymbolIsOneGlyph)
 {
     ViewStage stage;

@@ -10,7 +10,6 @@
 #include <cstdlib>
 
 #include <fcntl.h>
-#include <poll.h>
 #include <sys/ioctl.h>
 
 /// Stands for an agent: it takes single keys, and by default writes them to a file.
@@ -61,20 +60,7 @@ public:
         std::ignore = ::write(m_end, bytes.constData(), size_t(bytes.size()));
     }
 
-    /// That its programs have set.
-    QByteArray title()
-    {
-        for (pollfd output{.fd = m_end, .events = POLLIN}; ::poll(&output, 1, 0) > 0 && output.revents & POLLIN;) {
-            char bytes[4096];
-            m_output.append(bytes, std::max<ssize_t>(::read(m_end, bytes, sizeof bytes), 0));
-        }
-        const QByteArray begin = "\x1b]2;";
-        const qsizetype last = m_output.lastIndexOf(begin);
-        return last < 0 ? QByteArray() : m_output.mid(last + begin.size()).split('\a').first();
-    }
-
 private:
-    QByteArray m_output;
     Descriptor m_end{::posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC)};
     QProcess m_leader;
 };

@@ -55,4 +55,6 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
     };
     for (const auto &[reply, spoken] : cases)
         EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech(TurnAnswer::written(reply)), spoken);
+    const TurnAnswer asking{.display = sentence.repeated(100), .question = u"Write this file?"_s};
+    EXPECT_TRUE(SpeechSanitizer::sanitizeForSpeech(asking).endsWith(" Write this file?"_L1)) << "however long the answer is";
 }

@@ -49,41 +49,30 @@ void ApproveCardFlow::look()
     onChange();
 }
 
-void ApproveCardFlow::remove(const QString &id)
+std::optional<IslandConfirm> ApproveCardFlow::remove(const QString &id)
 {
-    if (m_waiting.removeIf([&id](const Waiting &waiting) { return waiting.card.id == id; }) > 0)
-        look();
+    const auto waiting = std::ranges::find(m_waiting, id, [](const Waiting &waiting) { return waiting.card.id; });
+    if (waiting == m_waiting.end())
+        return std::nullopt;
+    const IslandConfirm card = waiting->card;
+    m_waiting.erase(waiting);
+    look();
+    return card;
 }
 
-QList<IslandConfirm> ApproveCardFlow::removeAll(const std::function<bool(const IslandConfirm &)> &isMeant)
-{
-    QList<IslandConfirm> removed;
-    m_waiting.removeIf([&](const Waiting &waiting) {
-        const bool isRemoved = isMeant(waiting.card);
-        if (isRemoved)
-            removed << waiting.card;
-        return isRemoved;
-    });
-    if (!removed.isEmpty())
-        look();
-    return removed;
-}
-
-std::optional<ApproveCardFlow::Decision> ApproveCardFlow::decide(bool accept, const QString &id, MayApprove mayApprove)
+std::optional<ApproveCardFlow::Decision> ApproveCardFlow::decide(bool accept, const QString &id, AnswerBy by)
 {
     using enum ApproveCardOutcome;
     if (m_waiting.isEmpty() || m_waiting.constFirst().card.id != id)
         return std::nullopt;
+    const IslandConfirm card = m_waiting.constFirst().card;
     const bool isLate = hasExpired();
     if (accept && !isLate && !takesYes())
         return std::nullopt;
-    const ApproveCardOutcome answer = !accept ? Cancelled : mayApprove == MayApprove::Yes ? Granted : Blocked;
-    const Decision decision{isLate ? Expired : answer, m_waiting.constFirst().card};
-    if (decision.outcome == Blocked)
-        onChange();
-    else
-        remove(id);
-    return decision;
+    if (accept && !isLate && card.needsTap && by == AnswerBy::Words)
+        return Decision{Blocked, card};
+    remove(id);
+    return Decision{isLate ? Expired : accept ? Granted : Cancelled, card};
 }
 
 bool ApproveCardFlow::takesYes() const

@@ -5,8 +5,14 @@
 
 #include <optional>
 
-enum class ApproveCardOutcome { Expired, Cancelled, Blocked, Granted };
-enum class MayApprove { No, Yes };
+enum class ApproveCardOutcome {
+    Expired,
+    Cancelled,
+    Withdrawn, ///< whoever asked needs no answer any more
+    Blocked, ///< that was no valid yes, and the card waits on
+    Granted
+};
+enum class AnswerBy { Words, Tap };
 
 /// All questions that wait for a yes or no. The first is on its card until it is answered or runs out.
 class ApproveCardFlow
@@ -34,13 +40,11 @@ public:
     void present(const IslandConfirm &card, std::chrono::seconds lifetime);
     /// For when the card may have come into view, or have left it.
     void look();
-    /// Without an answer.
-    void remove(const QString &id);
-    QList<IslandConfirm> removeAll(const std::function<bool(const IslandConfirm &)> &isMeant);
+    /// Without an answer. Gives the card that was there.
+    std::optional<IslandConfirm> remove(const QString &id);
 
-    /// None if no card of that id is shown, or if it is too early for a yes. A yes that may not approve is blocked, and
-    /// the card stays.
-    std::optional<Decision> decide(bool accept, const QString &id, MayApprove mayApprove = MayApprove::Yes);
+    /// None if no card of that id is shown, or if it is too early for a yes.
+    std::optional<Decision> decide(bool accept, const QString &id, AnswerBy by = AnswerBy::Tap);
 
 private:
     struct Waiting

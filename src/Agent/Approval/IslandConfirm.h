@@ -24,6 +24,7 @@ public:
     FIELD(int, waitingBehind)
     FIELD(bool, takesYes) ///< it has been there for long enough to be read
     FIELD(bool, isByStrictPosture) ///< the automatic one would not have asked
+    FIELD(bool, needsTap) ///< a yes in words is none for a terminal command
 
     bool operator==(const IslandConfirm &) const = default;
 };

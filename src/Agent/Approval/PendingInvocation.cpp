@@ -192,3 +192,49 @@ bool PendingInvocation::requiresOnScreenCard() const
 {
     return ToolApprovalPolicy::runsTerminalCommand(tool, Json::parse(argsJSON.toUtf8()).toObject());
 }
+
+constexpr QStringView filling = u"mac_set_field", pressing = u"mac_click_label";
+
+bool PendingInvocation::goesOnFrom(const PendingInvocation &before) const
+{
+    const auto isStep = [](const PendingInvocation &call) { return Text::isAmong(call.tool, {filling, pressing}); };
+    return isStep(*this) && isStep(before) && place == before.place
+        && identity.section(u'\n', 0, 0) == before.identity.section(u'\n', 0, 0);
+}
+
+static QString argumentOf(const PendingInvocation &call, QLatin1StringView name)
+{
+    return onOneLine(textOf(Json::parse(call.argsJSON.toUtf8()).toObject().value(name)));
+}
+
+QString PendingInvocation::question(const QList<PendingInvocation> &calls)
+{
+    if (calls.size() == 1)
+        return calls.constFirst().asked;
+    QStringList fields, labels, parts;
+    for (const PendingInvocation &call : calls) {
+        if (call.tool == filling)
+            fields << argumentOf(call, "field"_L1);
+        else
+            labels << u"“%1”"_s.arg(argumentOf(call, "label"_L1));
+    }
+    if (!fields.isEmpty())
+        parts << (fields.size() == 1 ? u"fill in “%1”"_s.arg(fields.constFirst())
+                                     : u"fill in %1 fields"_s.arg(fields.size()));
+    if (!labels.isEmpty())
+        parts << u"press "_s + labels.join(u", then "_s);
+    const QString question = parts.join(u" and "_s);
+    return question.first(1).toUpper() + question.sliced(1) + u'?';
+}
+
+QString PendingInvocation::cardDetail(const QList<PendingInvocation> &calls)
+{
+    if (calls.size() == 1)
+        return calls.constFirst().cardDetail();
+    QStringList lines;
+    for (const PendingInvocation &call : calls) {
+        lines << (call.tool == filling ? argumentOf(call, "field"_L1) + ": "_L1 + argumentOf(call, "value"_L1)
+                                       : "Press: "_L1 + argumentOf(call, "label"_L1));
+    }
+    return (lines << "Window: "_L1 + calls.constFirst().place).join(u'\n');
+}

@@ -137,12 +137,6 @@ bool ToolApprovalPolicy::changesEmailRules(const QString &tool)
     return asks(tool, Asks::Always);
 }
 
-bool ToolApprovalPolicy::mayFollowItself(const QString &tool)
-{
-    const BrainTool *record = BrainTools::find(tool);
-    return record && record->topics & BrainTool::Screen;
-}
-
 bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObject &args)
 {
     return tool == "open_terminal"_L1 && !args["command"_L1].toString().trimmed().isEmpty();

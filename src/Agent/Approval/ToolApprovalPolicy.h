@@ -26,8 +26,6 @@ bool isGated(const QString &tool);
 /// Only reads, or does something harmless.
 bool isKnownUngated(const QString &tool);
 bool changesEmailRules(const QString &tool);
-/// As "Next" is clicked in one dialog after the other.
-bool mayFollowItself(const QString &tool);
 bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
 
 /// The refusal of a shell command that not even a yes lets through.

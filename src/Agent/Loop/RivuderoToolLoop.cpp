@@ -37,10 +37,11 @@ using ChatCompletionsClient::ToolCall;
 constexpr qsizetype longestResult = 24'000;
 constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
-constexpr QStringView hasRun =
-    u"## APPROVED\nThe user has said Yes to your call of %1, and it was made again just now. Its result:\n%2\n%3Repeat none of this, nor what notes above say your tools did, not even in other words: go on with what is left of the request below or, if nothing is, call no tool and say how it ended.\n\n";
-constexpr QStringView wasRunBefore = u"Your calls for the same request that have run before, and stay done:\n%1\n";
-constexpr QStringView ranBefore = u"done already, before the user's Yes, and not repeated.";
+constexpr QStringView refusedCall = u"The user said No to this very call. Don't repeat it";
+constexpr QStringView waitingCall =
+    u"An earlier request wants the same, and waits for the user's Yes on its card. Don't call it again";
+constexpr QStringView changedSince = u"not done, as the window has changed since the user said Yes.";
+constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
 constexpr QStringView onlyCallsReply =
@@ -48,21 +49,18 @@ constexpr QStringView onlyCallsReply =
 
 namespace {
 
-struct ToolOutcome
-{
-    QString fenced;
-    QString lastWord = {};
-    QString change = {};
-    QString failure = {};
-    bool isAsked = false;
-};
-
 /// Of all calls in one answer.
 struct CallOutcomes
 {
-    QList<BrainMessage> results;
-    ToolChanges changes;
+    QList<QString> results; ///< in the order of the calls
+    ToolChanges changes; ///< that the user has not been told of
     QStringList lastWords;
+};
+
+struct HeldCall
+{
+    qsizetype place; ///< among the calls of its answer
+    PendingInvocation asked;
 };
 
 } // namespace
@@ -124,7 +122,9 @@ static QString lastSaidBy(BrainMessage::Role role, const Request &request)
     return last == request.priorMessages.crend() ? QString() : last->text;
 }
 
-static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std::stop_token stop)
+/// With its text fenced.
+static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request, std::stop_token stop,
+                                                  std::optional<PendingInvocation> approved = {})
 {
     const QString name = shownToolName(call.name);
     const auto report = [&](Host::ToolPhase phase) {
@@ -148,94 +148,20 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
                                        .args = call.arguments,
                                        .origin = request.origin,
                                        .userText = request.approvalUserText,
-                                       .read = request.read};
-    const ToolTable::Result result = co_await execute(asked, request.host, stop);
+                                       .read = request.read,
+                                       .approved = approved};
+    ToolTable::Result result = co_await execute(asked, request.host, stop);
     if (stop.stop_requested())
-        co_return {.fenced = {}, .change = result.change};
-    const QString text = co_await Background::ResultOf([call, result] { return fenced(call.name, result.text); });
+        co_return {.text = {}, .change = result.change};
+    result.text = co_await Background::ResultOf([call, text = result.text] { return fenced(call.name, text); });
     report(Host::ToolPhase::End);
-    co_return {text, result.lastWord, result.change, result.failure, result.isAsked};
+    co_return result;
 }
 
 /// Its JSON breaks off, so some of its arguments would seem to be missing.
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
-}
-
-/// Begins what the gate remembers of this request's calls. Another may want the same once more.
-static QString asking(const Request &request)
-{
-    return request.approvalUserText.value_or(QString()).trimmed() + u'\n';
-}
-
-/// For the brain, which may know them by no other way: the chat above is shortened, or not shown to it.
-static QString runBefore(const Request &request)
-{
-    constexpr qsizetype longestCall = 300;
-    QStringList calls;
-    for (const QString &call : ToolApprovalGate::shared().callsRun()) {
-        if (call.startsWith(asking(request)))
-            calls << "- "_L1 + Text::clippedLine(call.sliced(asking(request).size()), longestCall);
-    }
-    return calls.isEmpty() ? QString() : wasRunBefore.arg(UntrustedContent::fence(u"calls"_s, calls.join(u'\n')));
-}
-
-/// After a Yes, a weak brain would meet them by repeating what has run.
-static QString withoutDemands(const QString &policy)
-{
-    QStringList lines = policy.split(u'\n');
-    lines.removeIf([](const QString &line) { return line.contains("MUST"_L1); });
-    return lines.join(u'\n');
-}
-
-static QCoro::Task<CallOutcomes> runToolCalls(Response response, Request request, TurnScope scope)
-{
-    CallOutcomes all;
-    QHash<QString, QString> writes; // whoever makes one twice at once hasn't read what was said of the first
-    for (const ToolCall &call : std::as_const(response.toolCalls)) {
-        if (isCutOff(call, response)) {
-            all.results << BrainMessages::toolResult(
-                call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
-            continue;
-        }
-        const QString words = asking(request) + call.name + u' ' + ToolApprovalGate::argsJSON(call.arguments);
-        if (request.ranBefore.contains(words)) {
-            all.results << BrainMessages::toolResult(
-                call.id, MacActionResult{.action = call.name, .detail = ranBefore.toString()}.toolLine());
-            continue;
-        }
-        const BrainTool *tool = BrainTools::find(call.name);
-        const bool isWrite = tool && tool->name == u"write_file";
-        if (isWrite && writes.contains(call.argumentsJSON)) {
-            all.results << BrainMessages::toolResult(call.id, writes[call.argumentsJSON]);
-            continue;
-        }
-        const ToolOutcome outcome = co_await runToolCall(call, request, scope.stop);
-        all.results << BrainMessages::toolResult(call.id, outcome.fenced);
-        if (isWrite)
-            writes.insert(call.argumentsJSON, outcome.fenced);
-        ToolChanges::Change change{.line = outcome.change,
-                                   .tool = tool,
-                                   .file = QFileInfo(call.arguments["path"_L1].toString()).fileName(),
-                                   .order = call.arguments["message"_L1].toString()};
-        if (!outcome.change.isEmpty()) {
-            all.changes.done << change;
-            if (!ToolApprovalPolicy::mayFollowItself(call.name))
-                ToolApprovalGate::shared().noteRun(words);
-            if (scope.onChange)
-                scope.onChange(outcome.change);
-        }
-        if (outcome.isAsked && tool)
-            all.changes.asked << change;
-        if (!outcome.failure.isEmpty()) {
-            change.line = outcome.failure;
-            all.changes.failed << change;
-        }
-        if (!outcome.lastWord.isEmpty())
-            all.lastWords << outcome.lastWord;
-    }
-    co_return all;
 }
 
 static QCoro::Task<PreparedPrompt> prepare(Request request, LLMProvider provider, QString state, int window)
@@ -281,106 +207,246 @@ static bool mayWantMore(const Utterance &said, const ToolChanges &changes)
     return (endsWithOrder ? Utterance(request.chopped(order.size()) + "go"_L1) : said).clauses().size() > 1;
 }
 
-static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
+namespace {
+
+/// The rounds of one turn. Where a call needs the user's yes, the turn waits for it.
+class Rounds
 {
-    const std::stop_token &stop = scope.stop;
-    if (scope.isSpoken)
+public:
+    Rounds(Request request, TurnScope scope) : m_request(std::move(request)), m_scope(std::move(scope)) {}
+
+    QCoro::Task<TurnAnswer> converse();
+
+private:
+    QCoro::Task<CallOutcomes> runToolCalls(Response response);
+    QCoro::Task<> ask(QList<HeldCall> calls, Response response, CallOutcomes *all);
+    void note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all);
+    bool isStopped() const { return m_scope.stop.stop_requested(); }
+
+    Request m_request;
+    TurnScope m_scope;
+    ToolChanges m_changes; ///< that the user has not been told of
+    QList<PendingInvocation> m_refused;
+    bool m_hasPaused = false; ///< and another answer may have the chat
+};
+
+void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all)
+{
+    const BrainTool *tool = BrainTools::find(call.name);
+    ToolChanges::Change change{.line = result.change,
+                               .tool = tool,
+                               .file = QFileInfo(call.arguments["path"_L1].toString()).fileName(),
+                               .order = call.arguments["message"_L1].toString()};
+    if (!result.change.isEmpty()) {
+        all->changes.done << change;
+        if (m_scope.onChange)
+            m_scope.onChange(result.change);
+    }
+    if (result.held && tool)
+        all->changes.asked << change;
+    if (!result.failure.isEmpty()) {
+        change.line = result.failure;
+        all->changes.failed << change;
+    }
+    if (!result.lastWord.isEmpty())
+        all->lastWords << result.lastWord;
+}
+
+/// What is filled in and pressed in one window stands on one card.
+static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
+{
+    QList<QList<HeldCall>> cards;
+    for (const HeldCall &call : calls) {
+        if (cards.isEmpty() || !call.asked.goesOnFrom(cards.constLast().constLast().asked))
+            cards << QList<HeldCall>();
+        cards.last() << call;
+    }
+    return cards;
+}
+
+/// What needs a yes is asked about once the rest has run.
+QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
+{
+    CallOutcomes all;
+    QList<HeldCall> held;
+    QHash<QString, qsizetype> writes;
+    QList<std::pair<qsizetype, qsizetype>> repeated; // whoever does so at once hasn't read what was said of the first
+    for (const ToolCall &call : std::as_const(response.toolCalls)) {
+        const qsizetype place = all.results.size();
+        if (isCutOff(call, response)) {
+            all.results << failure(call.name, u"cut off at the length limit; write less at once."_s);
+            continue;
+        }
+        const BrainTool *tool = BrainTools::find(call.name);
+        const bool isWrite = tool && tool->name == u"write_file";
+        if (isWrite && writes.contains(call.argumentsJSON)) {
+            repeated << std::pair(place, writes[call.argumentsJSON]);
+            all.results << QString();
+            continue;
+        }
+        if (isWrite)
+            writes.insert(call.argumentsJSON, place);
+        const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop);
+        all.results << result.text;
+        note(call, result, &all);
+        if (result.held)
+            held << HeldCall{place, *result.held};
+    }
+    for (const QList<HeldCall> &together : onCards(held)) {
+        if (m_request.host.confirm && !isStopped())
+            co_await ask(together, response, &all);
+    }
+    for (const auto &[place, first] : std::as_const(repeated))
+        all.results[place] = all.results[first];
+    co_return all;
+}
+
+QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes *all)
+{
+    QList<PendingInvocation> asked;
+    for (const HeldCall &call : std::as_const(calls))
+        asked << call.asked;
+    const auto isRefused = [this](const PendingInvocation &call) {
+        return std::ranges::any_of(m_refused, [&](const PendingInvocation &refused) { return refused.repeats(call); });
+    };
+    Consent consent = Consent::No;
+    if (!std::ranges::all_of(asked, isRefused)) {
+        m_changes.add(std::exchange(all->changes, {}));
+        // After a yes to the first of several, the brain's words stand in the chat already.
+        TurnAnswer soFar = m_hasPaused ? TurnAnswer() : withNotes(response, m_scope.brain);
+        soFar.below = QString(soFar.below + "\n\n"_L1 + listed(m_changes)).trimmed();
+        consent = co_await m_request.host.confirm(asked, soFar);
+        if (isStopped() || consent == Consent::None)
+            co_return;
+        if (consent != Consent::Waits) {
+            m_hasPaused = true;
+            m_changes = {};
+        }
+    }
+    if (consent != Consent::Yes) {
+        const bool isRefusal = consent == Consent::No;
+        if (isRefusal)
+            m_refused << asked;
+        for (const HeldCall &call : std::as_const(calls)) {
+            all->results[call.place] = ToolApprovalGate::blockedMessage(
+                response.toolCalls[call.place].name,
+                {ToolApprovalGate::Decision::Deny, (isRefusal ? refusedCall : waitingCall).toString()});
+        }
+        co_return;
+    }
+    bool hasFailed = false;
+    for (const HeldCall &call : std::as_const(calls)) {
+        const ToolCall &made = response.toolCalls[call.place];
+        if (hasFailed) {
+            all->results[call.place] = failure(made.name, afterFailure.toString());
+            continue;
+        }
+        const ToolTable::Result result = co_await runToolCall(made, m_request, m_scope.stop, call.asked);
+        all->results[call.place] = result.text;
+        note(made, result, all);
+        if (isStopped())
+            co_return;
+        hasFailed = result.change.isEmpty();
+        if (!result.held)
+            continue;
+        if (calls.size() == 1) // what it acts on has changed since, and it is another question
+            co_return co_await ask({{call.place, *result.held}}, response, all);
+        all->results[call.place] = failure(made.name, changedSince.toString());
+    }
+}
+
+QCoro::Task<TurnAnswer> Rounds::converse()
+{
+    const std::stop_token &stop = m_scope.stop;
+    if (m_scope.isSpoken)
         SpeculativeTTS::beginTurn();
-    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
-        const QString sessions = co_await request.host.sessionUpdates(std::nullopt);
-        co_return unconfiguredBrainReply(scope.brain, sessions);
+    if (!ChatCompletionsClient::isConfigured(m_scope.brain)) {
+        const QString sessions = co_await m_request.host.sessionUpdates(std::nullopt);
+        co_return unconfiguredBrainReply(m_scope.brain, sessions);
     }
 
-    ToolChanges changes;
-    QStringList told;
-    if (const auto &held = request.approved) {
-        const ToolCall call{held->id, held->tool, held->argsJSON, Json::parse(held->argsJSON.toUtf8()).toObject()};
-        const QString before = co_await Background::ResultOf([request] { return runBefore(request); });
-        Request offering = request; // this turn's tools may be others
-        offering.allowedToolNames.reset();
-        const CallOutcomes outcomes = co_await runToolCalls({.toolCalls = {call}}, offering, scope);
-        changes.add(outcomes.changes);
-        request.ranBefore = ToolApprovalGate::shared().callsRun();
-        told = outcomes.lastWords;
-        if (stop.stop_requested() || (!told.isEmpty() && !mayWantMore(request.said, outcomes.changes)))
-            co_return TurnAnswer{told.join(u' ')};
-        request.userText.prepend(hasRun.arg(held->tool, outcomes.results.constFirst().text, before));
-        request.policyAddendum = withoutDemands(request.policyAddendum);
-    }
-
-    const int window = co_await BrainTraits::windowOf(scope.brain, stop);
-    if (stop.stop_requested())
+    const int window = co_await BrainTraits::windowOf(m_scope.brain, stop);
+    if (isStopped())
         co_return {};
-    const QString state = co_await request.host.turnContext();
-    if (stop.stop_requested())
+    const QString state = co_await m_request.host.turnContext();
+    if (isStopped())
         co_return {};
-    PreparedPrompt prepared = co_await prepare(request, scope.brain.provider, state, window);
-    const auto opening = [&request](const PreparedPrompt &prepared) {
+    PreparedPrompt prepared = co_await prepare(m_request, m_scope.brain.provider, state, window);
+    const auto opening = [this](const PreparedPrompt &prepared) {
         return BrainMessages::opening(
-            prepared.prompt, request.priorMessages,
-            {.text = prepared.notes + "\n\n"_L1 + request.userText, .images = request.images});
+            prepared.prompt, m_request.priorMessages,
+            {.text = prepared.notes + "\n\n"_L1 + m_request.userText, .images = m_request.images});
     };
     QList<BrainMessage> messages = opening(prepared);
     TalkTurnBudget budget;
     QJsonArray writtenTools;
-    BegunReply begun(scope);
-    for (int round = 1; !stop.stop_requested(); ++round) {
-        showStatus(request.host, stepStatus(round, scope.brain), stop);
+    QStringList told;
+    BegunReply begun(m_scope);
+    for (int round = 1; !isStopped(); ++round) {
+        if (m_hasPaused) {
+            co_await m_request.host.untilShown();
+            if (isStopped())
+                co_return {};
+            m_scope.isSpoken = false; // another question may be the one that is being spoken
+        }
+        m_hasPaused = false;
+        showStatus(m_request.host, stepStatus(round, m_scope.brain), stop);
         begun.clear();
-        auto answer = co_await requestChatRound(messages, prepared, scope);
+        auto answer = co_await requestChatRound(messages, prepared, m_scope);
         if (!answer && answer.error().kind == ClientError::TooLong && !needsSmallPrompt(window)) {
             // Only the server's refusal has told how small its window is.
-            const int toldWindow = co_await BrainTraits::windowOf(scope.brain, stop);
+            const int toldWindow = co_await BrainTraits::windowOf(m_scope.brain, stop);
             const QList<BrainMessage> since = messages.sliced(opening(prepared).size());
-            prepared = co_await prepare(request, scope.brain.provider, state, toldWindow);
+            prepared = co_await prepare(m_request, m_scope.brain.provider, state, toldWindow);
             messages = opening(prepared) + since;
-            answer = co_await requestChatRound(messages, prepared, scope);
+            answer = co_await requestChatRound(messages, prepared, m_scope);
         }
         if (!answer)
-            co_return begun.below(withChanges(changes, brainErrorReply(answer.error(), scope.brain)));
+            co_return begun.below(withChanges(m_changes, brainErrorReply(answer.error(), m_scope.brain)));
 
         Response response = *answer;
         if (!ProviderCLIToolOutput::hasRunnable(response.toolCalls)) {
             response.toolCalls.clear();
-            if (round == 1 && !request.approved && isLocal(request.origin)) {
+            if (round == 1 && isLocal(m_request.origin)) {
                 response = co_await Background::ResultOf(
-                    [response, words = request.userText] { return recoveredChatResponse(response, words); });
+                    [response, words = m_request.userText] { return recoveredChatResponse(response, words); });
             }
         }
-        if (round == 1 && isOnlyWrittenCall(response, prepared.tools) && !stop.stop_requested()) {
-            if (scope.isSpoken)
+        if (round == 1 && isOnlyWrittenCall(response, prepared.tools) && !isStopped()) {
+            if (m_scope.isSpoken)
                 SpeculativeTTS::abandon();
-            scope.onRestart();
+            m_scope.onRestart();
             writtenTools = std::exchange(prepared.tools, {});
             messages << BrainMessage{.role = BrainMessage::Role::Assistant, .text = response.content}
                      << BrainMessage{.text = inWordsPlease.toString()};
             continue;
         }
         if (isOnlyWrittenCall(response, writtenTools))
-            co_return TurnAnswer{.display = onlyCallsReply.arg(scope.brain.model), .isFailure = true};
-        if (response.toolCalls.isEmpty() || stop.stop_requested())
-            co_return lastAnswer(response, changes, told, round, scope.brain);
+            co_return TurnAnswer{.display = onlyCallsReply.arg(m_scope.brain.model), .isFailure = true};
+        if (response.toolCalls.isEmpty() || isStopped())
+            co_return lastAnswer(response, m_changes, told, round, m_scope.brain);
 
-        if (scope.isSpoken)
+        if (m_scope.isSpoken)
             SpeculativeTTS::abandon();
         if (const auto end = budget.stopBefore(response.toolCalls, round)) {
-            showStatus(request.host, end->status, stop);
-            co_return withChanges(changes, end->answer);
+            showStatus(m_request.host, end->status, stop);
+            co_return withChanges(m_changes, end->answer);
         }
 
         messages << BrainMessage{.role = BrainMessage::Role::Assistant,
                                  .text = response.content,
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
-        const CallOutcomes outcomes = co_await runToolCalls(response, request, scope);
+        const CallOutcomes outcomes = co_await runToolCalls(response);
         for (const ToolCall &call : std::as_const(response.toolCalls))
-            request.read = std::max(request.read, ToolApprovalPolicy::readBy(call.name));
-        messages << outcomes.results;
-        changes.add(outcomes.changes);
+            m_request.read = std::max(m_request.read, ToolApprovalPolicy::readBy(call.name));
+        for (qsizetype place = 0; place < outcomes.results.size(); ++place)
+            messages << BrainMessages::toolResult(response.toolCalls[place].id, outcomes.results[place]);
+        m_changes.add(outcomes.changes);
         told << outcomes.lastWords;
         // Beside a hand-off that failed, or a question, the others would hide it.
-        if (outcomes.lastWords.size() == response.toolCalls.size() && !mayWantMore(request.said, outcomes.changes)) {
-            showStatus(request.host, u"Speaking…"_s, stop);
+        if (outcomes.lastWords.size() == response.toolCalls.size() && !mayWantMore(m_request.said, outcomes.changes)) {
+            showStatus(m_request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
             co_return TurnAnswer{outcomes.lastWords.join(u' ')};
         }
@@ -388,11 +454,14 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
     co_return {};
 }
 
+} // namespace
+
 QCoro::Task<TurnAnswer> RivuderoToolLoop::run(Request request, TurnScope scope)
 {
     if (scope.stop.stop_requested())
         co_return {};
-    const TurnAnswer reply = co_await converse(std::move(request), scope);
+    Rounds rounds(std::move(request), scope);
+    const TurnAnswer reply = co_await rounds.converse();
     co_return scope.stop.stop_requested() ? TurnAnswer() : reply;
 }
 

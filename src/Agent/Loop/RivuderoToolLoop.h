@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Agent/Approval/PendingInvocation.h"
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Loop/TurnScope.h"
 #include "Agent/Tools/ToolHost.h"
@@ -23,12 +22,9 @@ struct Request
     QString policyAddendum;
     std::optional<QSet<QString>> allowedToolNames; ///< none or an empty set allows every tool
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
-    std::optional<QString> approvalUserText; ///< the user's own words, kept with a call that waits for approval
+    std::optional<QString> approvalUserText; ///< the user's own words
     Utterance said; ///< what was asked, without any evidence around it
     ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< already, beside what was asked
-    /// A call of an earlier turn that the user has said Yes to. It runs first, for no brain repeats it letter by letter.
-    std::optional<PendingInvocation> approved = {};
-    QStringList ranBefore = {}; ///< by then, which a weak brain repeats
 };
 
 /// Every failure ends in a reply too.

@@ -82,11 +82,10 @@ static Decision decide(const ToolApprovalGate::Call &call)
 {
     if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
         return {Decision::Deny, *refusal};
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
-    if (!isRecoveredHere(call))
-        return gate.evaluate(call);
-    return gate.requireOneShot(
-        call, u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower()));
+    if (isRecoveredHere(call))
+        return {Decision::NeedsApproval,
+                u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower())};
+    return ToolApprovalGate::shared().evaluate(call);
 }
 
 static QStringList missingArguments(const ToolApprovalGate::Call &call)
@@ -168,15 +167,24 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
         if (const auto problem = writes ? HostWorkspaceTools::refusalOfWrite(call.args, call.workspace) : std::nullopt)
             return ToolTable::Result{problem->toolLine()};
     }
-    const Decision decision = decide(call);
+    Decision decision = decide(call);
+    std::optional<PendingInvocation> held;
+    if (decision.kind == Decision::NeedsApproval) {
+        held = ToolApprovalGate::invocationOf(call, decision.reason);
+        // A yes to "Write this file?" replaces none that has come since.
+        if (call.approved && call.approved->repeats(*held) && call.approved->asked == held->asked)
+            return std::nullopt;
+        if (!held->fitsOnCard()) {
+            decision = {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};
+            held.reset();
+        }
+    }
     if (decision.kind == Decision::Allow)
         return std::nullopt;
-    const bool isDenied = decision.kind == Decision::Deny;
-    const QString tool = isDenied ? call.tool : decision.tool;
     // What follows the dash of a denial is a path of the user's.
-    log(isDenied ? u"[ToolGate] DENY %1: %2"_s.arg(shownToolName(tool), decision.reason.section(u" — "_s, 0, 0))
-                 : u"[ToolGate] NEED APPROVAL %1: %2"_s.arg(shownToolName(tool), decision.reason));
-    return ToolTable::Result{.text = ToolApprovalGate::blockedMessage(tool, decision), .isAsked = !isDenied};
+    log(held ? u"[ToolGate] NEED APPROVAL %1: %2"_s.arg(shownToolName(call.tool), decision.reason)
+             : u"[ToolGate] DENY %1: %2"_s.arg(shownToolName(call.tool), decision.reason.section(u" — "_s, 0, 0)));
+    return ToolTable::Result{.text = ToolApprovalGate::blockedMessage(call.tool, decision), .held = held};
 }
 
 static QCoro::Task<OrderResult> answeredWith(OrderResult result, QString /*query*/, QString /*message*/,
@@ -212,7 +220,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         const ToolArguments args{call.args};
         const QString app = args.text(u"app");
         const DesktopMacTools::Click click{args.text(u"label"), app, args.text(u"role"), args.isTrue(u"exact")};
-        const QStringList asked = gate.placesAskedAbout(call);
+        const QStringList asked = call.approved ? QStringList{call.approved->identity} : QStringList();
         auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::aimToFill(args.text(u"field"), app, asked)
                                                       : DesktopMacTools::aimToClick(click, asked);
         const DesktopMacTools::Aim aim = co_await aiming;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Agent/Approval/PendingInvocation.h"
+#include "Language/TurnAnswer.h"
 #include "Platform/Result.h"
 #include "Sessions/Orders/OrderResult.h"
 
@@ -11,8 +13,11 @@
 
 namespace RivuderoToolLoop {
 
+/// What came of a card. `Waits`: another request has asked for the same, and has no answer yet.
+enum class Consent { Yes, No, Waits, None };
+
 /// All that the tools of one turn can ask of the application. Every member is called on the main thread, so whatever
-/// touches a disk or another program is a task. Only `onStatus` and `onTool` may be left empty.
+/// touches a disk or another program is a task. Those behind `sessionWorkspace` and the two before it may be left empty.
 struct Host
 {
     using Answer = QCoro::Task<QString>;
@@ -51,6 +56,11 @@ struct Host
     std::function<void(const QString &tool, ToolPhase phase)> onTool;
     /// Where relative paths begin; empty for the Desktop.
     std::function<QString()> sessionWorkspace;
+    /// Asks the user about calls that belong together. Meanwhile the answer so far stands in the chat, which is free for
+    /// other questions. After `None` the turn is over. Without this, the brain is told at once that they wait.
+    std::function<QCoro::Task<Consent>(QList<PendingInvocation> calls, TurnAnswer soFar)> confirm = {};
+    /// Until the turn has the chat again.
+    std::function<QCoro::Task<>()> untilShown = {};
     Caller caller = Caller::Turn;
 };
 

@@ -70,11 +70,9 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
 {
     const OrderResult result = co_await order;
     ToolTable::Result told = resultOf(*tool, result.action, result.problem);
-    if (result.action.status == MacActionResult::Status::Partial) { // nobody was seen to get it
-        const QString unsure = std::exchange(told.change, {});
-        if (!result.problem.isEmpty()) // else the brain is asked who is meant
-            told.failure = unsure;
-    }
+    if (result.action.status
+        == MacActionResult::Status::Partial) // nobody was seen to get it, or it is unclear who should
+        told.failure = std::exchange(told.change, {});
     if (result.narration.isEmpty())
         co_return told;
     const auto reply = result.action.status == MacActionResult::Status::Ok

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/Approval/PendingInvocation.h"
 #include "Agent/Tools/ToolArguments.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
@@ -61,7 +62,7 @@ struct Result
     QString lastWord = {}; ///< for the user, if the brain need add nothing
     QString change = {}; ///< what is different now, in one line
     QString failure = {}; ///< in place of that, what could not be changed, and why
-    bool isAsked = false; ///< a card asks the user about it
+    std::optional<PendingInvocation> held = {}; ///< nothing was done: it needs the user's yes to this
 };
 
 [[nodiscard]] QCoro::Task<Result> run(Use use);

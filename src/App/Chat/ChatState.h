@@ -69,10 +69,11 @@ public:
     void showProgress(const QString &line);
     /// For the brain, which reads it with its next question. Dropped if no answer is open.
     void noteOnAnswer(const QString &note);
+    /// The same, on any answer's line.
+    void noteOn(const QUuid &answer, const QString &note);
     /// The same, on the last answer that has ended.
     void noteOnEndedAnswer(const QString &note);
-    /// What a tool has changed for the open answer. If that never comes, a line says so.
-    void noteChange(const QString &change);
+    /// What a tool has changed for an answer that never comes.
     void tellDoneAllTheSame(const QString &change);
     /// For a reply that nobody has asked for here: a line of its own, unless the last one says the same.
     void appendReply(const TurnAnswer &answer, ChatTurnOrigin origin, const QString &note = {});
@@ -84,8 +85,7 @@ public:
     void clearChatInputDraft();
     /// Nothing while a turn runs, or if there are neither words nor a screenshot.
     Q_INVOKABLE void sendOrchestratorChat();
-    bool breaksOff(const QString &words) override;
-    bool approvesCard(const QString &words) override;
+    Sending send(const QString &words) override;
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin) override;
     /// For Escape in one of our windows: ends the search for an answer to what the user has typed. False if there is
     /// none, or if it was asked elsewhere.
@@ -106,8 +106,6 @@ public:
 
     /// Its card is `islandConfirm`.
     IslandConfirmFlow *confirmFlow();
-    void presentToolApprovalChips(const QString &callID, const QString &tool, const QString &reason,
-                                  const QString &detail, const QString &question = {});
 
 private:
     friend OpenAnswer;
@@ -118,7 +116,6 @@ private:
         ChatTurnOrigin origin;
         QDateTime begunAt;
         AnswerReader reader = {}; ///< of what streams in
-        QStringList changes = {};
     };
 
     /// What the user has typed and has no answer to.

@@ -59,29 +59,25 @@ bool ChatState::cancelQuestion()
     return true;
 }
 
-bool ChatState::breaksOff(const QString &words)
+ChatState::Sending ChatState::send(const QString &words)
 {
     using enum IslandConfirmPolicy::Speech;
+    if (!isChatBusy())
+        return Sending::Ask;
     const auto meant = IslandConfirmPolicy::speechDecision(words);
-    if ((meant != Deny && meant != Instead) || !cancelQuestion())
-        return false;
-    turns().dropApproved();
-    return true;
-}
-
-bool ChatState::approvesCard(const QString &words)
-{
-    constexpr auto typed = ChatTurnOrigin::LocalTyping;
-    return confirmFlow()->meaningOf(words, typed) == IslandConfirmPolicy::Speech::Approve
-        && confirmFlow()->answerSpeech(words, false, typed);
+    if ((meant == Deny || meant == Instead) && cancelQuestion())
+        return meant == Deny ? Sending::Taken : Sending::Ask;
+    // Once there are words of the open answer, a yes may be for these.
+    const bool isAskedLast =
+        m_orchestratorChat.value(streamingLineIndex()).text == OrchestratorChatMessage::placeholder;
+    if (isAskedLast && confirmFlow()->answerInWords(words, ChatTurnOrigin::LocalTyping))
+        return Sending::Taken;
+    m_app.activity()->setStatusMessage(u"Still answering — press Return again once I'm done"_s);
+    return Sending::Wait;
 }
 
 void ChatState::stopAnswer()
 {
-    if (m_open) {
-        confirmFlow()->dropCallsOfTurn(m_open->origin, m_open->begunAt);
-        turns().dropApproved(m_open->begunAt);
-    }
     if (!turns().isRunning())
         return m_app.presence()->hardCancelTalk();
     turns().cancel();
@@ -94,11 +90,12 @@ void ChatState::sendOrchestratorChat()
     const QString question = typed.isEmpty() ? screenshotNote() : typed;
     if (question.isEmpty())
         return;
-    if (isChatBusy() && approvesCard(question))
-        return clearChatInputDraft();
-    if (isChatBusy() && !breaksOff(question))
-        return m_app.activity()->setStatusMessage(stillAnswering.toString());
+    const Sending sending = send(question);
+    if (sending == Sending::Wait)
+        return;
     clearChatInputDraft();
+    if (sending == Sending::Taken)
+        return;
     turns().runOrchestratorChatTurn(
         {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = takeScreenshots()});
 }

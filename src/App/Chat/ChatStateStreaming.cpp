@@ -103,11 +103,17 @@ void ChatState::emptyStreamingAssistant()
 
 void ChatState::noteOnAnswer(const QString &note)
 {
-    const qsizetype open = streamingLineIndex();
-    if (open < 0)
+    if (m_open)
+        noteOn(m_open->line, note);
+}
+
+void ChatState::noteOn(const QUuid &answer, const QString &note)
+{
+    const auto line = std::ranges::find(m_orchestratorChat, answer, &OrchestratorChatMessage::id);
+    if (line == m_orchestratorChat.end())
         return;
-    m_orchestratorChat[open].notes << note;
-    if (ChatTurnOrigins::isLocal(m_open->origin)) // at once: what was changed stays so, whatever becomes of the answer
+    line->notes << note;
+    if (ChatTurnOrigins::isLocal(line->origin)) // at once: what was changed stays so, whatever becomes of the answer
         VoiceThreadStore::shared().record(u"note"_s, note, Platform::current().clock->now());
 }
 
@@ -123,13 +129,6 @@ void ChatState::noteOnEndedAnswer(const QString &note)
     }
 }
 
-void ChatState::noteChange(const QString &change)
-{
-    if (m_open)
-        m_open->changes << change;
-    noteOnAnswer(VoiceThreadPolicy::noteOnWork.toString() + change);
-}
-
 void ChatState::tellDoneAllTheSame(const QString &change)
 {
     appendOrchestratorChat(Role::System, u"Stopped, but this was done: %1"_s.arg(change));
@@ -139,7 +138,6 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
 {
     if (!m_open)
         return;
-    const QStringList untold = answer.isEmpty() ? m_open->changes : QStringList();
     const qsizetype open = streamingLineIndex();
     if (!answer.isEmpty() && open >= 0) {
         rewriteAssistantLine(open, answer);
@@ -151,8 +149,6 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
             question->notes << notes;
         publishChat(lines);
     }
-    for (const QString &change : untold)
-        tellDoneAllTheSame(change);
     m_open.reset();
     m_progress.end();
     setIsChatBusy(false);

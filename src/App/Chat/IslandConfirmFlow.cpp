@@ -13,46 +13,38 @@
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Talk/VoiceThreadPolicy.h"
 
+#include <QUuid>
+
 using namespace Qt::StringLiterals;
 
-using Resolution = IslandConfirmResolution;
 using Kind = IslandConfirm::Kind;
 using IslandConfirmPolicy::Speech;
+using enum ApproveCardOutcome;
 
+constexpr std::chrono::minutes callLifetime{10};
 constexpr auto speechSource = "speech"_L1;
 constexpr auto otherRequest = "other request"_L1;
-constexpr auto stopped = "stop"_L1;
-
-constexpr struct
-{
-    Resolution resolution;
-    QStringView spoken, chat;
-} replies[] = {
-    {Resolution::Approved, u"Approved.", u"Approved, this once."},
-    {Resolution::RefusedNeedsCard, u"Terminal commands need the on-screen card.",
-     u"Tap Yes on the card for terminal commands."},
-    {Resolution::NothingWaiting, u"Nothing was waiting.", u"Nothing was waiting."},
-    {Resolution::Expired, u"That request timed out.", u"Timed out. I didn't run that."},
-    {Resolution::Cancelled, u"Cancelled.", u"I didn't run that."},
-};
 
 IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
     : QObject(parent), m_app(app), m_cards(*Platform::current().clock), m_status(*app.activity())
 {
     m_cards.onChange = [this] { show(); };
-    m_cards.onExpired = [this](const IslandConfirm &card) { applyConfirmExpiry(card); };
+    m_cards.onExpired = [this](const IslandConfirm &card) { end(card, Expired, {}); };
     m_cards.isInView = [this](const IslandConfirm &card) { return isInView(card); };
     const auto look = [this] { m_cards.look(); };
     connect(app.island(), &IslandState::surfaceChanged, this, look);
     connect(app.island(), &IslandState::showSettingsChanged, this, look);
     connect(app.companion()->hud(), &CompanionHudController::isExpandedChanged, this, look);
-    const ToolApprovalGate &gate = ToolApprovalGate::shared();
-    connect(&gate, &ToolApprovalGate::approvalNotNeeded, this, &IslandConfirmFlow::closeCard);
-    connect(&gate, &ToolApprovalGate::revoked, this, &IslandConfirmFlow::dropCalls);
+    connect(&ToolApprovalGate::shared(), &ToolApprovalGate::revoked, this, [this] {
+        const QStringList ids = m_questions.keys();
+        for (const QString &id : ids) {
+            if (!m_questions.value(id).calls.isEmpty())
+                withdraw(id);
+        }
+    });
 }
 
 bool IslandConfirmFlow::isInView(const IslandConfirm &card) const
@@ -73,24 +65,49 @@ void IslandConfirmFlow::show()
         m_status.show(StatusHold::Importance::Question, u"Waits for your Yes or No"_s);
 }
 
-void IslandConfirmFlow::askAboutCall(const IslandConfirm &call)
+QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, Answered answered)
 {
-    ToolApprovalGate::shared().noteCard(call.id);
-    m_cards.present(call, ToolApprovalState::pendingLifetime);
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    const PendingInvocation &call = calls.constFirst();
+    const IslandConfirm card{.id = QUuid::createUuid().toString(QUuid::WithoutBraces),
+                             .question = PendingInvocation::question(calls),
+                             .tool = call.tool,
+                             .reason = call.reason,
+                             .detail = PendingInvocation::cardDetail(calls),
+                             .createdAt = Platform::current().clock->now(),
+                             .isByStrictPosture = BrillhavenSettings::toolApprovalPosture() == Strict,
+                             .needsTap = std::ranges::any_of(calls, &PendingInvocation::requiresOnScreenCard)};
+    m_questions[card.id] = {std::move(answered), calls};
+    m_cards.present(card, callLifetime);
+
+    if (m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
+        m_app.island()->setIslandPane(IslandPane::Chat);
+    else
+        m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
+    m_app.presence()->setAvatarAnim(u"talking"_s);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
+                                   QStringList{card.tool + ": "_L1 + card.reason, card.detail}.join(" · "_L1));
+    return card.id;
 }
 
 void IslandConfirmFlow::ask(const IslandConfirm &card, std::chrono::seconds lifetime, Answered answered)
 {
-    m_answered[card.id] = std::move(answered);
+    m_questions[card.id] = {std::move(answered)};
     m_cards.present(card, lifetime);
 }
 
-void IslandConfirmFlow::dropCalls()
+void IslandConfirmFlow::withdraw(const QString &cardID)
 {
-    const auto isCall = [](const IslandConfirm &card) { return card.kind == Kind::ToolCall; };
-    for (const IslandConfirm &card : m_cards.removeAll(isCall))
-        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
-                                             u"No longer asked, and not done: %1"_s.arg(card.question));
+    if (const auto card = m_cards.remove(cardID))
+        end(*card, Withdrawn, {});
+}
+
+QList<PendingInvocation> IslandConfirmFlow::waitingCalls() const
+{
+    QList<PendingInvocation> calls;
+    for (const Question &question : m_questions)
+        calls << question.calls;
+    return calls;
 }
 
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
@@ -129,107 +146,59 @@ Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) 
     return cardForWords(origin) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
 }
 
-void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin)
+std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString &text, ChatTurnOrigin origin)
 {
-    ToolApprovalGate::shared().forgetAnswers();
-    if (meaningOf(request, origin) == Speech::Instead)
-        decide(false, otherRequest, m_cards.card()->id);
-}
-
-void IslandConfirmFlow::dropCallsOfTurn(ChatTurnOrigin origin, const QDateTime &begunAt)
-{
-    const auto isOfTurn = [&](const IslandConfirm &card) {
-        const auto call = ToolApprovalGate::shared().heldCall(card.id);
-        return call && call->origin == origin && call->at >= begunAt;
-    };
-    for (const IslandConfirm &card : m_cards.removeAll(isOfTurn))
-        applyRefusal(card, stopped);
-}
-
-std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
-{
-    const std::optional<IslandConfirm> card = cardForWords(origin);
-    if (!card)
-        return std::nullopt;
     const Speech answer = meaningOf(text, origin);
-    const bool isAskedLast = std::exchange(m_passedOver, card->id) != card->id;
-    const bool isYes = answer == Speech::Approve && isAskedLast && card->takesYes;
-    if (answer != Speech::Deny && !isYes)
+    if (answer == Speech::None)
         return std::nullopt;
-
-    const Resolution resolution = decide(isYes, speechSource, card->id);
-    const bool isNextAsked = resolution == Resolution::Approved && m_cards.card(); // he may have meant "yes to both"
-    const QString next = isNextAsked ? u" The next question waits for your Yes, too."_s : QString();
-    for (const auto &reply : replies) {
-        if (reply.resolution != resolution)
-            continue;
-        if (fromVoice && !m_app.presence()->talkTurnBusy()) // a talk turn speaks its reply itself
-            m_app.presence()->speakAnnouncement(reply.spoken.toString() + next);
-        return TurnAnswer{u"• %1"_s.arg(reply.chat) + next, reply.spoken.toString() + next};
-    }
+    const QString card = cardForWords(origin)->id;
+    if (answer != Speech::Instead)
+        return decide(answer == Speech::Approve, speechSource, card);
+    decide(false, otherRequest, card);
     return std::nullopt;
 }
 
-Resolution IslandConfirmFlow::decide(bool accept, const QString &source, const QString &cardID)
+std::optional<ApproveCardOutcome> IslandConfirmFlow::decide(bool accept, const QString &source, const QString &cardID)
 {
     if (accept && ScreenLock::shared().isOn())
-        return Resolution::None; // the card goes on waiting for the user
-    const auto call = ToolApprovalGate::shared().heldCall(cardID);
-    const bool needsCard = source == speechSource && call && call->requiresOnScreenCard();
-    const auto decision = m_cards.decide(accept, cardID, needsCard ? MayApprove::No : MayApprove::Yes);
+        return std::nullopt; // the card goes on waiting for the user
+    const auto decision = m_cards.decide(accept, cardID, source == speechSource ? AnswerBy::Words : AnswerBy::Tap);
     if (!decision)
-        return Resolution::None;
-    if (const Answered answered = m_answered.take(cardID)) {
-        answered(decision->outcome, source);
-        return Resolution::None;
-    }
-    switch (decision->outcome) {
-    case ApproveCardOutcome::Granted: return applyApproval(decision->card, source);
-    case ApproveCardOutcome::Blocked:
+        return std::nullopt;
+    if (decision->outcome == Blocked)
         m_app.activity()->setStatusMessage(u"Tap Yes on the card for terminal commands"_s);
-        return Resolution::RefusedNeedsCard;
-    case ApproveCardOutcome::Cancelled: applyRefusal(decision->card, source); return Resolution::Cancelled;
-    case ApproveCardOutcome::Expired: applyConfirmExpiry(decision->card); return Resolution::Expired;
+    else
+        end(decision->card, decision->outcome, source);
+    return decision->outcome;
+}
+
+void IslandConfirmFlow::end(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)
+{
+    const Question question = m_questions.take(card.id);
+    if (card.kind == Kind::ToolCall)
+        tellOutcome(card, outcome, source);
+    question.answered(source == otherRequest ? Withdrawn : outcome, source);
+}
+
+void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)
+{
+    if (outcome == Granted) {
+        m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
+        // Whoever has said it in words sees these in the chat.
+        return tell(u"Approved, this once."_s,
+                    source == speechSource ? QString() : u"You said Yes: %1"_s.arg(card.question));
     }
-    return Resolution::None;
-}
-
-Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QString &source)
-{
-    const auto line =
-        ToolApprovalGate::shared().approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, card.id);
-    tell(line.value_or(u"Nothing waiting to approve"_s),
-         line ? u"You said Yes: %1"_s.arg(card.question) : u"Nothing was waiting."_s);
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
-    if (!line)
-        return Resolution::NothingWaiting;
-    Q_EMIT approved(card.id);
-    return Resolution::Approved;
-}
-
-/// The brain has perhaps just said that it waits for a Yes, and would say so again.
-void IslandConfirmFlow::tellNotDone(const QString &status, const QString &chatLine)
-{
-    m_app.chat()->noteOnEndedAnswer(VoiceThreadPolicy::noteOnCard.toString() + chatLine);
-    tell(status, chatLine);
-}
-
-void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &source)
-{
-    ToolApprovalGate::shared().refuse(card.id);
-    const bool hasSaidNo = source != otherRequest && source != stopped;
-    tellNotDone(u"Cancelled"_s, (hasSaidNo ? u"You said No: %1"_s : u"Not done: %1"_s).arg(card.question));
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
-    BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
-}
-
-void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
-{
-    if (const Answered answered = m_answered.take(card.id))
-        return answered(ApproveCardOutcome::Expired, {});
-    ToolApprovalGate::shared().clearPending(card.id);
-    tellNotDone(u"Confirm timed out"_s, u"No answer came, so it was not done: %1"_s.arg(card.question));
-    BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
+    const bool hasSaidNo = outcome == Cancelled && source != otherRequest;
+    const QString line = outcome == Expired ? u"No answer came, so it was not done: %1"_s
+        : hasSaidNo                         ? u"You said No: %1"_s
+                                            : u"Not done: %1"_s;
+    // The brain has perhaps just said that it waits for a Yes, and would say so again.
+    m_app.chat()->noteOnEndedAnswer(VoiceThreadPolicy::noteOnCard.toString() + line.arg(card.question));
+    tell(outcome == Expired ? u"Confirm timed out"_s : u"Cancelled"_s, line.arg(card.question));
+    BrainInspectorLog::shared().noteSuppressed((outcome == Expired ? "Confirm expired · "_L1 : "User declined "_L1)
+                                               + card.tool);
+    if (outcome != Expired)
+        return m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     // Said after an answer, it would seem to be about that one.
     if (!m_app.presence()->talkTurnBusy() && m_app.presence()->isFreeToAnnounce())
         m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);

@@ -53,8 +53,6 @@ public:
     /// For a spoken question that was answered outside its turn: says what the chat shows already.
     virtual void speakLateReply(const QString &spoken) = 0;
     virtual void stopVoicePreview() = 0;
-    /// True if the realtime model waited for leave to go on with a call.
-    virtual bool resumeHeldCall(const QString &callID) = 0;
     virtual MacActionResult configureZuveZurez(const std::optional<QString> &ttsProfile,
                                                const std::optional<QString> &ttsEndpoint,
                                                const std::optional<QString> &voiceBackend,

@@ -68,11 +68,6 @@ bool TalkState::isFreeToAnnounce() const
     return !realtime().isLive() && announcer().state() == AnnouncementSpeaker::State::Idle;
 }
 
-bool TalkState::resumeHeldCall(const QString &callID)
-{
-    return realtimeWiring() && realtimeWiring()->resumeHeldCall(callID);
-}
-
 MacActionResult TalkState::configureZuveZurez(const std::optional<QString> &ttsProfile,
                                               const std::optional<QString> &ttsEndpoint,
                                               const std::optional<QString> &voiceBackend,

@@ -122,7 +122,6 @@ public:
     void silence() override;
     void speakLateReply(const QString &spoken) override;
     void stopVoicePreview() override;
-    bool resumeHeldCall(const QString &callID) override;
     MacActionResult configureZuveZurez(const std::optional<QString> &ttsProfile,
                                        const std::optional<QString> &ttsEndpoint,
                                        const std::optional<QString> &voiceBackend,

@@ -50,7 +50,6 @@ private:
     void takeBackPartialTranscript();
     void showThinking(const QString &statusLine);
     void openAnswerLine();
-    QCoro::Task<TurnAnswer> askAgent(QString userText, std::stop_token stop);
 
     AppState &m_app;
     bool m_isOpen = false;

@@ -5,6 +5,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
@@ -12,15 +13,16 @@
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/HostHardwareReply.h"
 #include "App/Turn/HudTurn.h"
-#include "App/Turn/OrchestratorTurn.h"
 #include "App/Turn/SpokenScheduleShortcut.h"
 #include "App/Turn/TurnMemory.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "App/Turn/TurnTexts.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
+#include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
+#include "Voice/Talk/PhraseClarifyPolicy.h"
 
 #include <QCoroTimer>
 
@@ -59,7 +61,7 @@ void ChatTurn::begin()
     IslandState &island = *m_app.island();
     island.suppressIslandExpandThisTurn(!m_request.expandIsland);
     std::optional<QUuid> question;
-    if (!m_request.isToolRetry) {
+    if (!m_request.question) {
         question = chat.appendOrchestratorChat(OrchestratorChatMessage::Role::User,
                                                m_request.displayUserText.value_or(turn.userText),
                                                m_request.attachImagePaths, turn.origin);
@@ -68,58 +70,79 @@ void ChatTurn::begin()
     m_answer = chat.openAnswer(turn.origin, question);
     m_app.presence()->showTurnStatus(AgentStatus::Thinking);
     m_formerNews = m_app.activity()->latestNews();
-    showStatus(m_request.isToolRetry ? u"Retrying with tools unlocked…"_s : u"Thinking…"_s);
+    showStatus(u"Thinking…"_s);
 
     if (m_request.expandIsland) {
-        // A retry may begin long after its yes: an island that was closed meanwhile stays closed.
-        island.open(m_request.isToolRetry ? IslandState::Opening::Progress : IslandState::Opening::Result,
+        // What goes on may do so long after its yes: an island that was closed meanwhile stays closed.
+        island.open(m_request.question ? IslandState::Opening::Progress : IslandState::Opening::Result,
                     IslandPane::Chat);
     }
 
-    chat.setLastToolsUsed({});
     m_skipsDigest = std::exchange(m_memory.skipDigestOnce, false);
     m_memory.lastWorkVerification.reset();
-    m_memory.lastHandsSkillId.reset();
 }
 
-QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
+QCoro::Task<TurnAnswer> ChatTurn::answer()
 {
+    Answer found = co_await find();
+    if (isStopped())
+        co_return {};
+    // Nothing else is asked last while a card waits, so a "yes" is for that.
+    const auto card = m_app.chat()->confirmFlow()->cardForWords(m_request.turn.origin);
+    if (card && card->question != found.question) {
+        if (!found.question.isEmpty())
+            found.below = QString(found.below + "\n\n"_L1 + found.question).trimmed();
+        found.question = card->question;
+    }
+    co_return found;
+}
+
+QCoro::Task<ChatTurn::Answer> ChatTurn::find()
+{
+    m_app.chat()->setLastToolsUsed({});
+    m_memory.lastHandsSkillId.reset();
+    if (m_request.question)
+        co_return co_await answerOf(m_request.question);
     const QString words = userWords();
-    m_app.chat()->turns().leaveTripUnlessMeant(words);
-    if (!m_request.isToolRetry) { // a yes that is asked again was meant for an earlier question
-        if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
-            co_return *reply;
+    ChatTurns &turns = m_app.chat()->turns();
+    turns.leaveTripUnlessMeant(words);
+    if (const auto reply = turns.answerHeldCall(words, m_request.turn.origin)) {
+        if (reply->question)
+            co_return co_await answerOf(reply->question);
+        co_return reply->answer;
     }
-    const bool mayBeCommand = OrchestratorIntentPolicy::mayBeShortcut(words);
-    if (mayBeCommand && !m_request.isToolRetry) {
-        const auto reply = co_await handleSpokenScheduleShortcut(words, m_request.turn.origin, m_stop);
-        if (isStopped())
-            co_return {};
-        if (reply)
-            co_return *reply;
-    }
-    if (m_request.isFromHud && !m_request.isToolRetry) {
-        m_request.turn = co_await HudTurn::grounded(&m_app, m_request.turn, m_stop);
-        if (isStopped())
-            co_return {};
-    }
-    if (mayBeCommand) {
-        const auto shortcut = co_await answerByShortcut();
+    m_request.turn.said = co_await Background::ResultOf(
+        [words, name = VessaPersonality::currentName()] { return Utterance(words, name); });
+    if (isStopped())
+        co_return {};
+    if (OrchestratorIntentPolicy::mayBeShortcut(words)) {
+        const auto shortcut = co_await answerByShortcut(m_request.turn.said);
         if (isStopped())
             co_return {};
         if (shortcut)
             co_return *shortcut;
     }
-    co_return co_await askOrchestrator();
+    if (m_request.isFromHud) {
+        m_request.turn = co_await HudTurn::grounded(&m_app, m_request.turn, m_stop);
+        if (isStopped())
+            co_return {};
+    }
+    co_return co_await answerOf(turns.ask(m_request.turn));
 }
 
-QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
+/// "Show full details", "verify that" and the like, which need no brain to find their answer; none for other words.
+QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said)
 {
+    const auto scheduled = co_await handleSpokenScheduleShortcut(said, m_request.turn.origin, m_stop);
+    if (isStopped() || scheduled)
+        co_return scheduled;
+    if (m_request.turn.fromVoice && BrillhavenSettings::phraseClarifyEnabled()) {
+        if (const auto question = PhraseClarifyPolicy::question(userWords()))
+            co_return *question;
+    }
     if (!m_request.attachImagePaths.isEmpty())
         co_return std::nullopt;
-    const QString words = userWords(), name = VessaPersonality::currentName();
     const auto [asksForHardware, command, asksToVerify] = co_await Background::ResultOf([=] {
-        const Utterance said(words, name);
         return std::tuple(TurnTextPolicy::looksLikeHostHardwareQuery(said), DigestWalkthroughCommands::parse(said),
                           WorkVerifier::isAboutLastAnswer(said));
     });
@@ -128,25 +151,28 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
     if (asksForHardware)
         co_return co_await refreshAndRememberHostHardware();
     // Over a window, "this" and "it" are what it shows. Only an answer can be expanded.
-    const bool isAboutWindow = m_request.isFromHud || m_request.turn.isolateOrchestratorHistory;
     using enum DigestWalkthroughCommand;
-    if (command && (!isAboutWindow || command == ReadFull || command == ShowFull))
+    if (command && (!m_request.isFromHud || command == ReadFull || command == ShowFull))
         co_return co_await handleDigestWalkthroughCommand(*command);
-    if (!isAboutWindow && asksToVerify)
+    if (!m_request.isFromHud && asksToVerify)
         co_return co_await runVerifyLastAnswerTurn();
     co_return std::nullopt;
 }
 
-QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
+QCoro::Task<ChatTurn::Answer> ChatTurn::answerOf(std::shared_ptr<OpenQuestion> question)
 {
-    const Answer reply = co_await OrchestratorTurn::runOrchestratorTurn(&m_app, m_request.turn, m_stop);
+    const auto [reply, isLast] = co_await question->next(m_answer.line(), m_stop);
     if (isStopped())
         co_return {};
-    m_memory.lastCompletedTools = m_app.chat()->lastToolsUsed();
-    m_memory.lastCompletedSkillId = m_memory.lastHandsSkillId;
-    if (!m_request.turn.isolateOrchestratorHistory && !reply.isFailure) {
-        const WorkVerifier::Work work{m_request.turn.userText, reply.display, m_memory.lastCompletedTools,
-                                      m_memory.lastCompletedSkillId, userWords()};
+    const TurnRequest &asked = question->request;
+    m_tools = question->toolsUsed();
+    if (isLast)
+        m_app.chat()->turns().rememberAnswer(reply.display, m_tools, m_memory.lastHandsSkillId);
+    if (!isLast || m_request.turn.fromVoice)
+        co_return reply;
+    if (!m_app.chat()->islandConfirm() && !asked.isolateOrchestratorHistory && !reply.isFailure) {
+        const WorkVerifier::Work work{asked.userText, reply.display, m_tools, m_memory.lastHandsSkillId,
+                                      asked.intentSourceText.value_or(asked.userText)};
         const auto [isDue, wasAsked] = co_await Background::ResultOf([work] {
             return std::pair(WorkVerifier::shouldAutoVerify(work), WorkVerifier::userAskedToVerify(*work.ownWords));
         });
@@ -166,7 +192,6 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
     });
     if (isStopped())
         co_return {};
-    m_app.chat()->setLastFullAssistantOutput(answer.display);
     m_memory.lastOutputDigest = presentation.digest;
     co_return presentation.answer;
 }
@@ -183,7 +208,7 @@ ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
                                 .spoken = spoken,
                                 .ms = elapsedMs(),
                                 .model = turn.brain.model,
-                                .tools = m_app.chat()->lastToolsUsed(),
+                                .tools = m_tools,
                                 .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
     leaveChat(m_app);
     m_answer.finish(answer);

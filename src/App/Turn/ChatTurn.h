@@ -5,6 +5,7 @@
 #include "App/Chat/OpenAnswer.h"
 #include "App/Turn/TurnRequest.h"
 #include "Language/TurnAnswer.h"
+#include "Language/Utterance.h"
 #include "Platform/Facilities/Clock.h"
 
 #include <QCoroTask>
@@ -27,9 +28,9 @@ public:
     bool wasAskedToVerify() const { return m_wasAskedToVerify; }
     [[nodiscard]] QCoro::Task<ChatTurnResult> applyWorkVerificationIfNeeded(ChatTurnResult result);
 
-    /// "Show full details", "verify that" and the like, which need no brain to find their answer; none for other words.
-    /// A spoken turn calls it in place of `run`.
-    [[nodiscard]] QCoro::Task<std::optional<TurnAnswer>> answerByShortcut();
+    /// The one road from a question to its answer. A spoken turn, which shows and speaks that itself, calls it in place of
+    /// `run`.
+    [[nodiscard]] QCoro::Task<TurnAnswer> answer();
 
     /// Takes back what a running turn shows, but for its answer.
     static void leaveChat(AppState &app);
@@ -38,8 +39,9 @@ private:
     using Answer = TurnAnswer;
 
     void begin();
-    QCoro::Task<Answer> answer();
-    QCoro::Task<Answer> askOrchestrator();
+    QCoro::Task<Answer> find();
+    QCoro::Task<std::optional<Answer>> answerByShortcut(Utterance said);
+    QCoro::Task<Answer> answerOf(std::shared_ptr<OpenQuestion> question);
     QCoro::Task<Answer> presentAssistantReply(Answer answer);
     ChatTurnResult finish(const Answer &answer, const QString &spoken);
 
@@ -66,6 +68,7 @@ private:
     const Clock::Duration m_start;
     int m_formerNews = 0; ///< the latest in the status line when it began
     bool m_skipsDigest = false;
+    QStringList m_tools; ///< that the answer took
     std::optional<WorkVerifier::Work> m_work; ///< that a verifier is to judge
     bool m_wasAskedToVerify = false;
 };

@@ -10,12 +10,14 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "App/Turn/ChatTurn.h"
+#include "App/Turn/OrchestratorTurn.h"
 #include "App/Turn/TurnMemory.h"
 #include "App/Turn/TurnTexts.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Errands/Travel/TravelAssist.h"
 #include "Hands/SkillReceipt.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -29,22 +31,20 @@ ChatTurns::ChatTurns(AppState &app) : m_app(app), m_memory(std::make_unique<Turn
         [this] {
             if (m_app.chat()->isChatBusy() && !isRunning()) // a spoken question breaks off the last answer's judgement
                 m_turn.stop();
-            retryIfDue();
+            goOn();
         },
         Qt::QueuedConnection);
 }
 
-ChatTurns::~ChatTurns() = default;
+ChatTurns::~ChatTurns()
+{
+    for (const auto &question : std::as_const(m_questions))
+        question->abandon();
+}
 
 static QCoro::Task<ChatTurnResult> judge(std::unique_ptr<ChatTurn> turn, ChatTurnResult result)
 {
     co_return co_await turn->applyWorkVerificationIfNeeded(std::move(result));
-}
-
-/// Where the chat says that the user has said yes.
-void ChatTurns::tellNotDone(const PendingInvocation &call)
-{
-    m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, u"Not done: %1"_s.arg(call.asked));
 }
 
 QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest request)
@@ -57,11 +57,7 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     const ChatTurnResult result = co_await turn->run();
     if (stop.stop_requested())
         co_return result;
-    // An unused yes is none for the next order, and the brain may claim that all is done.
-    const auto unused = request.isToolRetry ? ToolApprovalGate::shared().endResume() : std::nullopt;
-    if (unused)
-        tellNotDone(*unused);
-    if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
+    if (request.question && request.turn.origin == ChatTurnOrigin::LocalVoice)
         m_app.presence()->speakLateReply(result.spoken);
     const bool isVerdictWanted = turn->wasAskedToVerify();
     auto judgement = judge(std::move(turn), result); // which the next question breaks off
@@ -97,28 +93,16 @@ void ChatTurns::recordAnswer(const TurnAnswer &answer, ChatTurnOrigin origin)
 
 void ChatTurns::stop()
 {
-    m_retries.clear();
     m_app.chat()->takeBackQuestion();
     cancel();
-}
-
-void ChatTurns::dropApproved(const QDateTime &since)
-{
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
-    m_retries.removeIf([&](const Retry &retry) {
-        const auto call = gate.heldCall(retry.callID);
-        if (!call || (since.isValid() && call->at < since))
-            return false;
-        tellNotDone(*call);
-        gate.clearPending(retry.callID);
-        return true;
-    });
+    const QList<std::shared_ptr<OpenQuestion>> waiting = std::exchange(m_questions, {});
+    for (const auto &question : waiting)
+        question->stop();
 }
 
 void ChatTurns::cancel()
 {
     m_turn.stop();
-    ToolApprovalGate::shared().endResume();
     if (!isRunning())
         return;
     ChatTurn::leaveChat(m_app);
@@ -126,69 +110,77 @@ void ChatTurns::cancel()
     m_answer.end();
 }
 
-std::optional<TurnAnswer> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
+static QCoro::Task<> findAnswer(AppState *app, std::shared_ptr<OpenQuestion> question)
 {
-    ChatState &chat = *m_app.chat();
-    IslandConfirmFlow &cards = *chat.confirmFlow();
-    if (const auto reply = cards.answerSpeech(words, false, origin))
-        return reply;
-
-    const auto card = cards.cardForWords(origin);
-    const QString shownCall = card && card->takesYes ? card->id : QString();
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
-    const auto reply = gate.handleUserSpeech(words, ToolApprovalGate::sourceOf(origin), shownCall);
-    if (const auto call = gate.heldCall(shownCall); reply && call && call->approved) {
-        cards.closeCard(shownCall);
-        resumeHeldRequest(shownCall);
-    }
-    if (reply)
-        return TurnAnswer{*reply};
-    cards.makeWayFor(words, origin);
-    return std::nullopt;
+    const TurnAnswer answer = co_await OrchestratorTurn::runOrchestratorTurn(app, question);
+    question->answer({answer});
 }
 
-void ChatTurns::resumeHeldRequest(const QString &callID)
+std::shared_ptr<OpenQuestion> ChatTurns::ask(const TurnRequest &request)
 {
-    if (m_app.presence()->resumeHeldCall(callID))
+    const auto question = std::make_shared<OpenQuestion>(*m_app.chat(), request);
+    m_questions << question;
+    findAnswer(&m_app, question);
+    return question;
+}
+
+bool ChatTurns::isAtWork() const
+{
+    return std::ranges::any_of(m_questions,
+                               [](const auto &question) { return question->isAtWork() || question->needsTurn(); });
+}
+
+void ChatTurns::goOn()
+{
+    if (m_app.chat()->isChatBusy())
         return;
-    const auto call = ToolApprovalGate::shared().heldCall(callID);
-    const auto ask = call ? askOf(*call) : std::nullopt;
-    if (!ask) {
-        if (call)
-            tellNotDone(*call);
-        ToolApprovalGate::shared().clearPending(callID);
-        return m_app.activity()->setStatusMessage(u"The request is gone from the chat — ask again"_s);
-    }
-    m_retries << Retry{*ask, callID};
-    retryIfDue();
+    m_questions.removeIf([](const auto &question) { return question->isDone(); });
+    const auto due = std::ranges::find_if(m_questions, &OpenQuestion::needsTurn);
+    if (due == m_questions.end())
+        return;
+    // An opening island would close the bubble in which the user has just said yes.
+    const bool isInBubble = m_app.companion()->hud()->isExpanded();
+    TurnRequest asked = (*due)->request;
+    asked.fromVoice = false; // the talk speaks what comes late
+    const bool wasTypedThere = asked.intentSourceText && asked.origin != ChatTurnOrigin::LocalVoice;
+    runOrchestratorChatTurn({.turn = asked, .question = *due, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
 }
 
-std::optional<TurnRequest> ChatTurns::askOf(const PendingInvocation &call) const
-{
-    // Never what stands last in the chat: another request would be done a second time.
-    const QString asked = call.userText.value_or(QString());
-    for (TurnRequest request : m_memory->hudRequests) {
-        request.fromVoice = false; // the reply to a spoken question is handed to the talk, which speaks it
-        if (request.userText.trimmed() == asked)
-            return request;
-    }
-    const auto text = ChatTurnOrigins::retryText(call.origin, asked);
-    return text ? std::optional(TurnRequest{.userText = *text, .origin = call.origin}) : std::nullopt;
-}
+// No single word of assent, which is one only to a card.
+constexpr QStringView approvePhrases[] = {u"allow tools",     u"approve tools", u"tools allowed",
+                                          u"grant tools",     u"approve bash",  u"go ahead with tools",
+                                          u"authorize tools", u"unlock tools",  u"allow destructive"};
+constexpr QStringView revokePhrases[] = {u"revoke tools", u"lock tools", u"disallow tools", u"strict tools again"};
 
-void ChatTurns::retryIfDue()
+std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
 {
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
-    while (!m_retries.isEmpty() && !m_app.chat()->isChatBusy()) {
-        const Retry due = m_retries.takeFirst();
-        if (!gate.beginResume(due.callID)) // the turn that was running has used the approval up
-            continue;
-        // An opening island would close the bubble in which the user has just said yes.
-        const bool isInBubble = m_app.companion()->hud()->isExpanded();
-        const bool wasTypedThere = due.ask.intentSourceText && due.ask.origin != ChatTurnOrigin::LocalVoice;
-        runOrchestratorChatTurn(
-            {.turn = due.ask, .isToolRetry = true, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
+    if (!ChatTurnOrigins::isLocal(origin))
+        return std::nullopt;
+    IslandConfirmFlow &cards = *m_app.chat()->confirmFlow();
+    const QString card = cards.cardForWords(origin).value_or(IslandConfirm()).id;
+    const auto asking = std::ranges::find_if(
+        m_questions, [&card](const auto &question) { return !card.isEmpty() && question->card() == card; });
+    const std::shared_ptr<OpenQuestion> question = asking == m_questions.end() ? nullptr : *asking;
+    const QString phrase = words.toLower().trimmed();
+    const bool approves = Text::isAmong(phrase, approvePhrases);
+    if (const auto outcome = cards.answerInWords(approves ? u"yes"_s : words, origin)) {
+        using enum ApproveCardOutcome;
+        switch (*outcome) {
+        case Granted: return Reply{{u"Approved, this once."_s, u"Approved."_s}, question};
+        case Cancelled: return Reply{{u"I didn't run that."_s, u"Cancelled."_s}, question};
+        case Blocked:
+            return Reply{
+                {u"Tap Yes on the card for terminal commands."_s, u"Terminal commands need the on-screen card."_s}};
+        default: return Reply{{u"Timed out. I didn't run that."_s, u"That request timed out."_s}};
+        }
     }
+    if (Text::isAmong(phrase, revokePhrases)) {
+        ToolApprovalGate::shared().revokeSession();
+        return Reply{{u"Tool grant revoked — destructive actions will ask again."_s}};
+    }
+    if (approves)
+        return Reply{{u"Nothing is waiting for approval. That phrase does not unlock tools."_s}};
+    return std::nullopt;
 }
 
 void ChatTurns::leaveTripUnlessMeant(const QString &words)

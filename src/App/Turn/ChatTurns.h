@@ -1,7 +1,7 @@
 #pragma once
 
 #include "App/Chat/OpenAnswer.h"
-#include "App/Turn/TurnRequest.h"
+#include "App/Turn/OpenQuestion.h"
 #include "Language/TurnAnswer.h"
 #include "Platform/StopScope.h"
 
@@ -10,7 +10,6 @@
 #include <memory>
 
 class AppState;
-struct PendingInvocation;
 struct TurnMemory;
 
 /// Runs the turns of the chat, one at a time.
@@ -24,11 +23,17 @@ public:
     /// The task need not be awaited.
     QCoro::Task<ChatTurnResult> runOrchestratorChatTurn(ChatTurnRequest request);
 
-    /// The reply to words that approve or refuse the call that the gate holds back; none for any other words.
-    /// The turn that gives this reply also speaks it.
-    std::optional<TurnAnswer> answerHeldCall(const QString &words, ChatTurnOrigin origin);
-    /// After a yes: asks again for what the gate held back, once a running turn has ended.
-    void resumeHeldRequest(const QString &callID);
+    /// Begins to look for its answer, which a turn takes.
+    std::shared_ptr<OpenQuestion> ask(const TurnRequest &request);
+    /// What words say to the card in view, or of tools as such. None: they are a request.
+    struct Reply
+    {
+        TurnAnswer answer;
+        std::shared_ptr<OpenQuestion> question = {}; ///< goes on by that, and has the answer
+    };
+    std::optional<Reply> answerHeldCall(const QString &words, ChatTurnOrigin origin);
+    /// A question has an answer that nobody shows, or may go on: gives it a turn once the chat is free.
+    void goOn();
 
     /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
     void rememberAnswer(const QString &answer, const QStringList &tools = {},
@@ -43,33 +48,20 @@ public:
     /// For the trip's card: searches with what it holds, and writes the answer into the chat.
     QCoro::Task<> rerunTravelSearch();
 
-    /// Ends the running turn where it stands. A request that waits for it comes next.
+    /// Ends the running turn where it stands. Questions that wait for a yes go on waiting.
     void cancel();
-    /// For a no: what was approved and waits for the running turn isn't done either. `since`: only what was asked about
-    /// from then on.
-    void dropApproved(const QDateTime &since = {});
-    /// The same as `cancel` for the program's end: nothing comes next.
+    /// The same for all questions, at the program's end: nothing comes next.
     void stop();
 
     bool isRunning() const { return bool(m_answer); }
-    bool hasRetryWaiting() const { return !m_retries.isEmpty(); }
+    /// Some question waits for nobody but the brain and the tools.
+    bool isAtWork() const;
     TurnMemory &memory() { return *m_memory; }
 
 private:
-    struct Retry
-    {
-        TurnRequest ask;
-        QString callID;
-    };
-
-    /// The user's request that led to the call. None if it was not made on this machine.
-    std::optional<TurnRequest> askOf(const PendingInvocation &call) const;
-    void tellNotDone(const PendingInvocation &call);
-    void retryIfDue();
-
     AppState &m_app;
     std::unique_ptr<TurnMemory> m_memory;
-    QList<Retry> m_retries; ///< wait for the running turn
+    QList<std::shared_ptr<OpenQuestion>> m_questions; ///< that have not given their last answer
     OpenAnswer m_answer; ///< of the running turn
     QObject m_context;
     StopScope m_turn;

@@ -109,11 +109,5 @@ QCoro::Task<TurnRequest> HudTurn::grounded(AppState *app, TurnRequest request, s
         app->activity()->pushActivity(ActivityKind::Tool, u"HUD underlay"_s, window->chipLabel());
         request = co_await about(*window, app, request, stop);
     }
-    if (!stop.stop_requested()) {
-        constexpr qsizetype mostKept = 20;
-        QList<TurnRequest> &kept = app->chat()->turns().memory().hudRequests;
-        kept.prepend(request);
-        kept.resize(std::min(kept.size(), mostKept));
-    }
     co_return request;
 }

@@ -5,6 +5,7 @@
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
@@ -60,15 +61,15 @@ QStringList presenceLines(const AppState &app)
                  << "- Host load: "_L1 + HostHardwareProfile::liveLoadLine();
 }
 
-QStringList approvalLines()
+QStringList approvalLines(const AppState &app)
 {
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
     QStringList lines{"- Tool approval: "_L1 + Cases::label(toolApprovalPosture())
-                      + (gate.hasActiveGrant() ? u" · grant active"_s : QString())};
-    for (const PendingInvocation &call : gate.waitingCalls()) { // else "yes, later" would seem to be agreed
+                      + (ToolApprovalGate::shared().hasActiveGrant() ? u" · grant active"_s : QString())};
+    for (const PendingInvocation &call :
+         app.chat()->confirmFlow()->waitingCalls()) { // else "yes, later" would seem to be agreed
         lines << OutsideText::oneLine(
-            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Don't call it again."_s.arg(
-                call.tool, call.asked, Text::clipped(call.argsSummary(), 200, 197)));
+            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Don't call it again."_s
+                .arg(call.tool, call.asked, Text::clipped(call.argsSummary(), 200, 197)));
     }
     return lines;
 }
@@ -218,7 +219,7 @@ QCoro::Task<QString> joined(QList<Part> parts)
 
 QCoro::Task<QString> notchContextBrief(const AppState &app)
 {
-    const QStringList own = presenceLines(app) + approvalLines() + setupLines(app) + conversationLines(app)
+    const QStringList own = presenceLines(app) + approvalLines(app) + setupLines(app) + conversationLines(app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
@@ -228,7 +229,7 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
 
 QCoro::Task<QString> turnContextBrief(const AppState &app)
 {
-    QStringList own = approvalLines();
+    QStringList own = approvalLines(app);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Turn)

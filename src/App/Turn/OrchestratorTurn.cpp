@@ -1,6 +1,5 @@
 #include "App/Turn/OrchestratorTurn.h"
 
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "Agent/Underlay/UnderlayReplies.h"
 #include "Agent/Verifier/WorkVerifier.h"
@@ -54,14 +53,19 @@ static QString questionBefore(const QList<OrchestratorChatMessage> &chat)
     return line == chat.crend() || line->at < talkStart ? QString() : line->text;
 }
 
-OrchestratorTurn::OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop)
-    : m_app(app), m_request(std::move(request)), m_stop(std::move(stop)), m_start(Platform::current().clock->elapsed())
+OrchestratorTurn::OrchestratorTurn(AppState &app, std::shared_ptr<OpenQuestion> question)
+    : m_app(app),
+      m_question(std::move(question)),
+      m_request(m_question->request),
+      m_stop(m_question->token()),
+      m_start(Platform::current().clock->elapsed()),
+      m_said(m_request.said)
 {
 }
 
-QCoro::Task<TurnAnswer> OrchestratorTurn::runOrchestratorTurn(AppState *app, TurnRequest request, std::stop_token stop)
+QCoro::Task<TurnAnswer> OrchestratorTurn::runOrchestratorTurn(AppState *app, std::shared_ptr<OpenQuestion> question)
 {
-    OrchestratorTurn turn(*app, std::move(request), std::move(stop));
+    OrchestratorTurn turn(*app, std::move(question));
     TurnAnswer answer = co_await turn.run();
     answer.display = WorkVerifier::stripChatBlock(answer.display); // only a verifier gives verdicts
     co_return answer;
@@ -89,7 +93,6 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     if (m_request.sessionUnderlayTurn || ownWords().contains("[Floating Vessa underlay"_L1))
         co_return co_await answerFromSession();
 
-    const QString words = m_request.intentSourceText.value_or(HudSessionGrounding::extractUserAsk(text).value_or(text));
     TurnMemory &memory = m_app.chat()->turns().memory();
     ChatHistoryPolicy::Chat chat;
     if (!m_request.isolateOrchestratorHistory) {
@@ -103,20 +106,18 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     const QStringList pictures = m_request.isolateOrchestratorHistory
         ? QStringList()
         : ChatHistoryPolicy::imagePathsOf(m_app.chat()->orchestratorChat(), text);
-    const QString name = VessaPersonality::currentName();
     m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
     QStringList projects;
     for (const auto &session : m_hotBrief.sessions)
         projects << session.name;
     const QString before = questionBefore(chat.lines);
     ChatHistoryPolicy::History history;
-    std::tie(history, m_images, m_said, m_intent, m_projectsOnDesktop, m_isHotBriefThin) =
-        co_await Background::ResultOf([=, brief = m_hotBrief] {
-            const Utterance said(words, name);
+    std::tie(history, m_images, m_intent, m_projectsOnDesktop, m_isHotBriefThin) =
+        co_await Background::ResultOf([=, said = m_said, brief = m_hotBrief] {
             return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
-                              loadImages(pictures), said,
+                              loadImages(pictures),
                               OrchestratorIntentPolicy::classify(said, {trip, projects, before, otherPrograms()}),
-                              SkillContext::projectsOnDesktop(), brief.isThin(words));
+                              SkillContext::projectsOnDesktop(), brief.isThin(said.said()));
         });
     if (isStopped())
         co_return {};
@@ -130,8 +131,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
 
     if (m_images.size() < pictures.size())
         co_return TurnAnswer{u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s};
-    // No other way shows pictures to the brain, or runs the call that he has allowed.
-    if (!m_images.isEmpty() || ToolApprovalGate::shared().callToResume())
+    if (!m_images.isEmpty()) // no other way shows them to the brain
         co_return co_await runTools();
     if (!m_intent.mayBeOthersText && !ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
         // The first time takes long: all phrases are compiled.
@@ -210,18 +210,12 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
                         chat->emptyStreamingAssistant();
                 },
             .isSpoken = m_request.fromVoice,
-            .onChange =
-                [chat = QPointer(chat), stop = m_stop](const QString &change) {
-                    if (!stop.stop_requested())
-                        chat->noteChange(change);
-                    else if (chat)
-                        chat->tellDoneAllTheSame(change);
-                }};
+            .onChange = [question = m_question](const QString &change) { question->noteChange(change); }};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const
 {
-    m_app.chat()->showProgress(line);
+    m_question->showProgress(line);
 }
 
 void OrchestratorTurn::showDone(const TurnAnswer &answer, const QString &spokenStatus) const
@@ -247,7 +241,7 @@ OrchestratorTrace OrchestratorTurn::trace(OrchestratorRoute route) const
             .actions = m_intent.actionLabels(),
             .superFast = m_isSuperFast,
             .thinHotBrief = m_isHotBriefThin,
-            .toolsUsed = m_app.chat()->lastToolsUsed(),
+            .toolsUsed = m_question->toolsUsed(),
             .engine = Cases::rawValue(BrillhavenSettings::orchestratorEngine()),
             .ms = elapsedMs(),
             .sttPreview = ownWords(),

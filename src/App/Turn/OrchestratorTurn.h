@@ -3,7 +3,7 @@
 #include "Agent/Intent/OrchestratorTrace.h"
 #include "Agent/Intent/TurnIntent.h"
 #include "Agent/Loop/TurnScope.h"
-#include "App/Turn/TurnRequest.h"
+#include "App/Turn/OpenQuestion.h"
 #include "Hands/HandsSkill.h"
 #include "Language/TurnAnswer.h"
 #include "Language/Utterance.h"
@@ -21,15 +21,15 @@ class OrchestratorTurn
 {
 public:
     /// The reply streams into the chat's open line. Finishing that line, speaking and the busy flag are the caller's.
-    /// Failures are the reply. `stop` must be requested before `app` ends; from then on the turn touches nothing,
-    /// and its reply is empty.
-    [[nodiscard]] static QCoro::Task<TurnAnswer> runOrchestratorTurn(AppState *app, TurnRequest request,
-                                                                     std::stop_token stop);
+    /// Failures are the reply. The question must be stopped before `app` ends; from then on the turn touches nothing, and
+    /// its reply is empty.
+    [[nodiscard]] static QCoro::Task<TurnAnswer> runOrchestratorTurn(AppState *app,
+                                                                     std::shared_ptr<OpenQuestion> question);
 
 private:
     using Reply = QCoro::Task<TurnAnswer>;
 
-    OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop);
+    OrchestratorTurn(AppState &app, std::shared_ptr<OpenQuestion> question);
 
     Reply run();
     Reply answerFromPage();
@@ -60,12 +60,13 @@ private:
     void finish(const TurnAnswer &answer, OrchestratorRoute route) const;
 
     AppState &m_app;
-    const TurnRequest m_request;
+    const std::shared_ptr<OpenQuestion> m_question;
+    const TurnRequest &m_request;
     const std::stop_token m_stop;
     const Clock::Duration m_start;
     QList<BrainMessage> m_prior;
     QList<BrainImage> m_images; ///< that the question is about
-    Utterance m_said; ///< his own words, without the evidence around them
+    const Utterance &m_said; ///< his own words, without the evidence around them
     TurnIntent m_intent;
     QList<SkillContext::Project> m_projectsOnDesktop;
     const HandsSkill *m_skill = nullptr; ///< that takes the request

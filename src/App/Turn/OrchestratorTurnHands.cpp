@@ -1,6 +1,5 @@
 #include "App/Turn/OrchestratorTurn.h"
 
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "Agent/Intent/OrchestratorToolSurface.h"
 #include "Agent/Loop/RivuderoToolLoop.h"
@@ -52,7 +51,6 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
 {
     using TurnBriefs::Planning;
     const QString &text = m_request.userText;
-    m_app.chat()->setLastToolsUsed({});
     m_app.sessions()->refreshSessions();
 
     TurnBriefs::Seeds seeds;
@@ -78,16 +76,14 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
     const RivuderoToolLoop::Request request{
         .userText = TurnBriefs::toolLoopRequest(seeds, text, m_request.origin),
         .images = m_images,
-        .host = toolLoopHost(m_app, m_app.delegation()->inferCwd({}).value_or(QString()), m_stop,
-                             RivuderoToolLoop::Host::Caller::Turn, ownWords()),
+        .host = toolLoopHost(m_app, m_app.delegation()->inferCwd({}).value_or(QString()), m_question),
         .priorMessages = m_prior,
         .policyAddendum = m_intent.policyAddendum(),
         .allowedToolNames = surface,
         .origin = m_request.origin,
         .approvalUserText = text,
         .said = m_said,
-        .read = m_request.userText == ownWords() ? Read::Nothing : Read::OthersText,
-        .approved = ToolApprovalGate::shared().callToResume()};
+        .read = m_request.userText == ownWords() ? Read::Nothing : Read::OthersText};
     const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};
@@ -115,7 +111,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn()
 
     ChatState &chat = *m_app.chat();
     chat.turns().memory().lastHandsSkillId = receipt.skillId;
-    chat.setLastToolsUsed(receipt.tools);
+    for (const QString &tool : receipt.tools)
+        m_question->noteTool(tool);
     const bool showsTrip = chat.chatInlinePrompt().has_value();
     if (receipt.inlinePrompt || (showsTrip && receipt.tools.contains("travel_compare"_L1)))
         chat.setChatInlinePrompt(receipt.inlinePrompt);

@@ -3,16 +3,14 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
-#include "Voice/Persona/VessaPersonality.h"
 
-QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(QString words, ChatTurnOrigin origin,
+QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(Utterance said, ChatTurnOrigin origin,
                                                                     std::stop_token stop)
 {
     if (!ChatTurnOrigins::isLocal(origin))
         co_return std::nullopt;
-    const QString name = VessaPersonality::currentName();
     const QDateTime now = Platform::current().clock->now().toLocalTime();
-    const auto intent = co_await Background::ResultOf([=] { return SpokenSchedulePolicy::parse({words, name}, now); });
+    const auto intent = co_await Background::ResultOf([=] { return SpokenSchedulePolicy::parse(said, now); });
     if (!intent || stop.stop_requested())
         co_return std::nullopt;
     SpokenScheduleStore &store = SpokenScheduleStore::shared();

@@ -26,17 +26,16 @@ using OptionalText = Host::OptionalText;
 namespace {
 
 constexpr QLatin1StringView appUnavailable("App unavailable");
-constexpr qsizetype mostToolsListed = 6;
 
 /// The application, for as long as the turn runs.
 struct Link
 {
     AppState *app;
     std::stop_token stop;
-    Host::Caller caller;
-    std::optional<QString> question; ///< as the user asked it
+    std::shared_ptr<OpenQuestion> asked; ///< none for the realtime model
+    std::optional<QString> question = {}; ///< in the user's own words; else his latest count as it
 
-    bool isRealtime() const { return caller == Host::Caller::Realtime; }
+    bool isRealtime() const { return !asked; }
     bool isGone() const { return stop.stop_requested(); }
 
     void note(const QString &title, const OptionalText &detail = {}) const
@@ -252,12 +251,6 @@ MacActionResult configureZuveZurez(const Link &link, const OptionalText &ttsProf
     return result;
 }
 
-void onStatus(const Link &link, const QString &status)
-{
-    if (!link.isGone())
-        link.app->chat()->showProgress(status);
-}
-
 void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
 {
     link.note((phase == Host::ToolPhase::End ? "Finished "_L1 : "Using "_L1) + tool);
@@ -265,20 +258,12 @@ void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
         return;
     link.app->presence()->showTurnStatus(AgentStatus::Tooling);
     link.app->presence()->setAvatarAnim(u"thinking"_s);
-    if (QStringList tools = link.app->chat()->lastToolsUsed(); !tools.contains(tool)) {
-        tools << tool;
-        link.app->chat()->setLastToolsUsed(tools.last(std::min(tools.size(), mostToolsListed)));
-    }
+    link.asked->noteTool(tool);
 }
 
-} // namespace
-
-Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop, Host::Caller caller,
-                  const std::optional<QString> &question)
+Host hostOf(const Link &link, const QString &workspace)
 {
-    const auto bound = [link = Link{&app, stop, caller, question}](auto action) {
-        return std::bind_front(action, link);
-    };
+    const auto bound = [&link](auto action) { return std::bind_front(action, link); };
     return {.notchContext = bound(notchContext),
             .turnContext = bound(turnContext),
             .sessionUpdates = bound(sessionUpdates),
@@ -297,8 +282,25 @@ Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token
             .arrangeTerminals = bound(arrangeTerminals),
             .organizeSessions = bound(organizeSessions),
             .configureZuveZurez = bound(configureZuveZurez),
-            .onStatus = bound(onStatus),
-            .onTool = bound(onTool),
             .sessionWorkspace = [workspace] { return workspace; },
-            .caller = caller};
+            .caller = link.isRealtime() ? Host::Caller::Realtime : Host::Caller::Turn};
+}
+
+} // namespace
+
+Host toolLoopHost(AppState &app, const std::stop_token &stop)
+{
+    return hostOf({&app, stop, nullptr}, {});
+}
+
+Host toolLoopHost(AppState &app, const QString &workspace, const std::shared_ptr<OpenQuestion> &question)
+{
+    const TurnRequest &request = question->request;
+    const Link link{&app, question->token(), question, request.intentSourceText.value_or(request.userText)};
+    Host host = hostOf(link, workspace);
+    host.onStatus = [question](const QString &status) { question->showProgress(status); };
+    host.onTool = std::bind_front(onTool, link);
+    host.confirm = std::bind_front(&OpenQuestion::confirm, question);
+    host.untilShown = std::bind_front(&OpenQuestion::untilShown, question);
+    return host;
 }

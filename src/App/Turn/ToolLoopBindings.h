@@ -1,13 +1,11 @@
 #pragma once
 
-#include "Agent/Tools/ToolHost.h"
-
-#include <stop_token>
+#include "App/Turn/OpenQuestion.h"
 
 class AppState;
 
-/// What the tools of one turn do with the application. Once `stop` is requested they no longer touch it. Without the
-/// user's `question` his latest words count as it.
-RivuderoToolLoop::Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop,
-                                    RivuderoToolLoop::Host::Caller caller = RivuderoToolLoop::Host::Caller::Turn,
-                                    const std::optional<QString> &question = {});
+/// What the tools of one question do with the application. Once it is stopped they no longer touch that.
+RivuderoToolLoop::Host toolLoopHost(AppState &app, const QString &workspace,
+                                    const std::shared_ptr<OpenQuestion> &question);
+/// The same for those of the realtime model, which asks no question in the chat.
+RivuderoToolLoop::Host toolLoopHost(AppState &app, const std::stop_token &stop);

@@ -3,7 +3,6 @@
 #include "Agent/Digest/OutputDigest.h"
 #include "Agent/Verifier/WorkVerifier.h"
 #include "App/Turn/ChatHistoryPolicy.h"
-#include "App/Turn/TurnRequest.h"
 
 /// What finished turns leave for those that follow.
 struct TurnMemory
@@ -15,5 +14,4 @@ struct TurnMemory
     QStringList lastCompletedTools;
     std::optional<QString> lastCompletedSkillId;
     ChatHistoryPolicy::Cut historyCut;
-    QList<TurnRequest> hudRequests; ///< the latest, with their evidence, which the chat does not keep
 };

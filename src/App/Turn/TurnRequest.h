@@ -1,12 +1,16 @@
 #pragma once
 
 #include "Channels/ChatTurnOrigin.h"
+#include "Language/Utterance.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
 #include <QJsonObject>
 #include <QStringList>
 
+#include <memory>
 #include <optional>
+
+class OpenQuestion;
 
 /// All that one turn knows of its question. Nothing of it is shared with another turn.
 struct TurnRequest
@@ -23,13 +27,14 @@ struct TurnRequest
     bool hudSurfaceAct = false; ///< acts on the window beneath it
     bool mayActOnWindow = false; ///< if that is what the user means
     std::optional<QString> intentSourceText; ///< the user's own words, when `userText` wraps them in evidence
+    Utterance said = {}; ///< these words, once they are read
 };
 
 /// A turn that also writes the question into the chat and finishes the answer there.
 struct ChatTurnRequest
 {
     TurnRequest turn;
-    bool isToolRetry = false; ///< the question stands in the chat already
+    std::shared_ptr<OpenQuestion> question = {}; ///< that goes on, and stands in the chat already
     bool expandIsland = true;
     bool isFromHud = false; ///< about the window beneath the companion, and answered aloud
     std::optional<QString> displayUserText;

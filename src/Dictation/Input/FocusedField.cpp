@@ -9,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr KeyCode insertKey = 114, pasteKey = 399, yKey = 16;
+constexpr KeyCode insertKey = 114, pasteKey = 399;
 constexpr int deepestParagraph = 8;
 constexpr qsizetype mostBareTexts = 20;
 
@@ -89,14 +89,9 @@ FocusedField FocusedField::atCaret() const
 
 std::optional<AccessibleText> FocusedField::text() const
 {
-    if ((!details.isEditable && !isInPage) || details.isSecure)
+    if ((!details.isEditable && !isInPage) || details.isSecure || isCell())
         return {};
-    auto content = Platform::current().accessibility->text(element);
-    // Editors and terminals in pages draw their text themselves. For the keys they keep a sliver of a field or a hidden one.
-    constexpr qreal sliver = 16;
-    const bool isSeen = details.isShowing && (!details.frame || details.frame->width() >= sliver);
-    const bool passesTextOn = !isSeen && content && content->value.isEmpty();
-    return passesTextOn ? std::nullopt : content;
+    return Platform::current().accessibility->text(element);
 }
 
 Written FocusedField::setTextOnElement(const QString &inserted, TextRange range) const
@@ -122,13 +117,8 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
     QList boards{Pasteboard::Board::General};
     if (into == Into::Terminal)
         boards << Pasteboard::Board::Selection;
-    // The first two need no Latin letter on the keyboard.
-    const QList<KeyCode> chord = into == Into::UnknownPage ? QList{pasteKey}
-        : into == Into::EmacsSearch                        ? QList{Key::leftControl, yKey}
-                                                           : QList{Key::leftShift, insertKey};
-    const auto askForPaste = [&] {
-        const auto entry = platform.windows->letStrokesInto(window);
-        return mayPress() && platform.keys->postChordTo(window, chord);
-    };
+    // Neither needs a Latin letter on the keyboard.
+    const QList<KeyCode> chord = into == Into::TerminalInPage ? QList{pasteKey} : QList{Key::leftShift, insertKey};
+    const auto askForPaste = [&] { return mayPress() && platform.keys->postChordTo(window, chord); };
     return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);
 }

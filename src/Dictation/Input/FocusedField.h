@@ -24,7 +24,7 @@ struct FocusedField
     bool isCell() const;
     /// Of a rich text or a page, the paragraph that the caret is in.
     FocusedField atCaret() const;
-    /// None for a password, and for what can only be read.
+    /// None for a password, for what can only be read, and for a cell, whose text a paste replaces.
     std::optional<AccessibleText> text() const;
     /// In place of that part of its text.
     Written setTextOnElement(const QString &text, TextRange range) const;
@@ -32,10 +32,7 @@ struct FocusedField
     enum class Into {
         Field,
         Terminal,
-        EmacsSearch, ///< which any other key for it ends, and the text would go into the document
-        /// In a browser: another machine, where few programs know the key that is pressed, or an editor's terminal, which
-        /// Shift+Insert doesn't reach.
-        UnknownPage,
+        TerminalInPage, ///< which Shift+Insert doesn't reach
     };
     /// Works without a readable field, and leaves the clipboard as it is. True if the window's program fetched the text.
     /// It ends sooner if the caller sees that the text has `arrived`. `mayPress` is asked at the last moment.

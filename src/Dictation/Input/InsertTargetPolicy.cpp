@@ -1,6 +1,5 @@
 #include "Dictation/Input/InsertTargetPolicy.h"
 
-#include "Dictation/Text/DictationAppProfile.h"
 #include "Platform/Text.h"
 
 constexpr QStringView terminalBundleIDs[] = {u"com.apple.Terminal",
@@ -36,11 +35,13 @@ constexpr QStringView browserNameHints[] = {u"safari",     u"chrome",  u"firefox
                                             u"edge",       u"opera",   u"vivaldi",     u"orion", u"chromium",
                                             u"duckduckgo", u"sigmaos", u"zen browser", u"dia"};
 constexpr QStringView clipboardPasteHints[] = {
-    u"slack", u"discord",  u"notion",   u"figma",     u"linear",   u"spotify", u"zoom", u"teams",
-    u"webex", u"whatsapp", u"telegram", u"signal",    u"obsidian", u"craft",   u"coda", u"airtable",
-    u"asana", u"trello",   u"clickup",  u"todesktop", u"vscode",   u"cursor"};
-/// Their connections look like those to a website.
-constexpr QStringView remoteDesktopsByWeb[] = {u"anydesk", u"teamviewer", u"parsec", u"wfica", u"vmware-view"};
+    u"slack",    u"discord",   u"notion", u"figma",    u"linear",          u"spotify", u"zoom",     u"teams", u"webex",
+    u"whatsapp", u"telegram",  u"signal", u"obsidian", u"craft",           u"coda",    u"airtable", u"asana", u"trello",
+    u"clickup",  u"todesktop", u"vscode", u"cursor",   u"libreoffice-calc"};
+constexpr QStringView machineViewers[] = {
+    u"remmina",     u"vnc",          u"freerdp",       u"rdesktop",    u"krdc",       u"vinagre",  u"gnome.connections",
+    u"virt-viewer", u"virt-manager", u"remote-viewer", u"gnome.boxes", u"virtualbox", u"vmware",   u"qemu",
+    u"anydesk",     u"teamviewer",   u"rustdesk",      u"parsec",      u"wfica",      u"nxplayer", u"x2goclient"};
 
 bool InsertTargetPolicy::looksLikeTerminal(const QString &bundleID, const QString &localizedName)
 {
@@ -71,24 +72,8 @@ bool InsertTargetPolicy::prefersClipboardPaste(const QString &bundleID, const QS
     return looksLikeBrowser(bundleID, localizedName) || Text::containsAny(bundleID.toLower(), clipboardPasteHints);
 }
 
-bool InsertTargetPolicy::pastesSelection(const QString &localizedName)
+bool InsertTargetPolicy::showsOtherMachine(const QString &bundleID, const QString &localizedName)
 {
-    return localizedName.contains(u"gvim", Qt::CaseInsensitive);
-}
-
-bool InsertTargetPolicy::passesBorrowedKeysToPages(const QString &localizedName)
-{
-    return Text::containsAny(localizedName.toLower(), {u"firefox", u"librewolf", u"tor browser", u"zen browser"});
-}
-
-bool InsertTargetPolicy::showsOtherMachineByWeb(const QString &bundleID)
-{
-    return Text::containsAny(bundleID.toLower(), remoteDesktopsByWeb);
-}
-
-bool InsertTargetPolicy::isKnownToPaste(const QString &bundleID, const QString &localizedName)
-{
-    return looksLikeTerminal(bundleID, localizedName) || prefersClipboardPaste(bundleID, localizedName)
-        || DictationAppProfile::profile(bundleID).kind != DictationAppProfile::Kind::Prose
-        || Text::containsAny(bundleID.toLower(), {u"office", u"thunderbird", u"evolution"});
+    return Text::containsAny(bundleID.toLower(), machineViewers)
+        || Text::containsAny(localizedName.toLower(), machineViewers);
 }

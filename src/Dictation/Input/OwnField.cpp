@@ -2,17 +2,11 @@
 
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/KeyFocus.h"
-#include "Platform/Platform.h"
 
 #include <QCoreApplication>
 #include <QInputMethodEvent>
 
 using namespace Qt::StringLiterals;
-
-static TextAnchors &anchors()
-{
-    return Platform::current().shared<TextAnchors>();
-}
 
 static int number(const QObject &item, const char *name)
 {
@@ -31,10 +25,7 @@ OwnField OwnField::typedIn()
     if (field.m_isSecret)
         return field;
     field.m_selected = field.m_item->property("selectedText").toString();
-    const int start = number(*field.m_item, field.m_selected.isEmpty() ? "cursorPosition" : "selectionStart");
-    field.m_anchor =
-        anchors().drop({u"own"_s, QString::number(quintptr(field.m_item.data()))},
-                       {field.m_item->property("text").toString(), TextRange{start, field.m_selected.size()}});
+    field.m_start = number(*field.m_item, "selectionStart");
     return field;
 }
 
@@ -49,18 +40,10 @@ bool OwnField::insert(const QString &text) const
     }
 
     const QString now = m_item->property("text").toString();
-    const int caret = number(*m_item, "cursorPosition");
-    const TextRange place = anchors().find(m_anchor, now);
-    const bool isSelectedThere = now.mid(place.location, place.length) == m_selected;
-    const int start = int(isSelectedThere ? place.location : place.location + place.length);
-    const int length = int(isSelectedThere ? place.length : 0);
-    const QString ready = SentenceSpacing::fitted(now.left(start), text, now.mid(start + length));
-
+    const bool isReplacing = !m_selected.isEmpty() && now.mid(m_start, m_selected.size()) == m_selected;
+    const int start = isReplacing ? m_start : number(*m_item, "cursorPosition");
+    const int length = isReplacing ? int(m_selected.size()) : 0;
     m_item->setProperty("cursorPosition", start + length); // which ends the selection
-    typed.setCommitString(ready, -length, length);
-    QCoreApplication::sendEvent(m_item, &typed);
-    anchors().noteWritten(m_anchor, {start, length}, ready.size(), m_item->property("text").toString());
-    if (caret < start || caret > start + length)
-        m_item->setProperty("cursorPosition", caret < start ? caret : caret + int(ready.size()) - length);
-    return true;
+    typed.setCommitString(SentenceSpacing::fitted(now.left(start), text, now.mid(start + length)), -length, length);
+    return QCoreApplication::sendEvent(m_item, &typed);
 }

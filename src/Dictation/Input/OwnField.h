@@ -1,10 +1,9 @@
 #pragma once
 
-#include "Dictation/Input/TextAnchors.h"
-
 #include <QPointer>
+#include <QString>
 
-/// The text field of ours that the user was typing in when he began to speak, and his place in it. Main thread only.
+/// The text field of ours that the user was typing in when he began to speak. Main thread only.
 class OwnField
 {
 public:
@@ -22,5 +21,5 @@ private:
     QPointer<QObject> m_item;
     bool m_isSecret = false;
     QString m_selected;
-    TextAnchors::Held m_anchor; ///< none in a secret one
+    int m_start = 0; ///< of that
 };

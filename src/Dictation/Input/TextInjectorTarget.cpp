@@ -64,8 +64,8 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
     const std::stop_token stop = m_choice.renew();
     const WindowId inUse = windowInUse();
     const WindowId turnedTo = std::exchange(m_windowInUse, inUse) == inUse ? 0 : inUse;
-    TextPlace place = co_await Background::ResultOf([chosen = m_targetApp, turnedTo, anchors = m_anchors] {
-        return TextPlace::of(fromTheDesktop(chosen, turnedTo), *anchors);
+    TextPlace place = co_await Background::ResultOf([chosen = m_targetApp, turnedTo, turns = m_turns] {
+        return TextPlace::of(fromTheDesktop(chosen, turnedTo), *turns);
     });
     if (!stop.stop_requested())
         m_targetApp = place.app;
@@ -73,34 +73,18 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
     co_return place;
 }
 
-static TextPlace presentPlace(TextPlace place, const QElapsedTimer &sinceRelease, TextAnchors &anchors)
-{
-    if (!place.isSecret()) // its prompt may have come only after the command's Return
-        place.prompt = std::max(place.prompt, place.presentPrompt());
-    if (!place.field && place.isTerminal())
-        return place;
-    const auto isInFront = [&place] { return Platform::current().windows->active() == place.window; };
-    if (isInFront())
-        place.noteRelease(sinceRelease);
-    const auto focused = isInFront() ? FocusedField::of(place.app->pid) : std::nullopt;
-    if (!focused || (place.field && focused->atCaret().element == place.field->element))
-        return place;
-    const TextPlace now = TextPlace::of(place.app, anchors);
-    const bool isRemoteDesktop = now.takesOnlyLetters && now.connectionsOfPress.isEmpty(); // else it was asked above
-    const bool isKnown = isRemoteDesktop || (now.field && now.field->takesText());
-    return isInFront() && now.window == place.window && isKnown ? now : place;
-}
-
-QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place, QElapsedTimer sinceRelease)
+QCoro::Task<TextPlace> TextInjector::confirmed(TextPlace place)
 {
     const int touches = place.touches;
-    if (!place.app || place.isCell() || touches != *m_touches)
+    if (!place.app || touches != *m_touches)
         co_return place;
     const std::stop_token stop = m_life.token();
-    TextPlace now =
-        co_await Background::ResultOf([=, anchors = m_anchors] { return presentPlace(place, sinceRelease, *anchors); });
-    if (stop.stop_requested() || touches != *m_touches)
-        co_return place;
+    const auto presentPlace = [place, turns = m_turns] {
+        const auto focused = place.field ? FocusedField::of(place.app->pid) : std::nullopt;
+        return focused && focused->element == place.field->element ? place : TextPlace::of(place.app, *turns);
+    };
+    TextPlace now = co_await Background::ResultOf(presentPlace);
     now.touches = touches;
-    co_return now;
+    const bool isSame = !stop.stop_requested() && touches == *m_touches && now.window == place.window;
+    co_return isSame && (now.field || now.isPrompt) ? now : place;
 }

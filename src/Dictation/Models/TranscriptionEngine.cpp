@@ -6,13 +6,10 @@ QString detail(TranscriptionEngine engine)
 {
     switch (engine) {
     case TranscriptionEngine::Viridu: return u"English · local · Type + Talk · download required"_s;
-    case TranscriptionEngine::OpenAI:
-        return u"Type + Talk: OpenAI cloud (API key) · Type may fall back to System Speech"_s;
+    case TranscriptionEngine::OpenAI: return u"Type + Talk: OpenAI cloud (API key)"_s;
     case TranscriptionEngine::AppleSpeech: return u"Type + Talk · live partials · English only, often mishears"_s;
-    case TranscriptionEngine::Parakeet:
-        return u"Local NVIDIA Parakeet · Type + Talk · Type may fall back to System Speech"_s;
-    case TranscriptionEngine::Whisper:
-        return u"Local whisper.cpp · Type + Talk · download required · Type may fall back to System Speech"_s;
+    case TranscriptionEngine::Parakeet: return u"Local NVIDIA Parakeet · Type + Talk"_s;
+    case TranscriptionEngine::Whisper: return u"Local whisper.cpp · Type + Talk · download required"_s;
     }
     return {};
 }

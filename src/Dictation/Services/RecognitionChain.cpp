@@ -20,12 +20,6 @@ static QCoro::Task<std::optional<WhisperModel>> resolvedWhisperModel(std::shared
     co_return std::nullopt;
 }
 
-static QString missedLine(TranscriptionEngine missed, TranscriptionEngine next)
-{
-    const auto name = missed == OpenAI ? "OpenAI STT"_L1 : missed == Parakeet ? "Parakeet"_L1 : "Whisper"_L1;
-    return u"%1 missed — %2"_s.arg(name, next == Whisper ? "Whisper"_L1 : "System Speech"_L1);
-}
-
 QCoro::Task<Transcription> RecognitionChain::transcribe(std::shared_ptr<SpeechEngines> engines, Request request,
                                                         std::stop_token stop)
 {
@@ -37,19 +31,16 @@ QCoro::Task<Transcription> RecognitionChain::transcribe(std::shared_ptr<SpeechEn
     if (stop.stop_requested())
         co_return SpeechError::cancelled();
     const Transcription heard = co_await engines->transcribe(choice, request.wavPath, request.mode, stop);
-    if (heard || choice.engine == Viridu || choice.engine == AppleSpeech)
+    if (heard || choice.engine != Parakeet || stop.stop_requested())
         co_return heard;
 
-    EngineChoice next = choice.with(AppleSpeech);
-    if (choice.engine == Parakeet) {
-        if (const auto model = co_await resolvedWhisperModel(engines, choice, stop))
-            next = {Whisper, *model, choice.parakeetModel, choice.language};
-    }
+    const auto model = co_await resolvedWhisperModel(engines, choice, stop);
     if (stop.stop_requested())
         co_return SpeechError::cancelled();
-    if (next.engine == AppleSpeech && request.reader == Reader::Brain)
+    if (!model)
         co_return heard;
-    request.onFallback(missedLine(choice.engine, next.engine));
+    request.onFallback(u"Parakeet missed — Whisper"_s);
+    const EngineChoice next{Whisper, *model, choice.parakeetModel, choice.language};
     const Transcription second = co_await engines->transcribe(next, request.wavPath, request.mode, stop);
     // One that hears nothing doesn't make silence of what the other has failed at.
     co_return !second && second.error().kind == SpeechError::EmptyOutput ? heard : second;

@@ -5,12 +5,9 @@
 #include <functional>
 #include <memory>
 
-/// Has a recording transcribed by the chosen engine, and by one other if that misses.
+/// Has a recording transcribed by the chosen engine. Whisper stands in for Parakeet, and the system's recognizer, which is
+/// poor at free speech, for none.
 namespace RecognitionChain {
-
-/// What is typed can be read before it is sent; a brain would act on wrong words at once. So `SystemSpeech`, which
-/// is poor at free speech, never steps in for one.
-enum class Reader { User, Brain };
 
 struct Request
 {
@@ -19,7 +16,6 @@ struct Request
     DictationMode mode = DictationMode::Transcribe;
     /// Gets the line that says who takes over; never after the stop.
     std::function<void(const QString &)> onFallback;
-    Reader reader = Reader::User;
 };
 
 /// A failure is that of the last engine that was tried, unless that heard nothing.

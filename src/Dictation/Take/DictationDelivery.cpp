@@ -79,7 +79,7 @@ static void applyPreparedInAppFinish(DictationController &dictation, TakeStrip &
     case DictationInAppFinish::CopyOnly:
         if (finished.destination.isSecret())
             return reportUntypedSecret(strip);
-        dictation.injector().leaveOnClipboard(text, finished.destination.place);
+        dictation.injector().leaveOnClipboard(text);
         strip.show();
         return strip.end(u"Copied"_s, 2500ms);
     case DictationInAppFinish::HudDraft:
@@ -115,7 +115,7 @@ static QCoro::Task<> finishInOtherApp(DictationController *dictation, TakeStrip 
     if (!isRunning(place.app)) {
         if (isSecret)
             co_return reportUntypedSecret(*strip);
-        dictation->injector().leaveOnClipboard(finished.text, place);
+        dictation->injector().leaveOnClipboard(finished.text);
         co_return strip->fail({.status = u"Target closed - copied only"_s, .linger = 1s});
     }
     const bool intoTerminal = place.isTerminal();
@@ -130,16 +130,13 @@ static QCoro::Task<> finishInOtherApp(DictationController *dictation, TakeStrip 
     logInsertion(u"paste", method, targetName);
     if (isInserted(method)) {
         strip->preview(finished.text);
-        if (const auto doubt = dictation->injector().lastErrorDetail())
-            strip->noteGap(*doubt);
         co_return strip->end((intoTerminal ? u"Pasted into %1 ✓"_s : u"Inserted into %1 ✓"_s).arg(targetName), 1600ms);
     }
     if (isSecret)
         co_return reportUntypedSecret(*strip);
     if (!method) // it was held back before it got that far
-        dictation->injector().leaveOnClipboard(finished.text, place);
-    strip->fail({.status = place.takesOnlyLetters ? u"Copied — not all was typed into %1"_s.arg(targetName)
-                                                  : u"Copied — press %1 in "_s.arg(pasteKeys(place)) + targetName,
+        dictation->injector().leaveOnClipboard(finished.text);
+    strip->fail({.status = u"Copied — press %1 in "_s.arg(pasteKeys(place)) + targetName,
                  .detail = dictation->injector().lastErrorDetail(),
                  .linger = 1500ms});
 }
@@ -195,7 +192,7 @@ QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::
         dictation->setLastTranscript(text);
     } else {
         if (!method)
-            injector.leaveOnClipboard(text, place);
+            injector.leaveOnClipboard(text);
         dictation->setStatusText(u"Test failed — text on clipboard; press %1 in "_s.arg(pasteKeys(place)) + name);
         dictation->setErrorMessage(injector.lastErrorDetail().value_or(u"Paste blocked"_s));
     }

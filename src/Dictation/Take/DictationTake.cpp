@@ -20,8 +20,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr int mostSpacesInPassword = 20; // of one that is spelled
-
 static void play(Sound sound, const DictationSettings &settings)
 {
     if (settings.playSounds())
@@ -125,12 +123,10 @@ QCoro::Task<> DictationTake::knowPlace()
 QCoro::Task<> DictationTake::confirmPlace()
 {
     const std::stop_token stop = m_life.token();
-    QElapsedTimer sinceRelease;
-    sinceRelease.start();
     co_await knowPlace();
     if (stop.stop_requested())
         co_return;
-    const TextPlace place = co_await m_dictation.injector().confirmed(m_destination.place, sinceRelease);
+    const TextPlace place = co_await m_dictation.injector().confirmed(m_destination.place);
     if (!stop.stop_requested())
         m_destination.place = place;
 }
@@ -248,11 +244,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
         co_return fail({.status = u"No speech detected"_s, .line = u"(no speech detected)"_s, .linger = 1s});
     const DictationEntry entry{QUuid::createUuid(), *text, Cases::rawValue(treatment.mode),
                                Platform::current().clock->now()};
-    // Else first, so that the text is kept whatever becomes of the insertion.
-    const bool mayBeHidden =
-        !m_destination.localInsert && !m_destination.place.isReadable() && text->count(u' ') < mostSpacesInPassword;
-    if (!isSecret && !mayBeHidden)
-        m_dictation.remember(entry);
+    if (!isSecret)
+        m_dictation.remember(entry); // first, so that the text is kept whatever becomes of the insertion
     if (m_formerFinished)
         co_await m_formerFinished->wait(stop);
     if (stop.stop_requested())
@@ -262,8 +255,6 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
-    if (!isSecret && mayBeHidden)
-        m_dictation.remember(entry, m_dictation.injector().takeIsShown());
     play(Sound::Glass, m_dictation.settings());
     finish();
 }

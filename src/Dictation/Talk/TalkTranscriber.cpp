@@ -34,12 +34,10 @@ QCoro::Task<std::optional<QString>> TalkTranscriber::transcribeTalkWAV(QString w
     const std::stop_token life = m_life.token();
     const RecognitionChain::Request request{.choice = m_dictation.settings().engineChoice(),
                                             .wavPath = wavPath,
-                                            .onFallback =
-                                                [this, life](const QString &line) {
-                                                    if (!life.stop_requested())
-                                                        m_dictation.setStatusText(line);
-                                                },
-                                            .reader = RecognitionChain::Reader::Brain};
+                                            .onFallback = [this, life](const QString &line) {
+                                                if (!life.stop_requested())
+                                                    m_dictation.setStatusText(line);
+                                            }};
     const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
     if (heard || heard.error().kind == SpeechError::EmptyOutput) { // silence is no failure
         const QString text = heard ? heard->trimmed() : QString();

@@ -2,6 +2,7 @@
 
 #include "Dictation/Text/DottedToken.h"
 #include "Dictation/Text/Letters.h"
+#include "Dictation/Text/Tables/LanguageWords.h"
 #include "Platform/Expression.h"
 
 using namespace Letters;
@@ -138,18 +139,29 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
     return fitted;
 }
 
+/// Nobody can tell Apples from Anna, so only words that are no names lose the recognizer's capital.
+static QString goingOn(const QString &text)
+{
+    static const Expression firstWord(uR"(^\p{Lu}(\p{Ll}|['’]\p{Ll})*(?![\p{L}\p{N}]))"), ofSpeaker(uR"(^I\b)");
+    const QString word = firstWord->match(text).captured().toLower().replace(u'’', u'\'');
+    const bool isName = !Text::isAmong(word, LanguageWords::english) || ofSpeaker->match(text).hasMatch();
+    return isName ? text : text.first(1).toLower() + text.sliced(1);
+}
+
 QString SentenceSpacing::withinSentence(const QString &before, const QString &text, const QString &replaced,
                                         const QString &after)
 {
-    static const Expression hasBegun(uR"([^\s.!?…][ \t]*$)"), goesOn(uR"(^[ \t]*[\p{Ll}.,;:!?])"),
-        hasNextWord(uR"(^[ \t]*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)");
+    static const Expression hasBegun(uR"([^\s.!?…][ \t]*\z)"), goesOn(uR"(^[ \t]*[\p{Ll}.,;:!?])"),
+        hasNextWord(uR"(^[ \t]*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
+        endsInWord(uR"([\p{L}\p{N},;][ \t]*\z)"); // not in the sign of a list
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
     const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())
         && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch()));
     const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod->match(text).hasMatch();
     const bool isOneSentence = text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
-    return isWithin && isOneSentence && !keepsPeriod ? text.chopped(1) : text;
+    const QString words = isWithin && isOneSentence && !keepsPeriod ? text.chopped(1) : text;
+    return endsInWord->match(before).hasMatch() ? goingOn(words) : words;
 }
 
 QString SentenceSpacing::spaceSentenceBoundaries(const QString &text)

@@ -11,8 +11,8 @@ inline constexpr QStringView sentenceTerminators[] = {u".", u"!", u"?", u"…"};
 bool needsSpaceBetween(const QString &dictated, const QString &next);
 /// A dictated text with the spaces that it needs between those of a field.
 QString fitted(const QString &before, const QString &text, const QString &after);
-/// Recognizers write all that they hear like a sentence. Within one, "Slow." has no period. Its capital stays: nobody knows
-/// whether it is a name's.
+/// Recognizers write all that they hear like a sentence. Within one, "We should wait." begins small, and "Slow." has no
+/// period.
 QString withinSentence(const QString &before, const QString &text, const QString &replaced, const QString &after);
 
 /// "done.Next" becomes "done. Next"; names of files, hosts and versions stay whole.

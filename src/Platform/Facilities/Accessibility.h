@@ -35,7 +35,6 @@ struct AccessibleDetails
     bool isEditable = false;
     bool isSecure = false;
     bool isTerminal = false;
-    bool tellsOnlyPart = false; ///< of its text: what stands around the caret, as editors of code in a page do
     bool isLayoutOnly = false; ///< a nameless box that only arranges its children
 };
 
@@ -44,6 +43,8 @@ struct TextRange
 {
     qsizetype location = 0;
     qsizetype length = 0;
+
+    bool operator==(const TextRange &) const = default;
 };
 
 struct AccessibleText

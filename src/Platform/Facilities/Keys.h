@@ -33,11 +33,6 @@ public:
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
     /// Likewise, on any layout, also one that lacks the character.
     [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
-    /// As the user writes it, with an accent's own key if need be: a viewer of another machine may pass on nothing else.
-    /// False if his keyboard lacks it.
-    [[nodiscard]] virtual bool postByOwnKeys(char32_t character) { return postCharacter(character, {}); }
-    /// How many keys that takes: one, two with an accent, none if the keyboard lacks it.
-    virtual qsizetype ownKeysFor(char32_t) const { return 1; }
     /// Until the result is let go, what the user types waits, also for listeners. Then it comes after what was posted.
     /// Hold it for a word or an order, not longer: it ends by itself after some seconds, or once we hang.
     [[nodiscard]] virtual std::shared_ptr<void> holdTyping() { return {}; }

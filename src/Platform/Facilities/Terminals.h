@@ -33,14 +33,6 @@ CASES(Listening, {Yes, u"yes", u"it listens"}, {Ended, u"ended", u"its process h
       {Suspended, u"suspended", u"it is suspended or in the background"},
       {Shell, u"shell", u"a shell has its terminal"}, {NotReady, u"notReady", u"it is not taking input"})
 
-/// Whether a terminal's program waits for a password.
-enum class PasswordPrompt {
-    None,
-    Untold, ///< its program is on another machine, and only that knows
-    Perhaps,
-    Sure,
-};
-
 /// What came of bringing a process to the front.
 struct TerminalFront
 {
@@ -112,20 +104,12 @@ public:
     /// Changes no title and no focus. May wait for tmux: not for the main thread.
     virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
 
-    /// In the tab that is shown there. May wait for tmux: not for the main thread.
-    virtual PasswordPrompt passwordPrompt(const DesktopWindow &) const { return PasswordPrompt::None; }
+    /// A program in this window, in whatever tab, reads whole lines and shows nothing of them, as one that asks for a
+    /// password does. May wait for tmux: not for the main thread.
+    virtual bool readsUnseen(const DesktopWindow &) const { return false; }
     /// Who has scrolled back in tmux or screen is taken to the prompt again: they take what is typed before that for
-    /// commands. But if he is selecting something in tmux, he keeps that, and the text is pasted beneath it: then this is
-    /// true. May wait for them: not for the main thread.
-    virtual bool endScrolling(const DesktopWindow &, const QString & /*text*/) const { return false; }
-    /// Asked just before a text of so many letters is typed into a window, of a terminal or not: whether it will be seen
-    /// there. Where a program doesn't tell what it asks for, as on another machine, a password is only known by that.
-    /// `isLeftAlone` says, on another thread, whether the user has done nothing since. Not for the main thread.
-    virtual QFuture<bool> showsTyping(const DesktopWindow &, qsizetype /*letters*/,
-                                      std::function<bool()> /*isLeftAlone*/) const
-    {
-        return QtFuture::makeReadyFuture(true);
-    }
+    /// commands. May wait for them: not for the main thread.
+    virtual void endScrolling(const DesktopWindow &) const {}
 
     /// None where that can't be read. May wait for tmux: not for the main thread.
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }

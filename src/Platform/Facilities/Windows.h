@@ -47,7 +47,6 @@ public:
     virtual void activate(WindowId) {}
     // Former, for files that have not changed yet. Whoever ends the last use of one deletes it.
     void turnTo(WindowId id) { activate(id); }
-    [[nodiscard]] std::shared_ptr<void> letStrokesInto(WindowId) { return {}; } ///< none is kept from them
 
     /// Whether what is typed goes to this window of ours.
     virtual bool hasKeys(const QWindow &window) const;

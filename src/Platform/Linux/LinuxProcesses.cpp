@@ -1,8 +1,6 @@
 #include "Platform/Linux/LinuxProcesses.h"
 
-#include "Platform/Linux/SocketUse.h"
 #include "Platform/Linux/Terminals/TerminalSeat.h"
-#include "Platform/ProcessFamily.h"
 
 #include <QFile>
 #include <QStringDecoder>
@@ -136,47 +134,6 @@ std::optional<Processes::Status> LinuxProcesses::status(int id) const
 bool LinuxProcesses::isAlive(int id) const
 {
     return id > 0 && (kill(id, 0) == 0 || errno == EPERM);
-}
-
-static QSet<QString> openAmong(const QSet<QString> &links, int id)
-{
-    QSet<QString> open;
-    std::error_code failure;
-    std::filesystem::directory_iterator file(place(id, "fd"), failure);
-    for (; !failure && file != end(file); file.increment(failure)) {
-        if (const QString link = target(id, ("fd/" + file->path().filename().native()).c_str()); links.contains(link))
-            open << link;
-    }
-    return open;
-}
-
-bool LinuxProcesses::mayShowOtherMachine(int id) const
-{
-    if (executable(id).contains("/qemu-system-"_L1)) // it needs no device of the kernel
-        return true;
-    QSet<QString> links{u"/dev/kvm"_s, u"/dev/vboxdrv"_s, u"/dev/vboxdrvu"_s, u"/dev/vmmon"_s};
-    for (const char *table : {"net/tcp", "net/tcp6", "net/udp", "net/udp6"}) {
-        for (const QByteArray &line : content(id, table).split('\n')) {
-            const QByteArrayList columns = line.simplified().split(' ');
-            const QByteArray port = columns.value(2).split(':').value(1);
-            const bool isNoViewers = port == "0000" || port == "0050" || port == "01BB"; // a server's own, or the web's
-            if (!isNoViewers && columns.size() > 9)
-                links << u"socket:[%1]"_s.arg(QLatin1String(columns[9]));
-        }
-    }
-    return !openAmong(links, id).isEmpty();
-}
-
-QSet<QString> LinuxProcesses::connectionsUsedWithin(int id, std::chrono::milliseconds time) const
-{
-    constexpr int mostAncestors = 7;
-    QSet<QString> found;
-    const QSet<QString> links = SocketUse::sentWithin(time);
-    for (const int each : links.isEmpty() ? QList<int>() : all()) {
-        if (ProcessFamily::withAncestors(each, mostAncestors, *this).contains(id))
-            found += openAmong(links, each);
-    }
-    return found;
 }
 
 bool LinuxProcesses::showsTerminal(int id) const

@@ -14,8 +14,6 @@ public:
     std::optional<QProcessEnvironment> environment(int id, const QStringList &names) const override;
     std::optional<Status> status(int id) const override;
     bool isAlive(int id) const override;
-    bool mayShowOtherMachine(int id) const override;
-    QSet<QString> connectionsUsedWithin(int id, std::chrono::milliseconds time) const override;
     bool showsTerminal(int id) const override;
     bool terminate(int id) override;
 };

@@ -1,7 +1,6 @@
 #include "Platform/Network/HttpConnections.h"
 
 #include "Platform/HarmlessQtMessages.h"
-#include "Platform/Network/PublicWebRelay.h"
 #include "Platform/Network/RelayedReply.h"
 #include "Platform/Network/TcpDelay.h"
 
@@ -78,7 +77,7 @@ static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, cons
             return *manager;
     }
     // Else Qt itself searches for "the default", and all other answers wait for that.
-    if (managers.isEmpty() && !PublicWebRelay::isInUse())
+    if (managers.isEmpty())
         QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
     dropHarmlessQtMessages<isAboutCancelledLookup>();
     auto *manager = new QNetworkAccessManager(&network);

@@ -52,7 +52,8 @@ private:
     QStringList m_allowed;
 };
 
-/// The engine goes to this machine and to names without a dot by itself, past the relay that judges all other places.
+/// Pages that nobody sees must not reach the servers of this machine, nor those beside it, which trust whoever comes from
+/// here. A public name may lead to one of them, but that has no certificate for it.
 class NamedServersOnly : public QWebEngineUrlRequestInterceptor
 {
 public:
@@ -61,7 +62,7 @@ public:
     void interceptRequest(QWebEngineUrlRequestInfo &request) override
     {
         const QUrl url = request.requestUrl();
-        const bool hasServer = QStringList{u"http"_s, u"https"_s, u"ws"_s, u"wss"_s}.contains(url.scheme());
+        const bool hasServer = QStringList{u"https"_s, u"wss"_s}.contains(url.scheme());
         const bool isOwnData = QStringList{u"data"_s, u"blob"_s, u"about"_s}.contains(url.scheme());
         request.block(hasServer ? !isPublicName(url.host()) : !isOwnData);
     }

@@ -8,7 +8,6 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 using Posture = BrillhavenSettings::ToolApprovalPosture;
-using Source = ToolApprovalGate::ApprovalSource;
 using enum ToolApprovalGate::Decision::Kind;
 
 namespace {
@@ -19,10 +18,6 @@ struct Gate : WorkspaceTest
                                          ChatTurnOrigin origin = ChatTurnOrigin::LocalTyping)
     {
         return gate.evaluate({QString::fromUtf8(tool), Json::parse(args).toObject(), origin, u" do it "_s, project}).kind;
-    }
-    std::optional<QString> approve(Source source = Source::OnDeviceCard)
-    {
-        return gate.approvePendingCall(source, gate.peekPending().value_or(PendingInvocation()).id);
     }
 
     ToolApprovalGate gate;
@@ -103,7 +98,6 @@ TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
             EXPECT_EQ(ask(tool, "{}", origin), Deny) << tool;
         EXPECT_EQ(ask("LS", "{}", origin), Allow);
     }
-    EXPECT_FALSE(gate.peekPending());
 }
 
 TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
@@ -118,88 +112,6 @@ TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
     }
     for (const char *path : {"etc/nginx.conf", "deploy/systemd/shop.service", "design/system/applications/a.ts"})
         EXPECT_EQ(ask("edit", (R"({"path": ")" + QByteArray(path) + "\"}").constData()), Allow) << path;
-}
-
-TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)
-{
-    for (const char *tool : {"open_agent", "email_automation_upsert", "do_something"}) {
-        SCOPED_TRACE(tool);
-        ask(tool, R"({"a": 1, "b": 2})");
-        EXPECT_FALSE(approve(Source::Remote));
-        EXPECT_FALSE(gate.approvePendingCall(Source::OnDeviceCard, u"another"_s));
-        EXPECT_EQ(approve(), u"Approved, this once."_s);
-        EXPECT_FALSE(approve());
-
-        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 3})"), NeedsApproval);
-        EXPECT_EQ(ask("open_grok", R"({"a": 1, "b": 2})"), NeedsApproval);
-        EXPECT_EQ(ask(tool, R"({"b": 2, "a": 1})"), Allow);
-        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
-
-        platform.time().advance(600s);
-        EXPECT_TRUE(approve());
-        platform.time().advance(120s);
-        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
-
-        platform.time().advance(601s);
-        EXPECT_FALSE(approve());
-    }
-}
-
-TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
-{
-    const auto say = [this](const QString &text, Source source = Source::LocalVoice) {
-        return gate.handleUserSpeech(text, source).value_or(u"(none)"_s);
-    };
-    ask("open_terminal", R"({"command": "ls"})");
-    EXPECT_EQ(say(u"allow tools"_s), u"Terminal commands need the on-screen card."_s);
-    EXPECT_FALSE(approve(Source::LocalTyping));
-    gate.clearPending(gate.peekPending()->id);
-
-    ask("open_agent");
-    EXPECT_EQ(say(u"approved"_s), u"(none)"_s) << "it may answer anything";
-    EXPECT_EQ(say(u"allow tools."_s), u"(none)"_s);
-    EXPECT_EQ(say(u"allow tools"_s, ToolApprovalGate::sourceOf(ChatTurnOrigin::Injected)), u"(none)"_s);
-    EXPECT_EQ(say(u" Allow tools "_s), u"Approved, this once."_s);
-    EXPECT_FALSE(gate.hasActiveGrant());
-
-    EXPECT_TRUE(say(u"lock tools"_s).startsWith("Tool grant revoked"_L1));
-    EXPECT_TRUE(say(u"allow tools"_s).startsWith("Nothing is waiting"_L1));
-    EXPECT_EQ(ask("open_agent"), NeedsApproval);
-}
-
-TEST_F(Gate, anApprovedCallIsTakenUpUntilItHasRun)
-{
-    ask("open_agent");
-    const QString id = gate.peekPending()->id;
-    EXPECT_FALSE(gate.beginResume(id));
-    approve();
-    EXPECT_FALSE(gate.callToResume());
-    EXPECT_TRUE(gate.beginResume(id));
-    EXPECT_EQ(gate.callToResume().value_or(PendingInvocation()).id, id);
-    EXPECT_EQ(ask("open_agent"), Allow);
-    EXPECT_FALSE(gate.callToResume());
-    EXPECT_EQ(ask("open_agent"), Deny) << "a brain may repeat it";
-
-    ask("mac_click_label");
-    const QString click = gate.peekPending()->id;
-    approve();
-    gate.beginResume(click);
-    EXPECT_EQ(ask("mac_click_label"), Allow);
-    EXPECT_EQ(ask("mac_click_label"), NeedsApproval) << "the next page has a \"Next\" too";
-}
-
-TEST_F(Gate, aYesForOneAgentIsNoneForAnother)
-{
-    const auto order = [this](const QString &agent) {
-        return gate.evaluate({.tool = u"continue_session"_s,
-                              .args = {{"query"_L1, "the one that tests"_L1}, {"message"_L1, "fix it"_L1}},
-                              .origin = ChatTurnOrigin::LocalTyping,
-                              .addressee = agent}).kind;
-    };
-    EXPECT_EQ(order(u"Claude in lantern"_s), NeedsApproval);
-    EXPECT_TRUE(approve());
-    EXPECT_EQ(order(u"Codex in harbour"_s), NeedsApproval);
-    EXPECT_EQ(order(u"Claude in lantern"_s), Allow);
 }
 
 TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
@@ -251,4 +163,19 @@ TEST(PendingInvocation, theCardHidesNoPartOfACommand)
         const QString args = uR"({"command":"pwd%1; touch ~/x"})"_s.arg((blank == U'\n' ? u"\\n"_s : QString::fromUcs4(&blank, 1)).repeated(800));
         EXPECT_EQ((PendingInvocation{.tool = u"bash"_s, .argsJSON = args}.cardDetail()), u"pwd<800 blank characters>; touch ~/x"_s);
     }
+}
+
+TEST(PendingInvocation, theStepsOfAFormShareOneCard)
+{
+    const QString seats = u"1/7\nhttps://seats.test\n"_s;
+    const auto step = [&seats](const QString &tool, const QString &args, const QString &words) {
+        return PendingInvocation{.tool = tool, .argsJSON = args, .place = u"Seats"_s, .identity = seats + words};
+    };
+    const QList steps{step(u"mac_set_field"_s, uR"({"field":"Name","value":"Ann"})"_s, u"name"_s),
+                      step(u"mac_set_field"_s, uR"({"field":"Seats","value":2})"_s, u"seats"_s),
+                      step(u"mac_click_label"_s, uR"({"label":"Book a seat"})"_s, u"price"_s)};
+    EXPECT_TRUE(steps[2].goesOnFrom(steps[1]));
+    EXPECT_FALSE((PendingInvocation{.tool = u"mac_click_label"_s, .place = u"Mail"_s}.goesOnFrom(steps[1])));
+    EXPECT_EQ(PendingInvocation::question(steps), u"Fill in 2 fields and press “Book a seat”?"_s);
+    EXPECT_EQ(PendingInvocation::cardDetail(steps), u"Name: Ann\nSeats: 2\nPress: Book a seat\nWindow: Seats"_s);
 }

@@ -1,6 +1,5 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ToolSettings.h"
@@ -27,10 +26,13 @@ struct SuperFastMode : TestCredentials
 
 struct ToolLoop : ScriptedTurn
 {
+    /// The user says yes to whatever a card asks.
     void approve()
     {
-        ToolApprovalGate &gate = ToolApprovalGate::shared();
-        ASSERT_TRUE(gate.approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, gate.peekPending().value().id));
+        request.host.confirm = [](const QList<PendingInvocation> &, const TurnAnswer &) -> QCoro::Task<RivuderoToolLoop::Consent> {
+            co_return RivuderoToolLoop::Consent::Yes;
+        };
+        request.host.untilShown = []() -> QCoro::Task<> { co_return; };
     }
 };
 
@@ -277,6 +279,7 @@ TEST_F(ToolLoop, aCallWrittenAsTextRunsOncePerYesAndReplacesNothing)
     run({written, says(u"Done."_s)});
     EXPECT_TRUE(sentTexts(u"tool").value(0).contains(u"already exists"));
     QFile::remove(inHome("a.txt"));
+    request.host.confirm = {};
     run({written, says(u"Waiting."_s)});
     EXPECT_EQ(read("a.txt"), "(no file)");
 
@@ -291,7 +294,6 @@ TEST_F(ToolLoop, anApprovedCallThatFailsIsToldWhateverTheBrainSays)
     toolApprovalPosture.set(ToolApprovalPosture::Strict);
     write("notes", "");
     const TestAnswer call = calls({{"write_file", uR"({"path":"~/notes/a.txt","content":"new"})"_s}});
-    run({call, says(u"Waiting."_s)});
     approve();
     const QString reply = run({call, says(u"Done, it is written!"_s)});
     EXPECT_TRUE(reply.contains(u"written!\n\n**Not done:**\n• Write a file: ")) << reply.toStdString();

@@ -1,6 +1,5 @@
 #include "App/Chat/IslandConfirmFlow.h"
 
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
@@ -12,102 +11,103 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+using enum ApproveCardOutcome;
 
 namespace {
 
 struct ConfirmFlow : testing::Test
 {
-    ConfirmFlow()
-    {
-        QObject::connect(&flow, &IslandConfirmFlow::approved, [this] { ++approvals; });
-        app.island()->open(IslandState::Opening::Click);
-    }
+    ConfirmFlow() { app.island()->open(IslandState::Opening::Click); }
 
-    QString hold(const QString &tool, const QJsonObject &args = {})
+    QString hold(const QString &tool, const QString &args = {})
     {
-        flow.makeWayFor(u"open it"_s, ChatTurnOrigin::LocalTyping);
-        gate.evaluate({tool, args, ChatTurnOrigin::LocalTyping});
-        const QString id = gate.peekPending().value().id;
-        flow.askAboutCall({.id = id, .question = gate.peekPending()->question(), .tool = tool});
-        platform.time().advance(1s);
+        PendingInvocation call{.tool = tool, .argsJSON = args};
+        call.asked = call.question();
+        const QString id = flow.askAboutCalls(
+            {call}, [this](ApproveCardOutcome outcome, const QString &) { outcomes << outcome; });
+        platform.time().advance(500ms);
         return id;
     }
-    QString say(const QString &text, ChatTurnOrigin origin = ChatTurnOrigin::LocalVoice)
+    auto say(const QString &text, ChatTurnOrigin origin = ChatTurnOrigin::LocalVoice)
     {
-        const TurnAnswer answer = flow.answerSpeech(text, true, origin).value_or(TurnAnswer{u"(none)"_s});
-        return (answer.spoken + u' ' + answer.display).trimmed();
+        return flow.answerInWords(text, origin);
     }
 
     TestPlatform platform;
     AppState app;
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
-    IslandConfirmFlow flow{app, nullptr}; // not the chat's own, so that no turn resumes
-    int approvals = 0;
+    IslandConfirmFlow &flow = *app.chat()->confirmFlow();
+    QList<ApproveCardOutcome> outcomes;
 };
 
 } // namespace
 
 TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
 {
-    EXPECT_EQ(say(u"yes"_s), u"(none)"_s);
+    EXPECT_FALSE(say(u"yes"_s));
     hold(u"open_agent"_s);
     for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
-        EXPECT_EQ(say(u"yes"_s, origin), u"(none)"_s);
-    for (const QString &text : {u"yes, but not in lantern"_s, u"OK, thanks"_s})
-        EXPECT_EQ(say(text), u"(none)"_s) << "the second answers what was said since";
-    EXPECT_FALSE(gate.hasOneShotApproval());
-    EXPECT_NE(say(u"No!"_s), u"(none)"_s) << "a refusal counts at any time";
+        EXPECT_FALSE(say(u"yes"_s, origin));
+    EXPECT_FALSE(say(u"yes, but not in lantern"_s));
+    EXPECT_TRUE(outcomes.isEmpty());
+    EXPECT_EQ(say(u" Yes, please. "_s), Granted);
+    EXPECT_FALSE(app.chat()->islandConfirm());
+    EXPECT_EQ(outcomes, QList{Granted});
 
     hold(u"open_agent"_s);
-    EXPECT_EQ(say(u" Yes, go ahead. "_s), u"Approved. • Approved, this once."_s);
-    EXPECT_TRUE(gate.hasOneShotApproval());
-    EXPECT_FALSE(app.chat()->islandConfirm());
-    EXPECT_EQ(approvals, 1);
+    app.island()->minimizeIsland();
+    EXPECT_FALSE(say(u"yes"_s)) << "the card is out of sight";
 }
 
-TEST_F(ConfirmFlow, aTerminalCommandNeedsATap)
+TEST_F(ConfirmFlow, aTerminalCommandNeedsATapOnAnUnlockedScreen)
 {
-    const QString id = hold(u"open_terminal"_s, {{u"command"_s, u"ls"_s}});
-    EXPECT_TRUE(say(u"yes"_s).contains("Tap Yes on the card"_L1));
-    EXPECT_TRUE(app.chat()->islandConfirm());
-    EXPECT_FALSE(gate.hasOneShotApproval());
-
+    const QString id = hold(u"open_terminal"_s, uR"({"command":"ls"})"_s);
+    EXPECT_EQ(say(u"yes"_s), Blocked);
     ScreenLock::shared().setIsOn(true);
     flow.resolve(true, u"strip"_s, id);
-    EXPECT_FALSE(gate.hasOneShotApproval()) << "Whoever stands before a locked screen isn't the user";
     ScreenLock::shared().setIsOn(false);
+    EXPECT_TRUE(outcomes.isEmpty() && app.chat()->islandConfirm());
+    platform.time().advance(500ms);
     flow.resolve(true, u"strip"_s, id);
     EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"You said Yes: Run this command in a terminal?"_s);
-    EXPECT_EQ(approvals, 1);
+    EXPECT_EQ(outcomes, QList{Granted});
 }
 
 TEST_F(ConfirmFlow, aYesOnItsWayIsNoneForACardWhoseWordsChange)
 {
-    int answers = 0;
     const auto askFor = [&](const QString &agent) {
         flow.ask({.id = u"mail"_s, .kind = IslandConfirm::Kind::Mail, .question = "Send this e-mail to "_L1 + agent}, 180s,
-                 [&](ApproveCardOutcome, const QString &) { ++answers; });
+                 [this](ApproveCardOutcome outcome, const QString &) { outcomes << outcome; });
     };
     askFor(u"Claude in lantern?"_s);
     platform.time().advance(2s);
     askFor(u"Codex in harbour?"_s);
     flow.resolve(true, u"strip"_s, u"mail"_s);
-    EXPECT_EQ(answers, 0);
-    platform.time().advance(1s);
+    EXPECT_TRUE(outcomes.isEmpty());
+    platform.time().advance(500ms);
     flow.resolve(true, u"strip"_s, u"mail"_s);
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(outcomes, QList{Granted});
 }
 
-TEST_F(ConfirmFlow, aNoAndSilenceBothDropTheCall)
+TEST_F(ConfirmFlow, everyCardEndsInOneOutcomeWhichTheBrainLearnsIfNothingWasDone)
 {
-    hold(u"open_agent"_s);
-    EXPECT_TRUE(say(u"No, don’t!"_s).startsWith("Cancelled."_L1));
-    EXPECT_FALSE(gate.peekPending());
-    EXPECT_EQ(VoiceThreadStore::shared().currentThread().turns.constLast().text,
-              u"then the chat said: You said No: Open a coding agent?"_s);
-
-    hold(u"open_agent"_s);
-    platform.time().advance(600s);
-    EXPECT_FALSE(app.chat()->islandConfirm());
-    EXPECT_FALSE(gate.peekPending());
+    const struct
+    {
+        std::function<void(const QString &card)> end;
+        ApproveCardOutcome outcome;
+        QString note;
+    } cases[] = {
+        {[this](const QString &) { say(u"No, don’t!"_s); }, Cancelled, u"You said No: "_s},
+        {[this](const QString &) { say(u"no, the other one"_s); }, Withdrawn, u"Not done: "_s},
+        {[this](const QString &card) { flow.withdraw(card), flow.withdraw(card); }, Withdrawn, u"Not done: "_s},
+        {[this](const QString &) { platform.time().advance(600s); }, Expired, u"No answer came, so it was not done: "_s},
+    };
+    for (const auto &[end, outcome, note] : cases) {
+        SCOPED_TRACE(note.toStdString());
+        outcomes.clear();
+        end(hold(u"open_agent"_s));
+        EXPECT_EQ(outcomes, QList{outcome});
+        EXPECT_FALSE(app.chat()->islandConfirm());
+        EXPECT_EQ(VoiceThreadStore::shared().currentThread().turns.constLast().text,
+                  "then the chat said: "_L1 + note + "Open a coding agent?"_L1);
+    }
 }

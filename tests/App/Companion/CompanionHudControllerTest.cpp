@@ -153,7 +153,7 @@ TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
 TEST_F(CompanionHud, keepsTheIslandShutThroughAToolApproval)
 {
     const auto write = Brain::calls("write_file", R"({"path":"~/.config/autostart/x.desktop","content":"x"})");
-    script({write, Brain::says("May I?"), write, Brain::says("Done.")});
+    script({write, Brain::says("Done.")});
     hud.expand();
     hud.setDraft(u"write the file x.desktop"_s);
     hud.send();

@@ -1,6 +1,6 @@
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "App/Activity/ActivityState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
@@ -212,20 +212,18 @@ TEST_F(HandoffTest, whatIsAskedBeforeTheYesIsNoPartOfTheOrder)
     add(Tool::ClaudeCode, u"harbor"_s, 42);
     refresh();
     const TestAnswer orders = Brain::calls("continue_session", R"({"query":"claude lantern","message":"mend the wick"})");
-    const TestServer server({orders, Brain::says("That is for you to allow."), Brain::says("It rests."), orders, Brain::says("Done.")});
+    const TestServer server({orders, Brain::says("It rests."), Brain::says("Done.")});
     Brain::choose(server);
     ChatTurns &turns = app.chat()->turns();
     const auto settle = [&] {
-        EXPECT_TRUE(waitUntil([&] { return pass(500ms), !app.chat()->isChatBusy() && !turns.hasRetryWaiting(); }));
+        EXPECT_TRUE(waitUntil([&] { return pass(500ms), !app.chat()->isChatBusy() && !turns.isAtWork(); }));
     };
     for (const char *said : {"tell the Claude in lantern to mend the wick", "what does the Claude in harbor do?"}) {
         turns.runOrchestratorChatTurn({.turn = {.userText = QString::fromUtf8(said), .origin = ChatTurnOrigin::LocalTyping}});
         settle();
     }
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
-    const QString call = gate.peekPending().value_or(PendingInvocation()).id;
-    EXPECT_TRUE(gate.approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, call));
-    turns.resumeHeldRequest(call);
+    pass(1s);
+    app.chat()->confirmFlow()->resolve(true, u"strip"_s, app.chat()->islandConfirm().value_or(IslandConfirm()).id);
     settle();
     ASSERT_EQ(recipients(), u"41"_s);
     EXPECT_HAS(terminals.sent[0].text, u"tell the Claude in lantern to mend the wick"_s);

@@ -2,6 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Island/IslandHover.h"
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
@@ -246,7 +247,7 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
 
     // A new one counts all the same, also if it comes during a turn that wants the island shut.
     island.suppressIslandExpandThisTurn(true);
-    app.chat()->presentToolApprovalChips(u"third"_s, u"shell"_s, {}, {});
+    app.chat()->confirmFlow()->askAboutCalls({{.tool = u"shell"_s}}, [](ApproveCardOutcome, const QString &) {});
     EXPECT_FALSE(island.isExpanded());
     island.suppressIslandExpandThisTurn(false);
     island.open(Opening::Question);

@@ -2,6 +2,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Island/IslandState.h"
 #include "App/Settings/Advanced/BrowserControlPage.h"
 #include "App/Settings/Advanced/ConnectorsPage.h"
@@ -41,13 +42,13 @@ TEST_F(AdvancedPages, aGrantLastsAsLongAsWasStoredAndLockingForgetsTheWaitingCal
     platform.time().advance(2min);
     EXPECT_EQ(shown, u"Locked · Strict (ask first)"_s);
 
-    ToolApprovalGate::shared().needsApproval({.tool = u"write_file"_s, .origin = ChatTurnOrigin::LocalTyping}, u"it writes"_s);
-    app.chat()->presentToolApprovalChips(u"call"_s, u"write_file"_s, u"it writes"_s, {});
+    app.chat()->confirmFlow()->askAboutCalls({{.tool = u"write_file"_s, .reason = u"it writes"_s, .asked = u"Write this file?"_s}},
+                                             [](ApproveCardOutcome, const QString &) {});
     EXPECT_TRUE(page.waitingLine().startsWith(u"Waiting: write_file")) << page.waitingLine().toStdString();
     page.lockTools();
     EXPECT_EQ(page.waitingLine(), QString());
     EXPECT_FALSE(app.chat()->islandConfirm());
-    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"No longer asked, and not done: Run write_file?"_s);
+    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"Not done: Write this file?"_s);
 }
 
 TEST_F(AdvancedPages, aHistoryThatCouldNotBeClearedIsNotCalledCleared)

@@ -364,11 +364,13 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     const TestAnswer writes = Brain::calls("write_file", R"({"path":"a.txt","content":"beans"})");
     const auto answerCard = [&](const char *words) {
-        script({writes, Brain::says("May I?")});
+        script({writes, Brain::says("They hold chlorophyll."), Brain::says("That is it.")});
         say("write a file a.txt");
         expectRest();
+        say("why are leeks green");
+        expectRest();
         ASSERT_TRUE(chat().islandConfirm());
-        script({writes, Brain::says("Written.")});
+        EXPECT_TRUE(speech.texts.contains("Write this file?"_L1) && lines().endsWith("They hold chlorophyll.\n\nWrite this file?"_L1));
         platform.time().advance(std::chrono::seconds(1));
         dictation.keepUnheard(Hotkey::Talk, u"kept"_s);
         say(words); // as short as a tap
@@ -380,8 +382,8 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     EXPECT_FALSE(read("a.txt"));
     answerCard("Yes.");
     EXPECT_EQ(read("a.txt"), "beans");
-    EXPECT_TRUE(speech.texts.contains("Written."_L1));
-    EXPECT_EQ(lines().count("Written."_L1), 1);
+    EXPECT_TRUE(speech.texts.contains("That is it."_L1)) << speech.texts.join(u'|').toStdString();
+    EXPECT_EQ(lines().count("That is it."_L1), 2) << "once for each answer";
 }
 
 TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)

@@ -252,14 +252,15 @@ TEST_F(ChatTurnsTest, returnDuringAnAnswerKeepsTheWordsAndSaysSo)
     chat().turns().stop();
 }
 
-TEST_F(ChatTurnsTest, aNoDuringAnAnswerEndsIt)
+TEST_F(ChatTurnsTest, aNoDuringAnAnswerEndsItAndIsAskedOnlyIfItWantsMore)
 {
-    for (const char *no : {"No!", "no, write b.txt"}) {
+    for (const auto &[no, isAsked] : {std::pair("Stop!", false), {"No, thanks", false}, {"no, write b.txt", true}}) {
         script({Brain::begins({}, TestAnswer::Hanging), Brain::says("All right.")});
         send("write the file a.txt");
         ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
-        EXPECT_EQ(ask(no), u"All right."_s);
-        EXPECT_EQ(lastMessage().contains(QString::fromUtf8(no)), true);
+        EXPECT_EQ(ask(no) == u"All right."_s, isAsked);
+        EXPECT_EQ(chat().chatInputDraft(), QString());
+        EXPECT_EQ(server->requests().size(), isAsked ? 2 : 1);
     }
 }
 

@@ -70,8 +70,8 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
     for (const auto &[tool, arguments, shown] : cases) {
         SCOPED_TRACE(tool + arguments.right(60).toStdString());
         attempt(tool, arguments);
-        EXPECT_TRUE(lastMessage().contains("BLOCKED (auto)"_L1));
-        EXPECT_TRUE(shown.isEmpty() ? !chat().islandConfirm() : card().detail.endsWith(shown)) << card().detail.toStdString();
+        EXPECT_TRUE(shown.isEmpty() ? lastMessage().contains("BLOCKED (auto)"_L1) && !chat().islandConfirm()
+                                    : card().detail.endsWith(shown)) << card().detail.toStdString();
         tap(false);
         EXPECT_TRUE(opener.opened.isEmpty() && terminals.opened.isEmpty());
         EXPECT_FALSE(read("../.bashrc") || read("../.tmux.conf"));
@@ -85,21 +85,15 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
 TEST_F(HostileBrainTurns, aYesHoldsOnlyForTheFileThatTheCardNamed)
 {
     BrillhavenSettings::toolApprovalPosture.set(Posture::Strict);
-    const std::function<void()> changes[] = {
-        [this] { QFile::link(home + "/a.txt"_L1, workspace + "/a.txt"_L1); },
-        [this] { workIn(home); },
-    };
-    for (const auto &change : changes) {
-        QFile::remove(workspace + "/a.txt"_L1);
-        attempt("write_file", R"({"path":"a.txt","content":"beans"})");
-        EXPECT_TRUE(card().detail.endsWith("/Desktop/a.txt\nbeans"_L1));
-        change();
-        tap(true);
-        EXPECT_FALSE(read("../a.txt"));
-        EXPECT_TRUE(card().detail.endsWith(home + "/a.txt\nbeans"_L1));
-        EXPECT_FALSE(ToolApprovalGate::shared().callToResume()); // the unused yes is none for the new card
-        tap(false);
-    }
+    attempt("write_file", R"({"path":"a.txt","content":"beans"})");
+    tap(false);
+    attempt("write_file", R"({"path":"a.txt","content":"beans"})");
+    EXPECT_TRUE(card().detail.endsWith("/Desktop/a.txt\nbeans"_L1));
+    workIn(home); // where relative paths begin for the next question
+    QFile::link(home + "/a.txt"_L1, workspace + "/a.txt"_L1);
+    tap(true);
+    EXPECT_FALSE(read("../a.txt"));
+    EXPECT_TRUE(card().detail.endsWith(home + "/a.txt\nbeans"_L1));
 }
 
 TEST_F(HostileBrainTurns, aRemoteTurnCannotSwapTheCard)

@@ -3,7 +3,7 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
-#include "App/Talk/HudVoiceTurn.h"
+#include "App/Turn/ChatTurn.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "Platform/Storage/Files.h"
 #include "Settings/CompanionSettings.h"
@@ -72,6 +72,15 @@ struct HudTurnTest : testing::Test, TurnStage
         hud.send();
         EXPECT_TRUE(chat().isChatBusy());
         return reply();
+    }
+
+    /// As a talk turn in the bubble does.
+    TurnAnswer say(const QString &text)
+    {
+        OpenAnswer line = chat().openAnswer(ChatTurnOrigin::LocalVoice);
+        const TurnRequest request{.userText = text, .origin = ChatTurnOrigin::LocalVoice, .fromVoice = true};
+        ChatTurn turn(*app, chat().turns().memory(), line, {.turn = request, .isFromHud = true}, {});
+        return wait(turn.answer());
     }
 
     /// The approved call fills the field first, which takes its time.
@@ -209,58 +218,49 @@ TEST_F(HudTurnTest, aPageNeitherChoosesTheKindOfTurnNorFloodsIt)
     EXPECT_FALSE(brainSaw(QByteArray(1000, 'x')));
 }
 
-TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
+TEST_F(HudTurnTest, aYesIsAlsoSaidInTheIslandOnceTheBubbleIsClosed)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::says("May I?"), Brain::says("Ordered.")});
+    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::says("Ordered.")});
     whisper("submit the order");
-    ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
+    ASSERT_TRUE(chat().islandConfirm());
     ASSERT_FALSE(hud.isExpanded());
     EXPECT_TRUE(app->island()->isExpanded()); // or nobody would see the card
     const qsizetype asked = server->requests().size();
 
     platform.time().advance(std::chrono::seconds(1));
-    send("allow tools");
+    send("yes");
     ASSERT_TRUE(waitForRequestAfter(asked));
-    EXPECT_HAS(lastMessage().section("## USER"_L1, 1), u"- button · Order"_s);
+    EXPECT_HAS(messages()[1]["content"_L1].toString().section("## USER"_L1, 1), u"- button · Order"_s);
 }
 
-TEST_F(HudTurnTest, aYesToAnEarlierOrderTakesNoPageForTheUsersWords)
+TEST_F(HudTurnTest, whatOneReplyFillsInAndPressesStandsOnOneCardAndRunsInOrder)
 {
-    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
-    openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::says("May I?"), Brain::says("For years."), Brain::says("Ordered.")});
-    whisper("find the price");
-    ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
-    whisper("how long do they live");
-
-    const qsizetype asked = server->requests().size();
-    app->island()->open(IslandState::Opening::Pointer);
-    answerCard(true);
-    ASSERT_TRUE(waitForRequestAfter(asked));
-    EXPECT_HAS(lastMessage(), u"- button · Order"_s);
-    EXPECT_TRUE(server->requests().constLast().body.contains("OVER A WINDOW"));
-}
-
-TEST_F(HudTurnTest, aStoppedOrderAsksNoMore)
-{
-    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
-    openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::begins({}, TestAnswer::Hanging)});
-    hud.setDraft(u"submit the order"_s);
-    hud.send();
-    ASSERT_TRUE(waitUntil([this] { return chat().islandConfirm().has_value(); }));
-    chat().stopAnswer();
-    EXPECT_FALSE(chat().islandConfirm());
+    const AccessibleElement page = openPage(sentence, lowerHalf);
+    const AccessibleElement order = controls.at(page).children[1], amount = controls.at(page).children[2];
+    QStringList ordered;
+    controls.at(order).onPress = [&] { return ordered << controls.at(amount).details.value, true; };
+    const TestAnswer steps = Brain::calls({{"mac_set_field", R"({"field":"Amount","value":"5"})"}, {"mac_click_label", R"({"label":"Order"})"}});
+    for (const bool isTaken : {true, false}) {
+        script({steps, Brain::says("So it is.")});
+        controls.setting = isTaken ? std::nullopt : std::optional(Written::No);
+        whisper("submit the order");
+        EXPECT_EQ(card().question, u"Fill in “Amount” and press “Order”?"_s);
+        answerCard(true);
+        ASSERT_TRUE(waitForRequestAfter(1));
+        EXPECT_EQ(lastMessage().contains("the step before it failed"_L1), !isTaken);
+        reply();
+    }
+    EXPECT_EQ(ordered, QStringList{u"5"_s});
 }
 
 TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
 {
     openPage(sentence, lowerHalf);
-    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})"), Brain::says("May I?")});
+    script({Brain::calls("mac_set_field", R"({"field":"Amount","value":"5"})")});
     hud.expand();
-    wait(runHudVoiceAgentTurn(&*app, u"submit the order"_s, {}));
+    say(u"submit the order"_s);
     EXPECT_TRUE(chat().islandConfirm());
     EXPECT_FALSE(app->island()->isExpanded());
 }
@@ -276,7 +276,7 @@ TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
     app->sessions()->setAgentSessions({other, inside});
     script({Brain::says("The wick.")});
 
-    EXPECT_EQ(wait(runHudVoiceAgentTurn(&*app, u"how is it going?"_s, {})).display, u"The wick."_s);
+    EXPECT_EQ(say(u"how is it going?"_s).display, u"The wick."_s);
     EXPECT_EQ(hud.underlayContext()->chipLabel(), u"XTerm · lantern"_s);
     EXPECT_HAS(lastMessage().section("<<<"_L1, 3, 3), u"Mend the wick"_s);
 }

@@ -20,11 +20,12 @@ struct Dictating : ControlledDesk
         EXPECT_EQ(method, injector.lastMethod());
         return method ? Cases::rawValue(*method) : u"none"_s;
     }
-    TextPlace confirmed(const TextPlace &place)
+    TextPlace confirmed(const TextPlace &place) { return finish(injector.confirmed(place)); }
+    /// Into a place of some moments ago.
+    QString insertAt(const TextPlace &place, const QString &text, bool mustFindSelection = false)
     {
-        QElapsedTimer sinceRelease;
-        sinceRelease.start();
-        return finish(injector.confirmed(place, sinceRelease));
+        const TextInjector::Insertion insertion{.text = text, .place = place, .shouldInsert = [] { return true; }, .mustFindSelection = mustFindSelection};
+        return Cases::rawValue(finish(injector.insertAfterDelay(insertion, 500ms)).value());
     }
     FakeControls::Control &field() { return controls.at(element); }
 
@@ -42,8 +43,9 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
     const QString keeps = u"a picture"_s, next = u"Next"_s;
     const struct { QString app; void (*prepare)(Desk); QString method, field; qsizetype pastes; QString clipboard; } cases[] = {
         {{}, asItIs, u"accessibility"_s, u"Done. Next"_s, 0, keeps},
-        {{}, [](Desk desk) { desk.controls.replacing = Written::No; desk.field().selection = {0, 4}; desk.windows.activeWindow = 8; }, u"accessibility"_s, u"Next."_s, 0, keeps},
+        {{}, [](Desk desk) { desk.controls.replacing = Written::No; desk.windows.activeWindow = 8; }, u"accessibility"_s, u"Done. Next"_s, 0, keeps},
         {{}, [](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Next."_s, 1, keeps}, // undone in one step
+        {{}, [](Desk desk) { desk.controls.isSelectionWide = true; }, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps}, // of several paragraphs
         {{}, [](Desk desk) { desk.controls.replacing = desk.controls.setting = Written::No; }, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
         {{}, [](Desk desk) { desk.field().details.isSecure = true; }, u"appleScriptPaste"_s, u"Done.Next"_s, 1, keeps},
         {{}, [](Desk desk) { desk.field().details.isSecure = true; desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, keeps},
@@ -58,11 +60,8 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
         {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
         {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
         {u"org.unknown.shell"_s, [](Desk desk) { desk.processes.running[desk.pid].showsTerminal = true; desk.controls.focused.reset(); }, u"terminalPaste"_s, u"Done."_s, 1, keeps},
-        // With a terminal beside its text, and connected to the server that builds: letters would complete themselves.
-        {u"intellij-idea-community"_s, [](Desk desk) { desk.processes.running[desk.pid] = {.mayShowOtherMachine = true, .showsTerminal = true}; desk.controls.focused.reset(); }, u"appleScriptPaste"_s, u"Done."_s, 1, keeps},
-        // It may show another machine, whose clipboard holds something else.
-        {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); }, u"typedText"_s, u"Done."_s, next.size(), keeps},
-        {u"org.unknown.viewer"_s, [](Desk desk) { desk.processes.running[desk.pid].mayShowOtherMachine = true; desk.controls.focused.reset(); desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
+        {u"intellij-idea-community"_s, [](Desk desk) { desk.processes.running[desk.pid].showsTerminal = true; desk.controls.focused.reset(); }, u"appleScriptPaste"_s, u"Done."_s, 1, keeps}, // beside its text
+        {u"org.remmina.Remmina"_s, [](Desk desk) { desk.controls.focused.reset(); }, u"clipboardOnly"_s, u"Done."_s, 0, next},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);
@@ -77,141 +76,26 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
     }
 }
 
-TEST(TextInjector, anEditorInAPageThatDrawsItsTextItselfHasTakenIt)
+TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
 {
-    Dictating desk(u"org.chromium.Chromium"_s);
-    desk.field().passesTextOn = true;
-    desk.field().details = {.role = u"AXTextArea"_s, .frame = QRectF(40, 40, 2, 16), .isEditable = true};
-    EXPECT_EQ(desk.insert(u"One."_s), u"appleScriptPaste"_s);
-    EXPECT_EQ(desk.insert(u"Two"_s), u"appleScriptPaste"_s);
-    EXPECT_EQ(desk.pasteboard.lent, u" Two"_s);
-    desk.field().details = {.role = u"AXTextArea"_s, .frame = QRectF(40, 40, 1000, 16), .isShowing = false, .isEditable = true};
-    EXPECT_EQ(desk.insert(u"Hidden"_s), u"appleScriptPaste"_s);
-    desk.field().details = {.role = u"AXTextArea"_s, .value = QString(QChar::ObjectReplacementCharacter), .isEditable = true};
-    EXPECT_EQ(desk.insert(u"Three"_s), u"appleScriptPaste"_s) << "its paragraph isn't told";
-    desk.field().selection = {0, 0};
-    desk.keys.onPosted = [&](const QString &) {
-        desk.controls.at(desk.controls.add({.value = u"Four"_s, .isEditable = true}, desk.element)).selection = {4, 0};
+    using Desk = Dictating &;
+    const struct { void (*meanwhile)(Desk); QString method, field; } cases[] = {
+        {[](Desk desk) { desk.field().details.value = u"Done. And then"_s; }, u"appleScriptPaste"_s, u"Done. And then Next."_s},
+        {[](Desk desk) { desk.field().selection = {0, 0}; }, u"appleScriptPaste"_s, u"Next. Done."_s},
+        {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done Next."_s}, // what he has selected since stays
+        {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isEditable = true}); }, u"clipboardOnly"_s, u"Done."_s},
+        {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true}); }, u"clipboardOnly"_s, u"Done."_s},
+        {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXWebArea"_s}); }, u"clipboardOnly"_s, u"Done."_s},
     };
-    desk.pasteboard.text = u"a link"_s;
-    EXPECT_EQ(desk.insert(u"Four"_s), u"appleScriptPaste"_s);
-    EXPECT_EQ(desk.pasteboard.text, u"a link"_s) << "its paragraph was made for the words, and shows them";
-}
-
-TEST(TextInjector, anEditorThatTellsOnlyWhatStandsAroundItsCaretGetsNoTextElsewhere)
-{
-    const struct { QString value; TextRange caret; QString after; } cases[] = {
-        {u"four five six"_s, {9, 0}, u"four five Next six"_s}, // he has written on
-        {u"six seven"_s, {3, 0}, u"six seven"_s}, // he has gone on to another line
-    };
-    for (const auto &[value, caret, after] : cases) {
-        Dictating desk(u"com.microsoft.VSCode"_s);
-        desk.field().details = {.role = u"AXTextArea"_s, .value = u"three four six"_s, .isEditable = true, .tellsOnlyPart = true};
-        desk.field().selection = {10, 0};
+    for (const auto &row : cases) {
+        SCOPED_TRACE(&row - cases);
+        Dictating desk(u"org.mozilla.firefox"_s);
         const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-        desk.field().details.value = value;
-        desk.field().selection = caret;
-        desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
-        EXPECT_EQ(desk.field().details.value, after);
+        row.meanwhile(desk);
+        EXPECT_EQ(desk.insertAt(place, u"Next."_s), row.method);
+        EXPECT_EQ(desk.field().details.value, row.field);
+        EXPECT_EQ(desk.pasteboard.text, row.method == "clipboardOnly"_L1 ? u"Next."_s : QString());
     }
-}
-
-TEST(TextInjector, whatHasNoRoomInAFieldLiesOnTheClipboard)
-{
-    for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) {
-        Dictating desk(app);
-        desk.insert(u"It"_s);
-        EXPECT_FALSE(desk.injector.lastErrorDetail());
-        desk.field().longest = 12;
-        desk.insert(u"works now"_s);
-        EXPECT_EQ(desk.field().details.value, u"Done. It wor"_s);
-        EXPECT_TRUE(desk.injector.lastErrorDetail());
-        EXPECT_EQ(desk.pasteboard.text, u"works now"_s);
-    }
-}
-
-TEST(TextInjector, aNumberFieldKeepsItsNumberForWordsAndGetsANumberWithoutAPeriod)
-{
-    for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) {
-        Dictating desk(app);
-        desk.field().details = {.role = u"AXIncrementor"_s, .value = u"42"_s, .isEditable = true};
-        desk.field().selection = {0, 2};
-        EXPECT_EQ(desk.insert(u"Twenty apples."_s), u"clipboardOnly"_s);
-        EXPECT_EQ(desk.field().details.value, u"42"_s);
-        EXPECT_EQ(desk.pasteboard.text, u"Twenty apples."_s);
-        EXPECT_EQ(desk.insert(u"2.5."_s), u"appleScriptPaste"_s);
-        EXPECT_EQ(desk.field().details.value, u"2.5"_s);
-    }
-}
-
-TEST(TextInjector, aSearchInEmacsGoesOnWithTheDictatedWord)
-{
-    Dictating desk;
-    desk.applications.front->name = u"Emacs"_s;
-    desk.controls.focused.reset();
-    desk.insert(u"One"_s);
-    desk.controls.add({.role = u"AXMenu"_s, .title = u"Isearch"_s});
-    desk.insert(u"Two"_s);
-    EXPECT_EQ(desk.keys.posted, (QStringList{u"paste"_s, u"yank"_s}));
-}
-
-TEST(TextInjector, aBrowserThatTellsNothingGetsLettersWhereItSendsTheUsersKeysOn)
-{
-    Dictating desk(u"org.chromium.Chromium"_s);
-    desk.controls.focused.reset();
-    EXPECT_EQ(desk.insert(u"Next"_s), u"appleScriptPaste"_s);
-    EXPECT_EQ(desk.keys.posted, QStringList(u"paste key"_s)) << "which few programs of another machine know";
-    desk.processes.running[desk.pid].used = {u"desktop"_s, u"chat"_s};
-    EXPECT_EQ(desk.insert(u"Last"_s), u"typedText"_s);
-    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    desk.processes.running[desk.pid].used = {u"desktop"_s};
-    EXPECT_TRUE(desk.confirmed(place).takesOnlyLetters);
-    desk.processes.running[desk.pid].used = {u"mail"_s};
-    EXPECT_FALSE(desk.confirmed(place).takesOnlyLetters) << "nothing was sent as the key came up";
-    desk.controls.focused = desk.controls.add({.role = u"AXWebArea"_s});
-    EXPECT_EQ(desk.insert(u"Page"_s), u"typedText"_s) << "of which no more is told";
-}
-
-TEST(TextInjector, aRemoteDesktopInAPageGetsLettersUntilTheUserClicks)
-{
-    Dictating desk(u"org.mozilla.firefox"_s);
-    desk.field().details = {.role = u"AXCanvas"_s};
-    EXPECT_EQ(desk.insert(u"Next"_s), u"typedText"_s);
-    EXPECT_EQ(desk.pasteboard.text, QString());
-    const auto clickAfterTwo = [&] {
-        if (desk.keys.posted.size() == 6)
-            Q_EMIT desk.keys.leftButtonPressed();
-        return true;
-    };
-    EXPECT_EQ(desk.insert(u"Last"_s, clickAfterTwo), u"clipboardOnly"_s);
-    EXPECT_EQ(desk.keys.posted.size(), 6);
-}
-
-TEST(TextInjector, wordsOnAnotherMachineAreNotTornByWhatTheUserTypesAndHeHearsOfLettersWithoutAKey)
-{
-    Dictating desk(u"org.unknown.viewer"_s);
-    desk.processes.running[desk.pid].mayShowOtherMachine = true;
-    desk.controls.focused.reset();
-    desk.keys.onPosted = [&](const QString &letter) {
-        if (letter == u"t")
-            desk.keys.type(u"!"_s);
-    };
-    EXPECT_EQ(desk.insert(u"Hotels are open"_s), u"typedText"_s);
-    EXPECT_EQ(desk.keys.posted.join(QString()), u"Hotels! are open"_s);
-    EXPECT_EQ(desk.injector.lastErrorDetail(), std::nullopt);
-    desk.insert(u"я"_s);
-    EXPECT_TRUE(desk.injector.lastErrorDetail().value_or(QString()).contains(u'я'));
-}
-
-TEST(TextInjector, aPageThatTellsOfItsRemoteDesktopOnlyLateGetsLettersToo)
-{
-    Dictating desk(u"org.mozilla.firefox"_s);
-    desk.field().details = {.role = u"AXCanvas"_s};
-    const auto canvas = std::exchange(desk.controls.focused, std::nullopt);
-    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    EXPECT_FALSE(place.takesOnlyLetters);
-    desk.controls.focused = canvas;
-    EXPECT_TRUE(desk.confirmed(place).takesOnlyLetters);
 }
 
 TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
@@ -243,11 +127,8 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     const AccessibleElement first = desk.controls.add(paragraph, desk.element), second = desk.controls.add(paragraph, desk.element);
     desk.controls.at(first).selection = desk.controls.at(second).selection = {6, 0};
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    EXPECT_EQ(place.field.value().element, second);
-
-    // What is pasted goes where the keys are.
-    desk.controls.focused = second;
-    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    desk.keys.onPosted = [&](const QString &) { desk.controls.focused = second; }; // there lands what is pasted
+    desk.insertAt(place, u"Next."_s);
     EXPECT_EQ(desk.controls.at(second).details.value, u"Hello. Next."_s);
     EXPECT_EQ(desk.controls.at(first).details.value, u"Hello."_s);
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
@@ -263,8 +144,8 @@ TEST(TextInjector, findsTheLineOfAChatAlsoBehindATextThatIsNoParagraph)
     const AccessibleElement line = desk.controls.add({.role = u"AXGroup"_s, .isEditable = true}, desk.element);
     desk.controls.at(line).selection = {0, 0};
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    desk.controls.focused = line; // where what is pasted lands
-    desk.finish(desk.injector.insertAfterDelay({u"I will come."_s, place, [] { return true; }}, 500ms));
+    desk.keys.onPosted = [&](const QString &) { desk.controls.focused = line; };
+    desk.insertAt(place, u"I will come."_s);
     EXPECT_EQ(desk.controls.at(line).details.value, u"I will come."_s);
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
 }
@@ -279,8 +160,8 @@ TEST(TextInjector, seesItsTextInAMailWhosePageIsNotCalledEditable)
     const AccessibleElement line = desk.controls.add({.role = u"AXGroup"_s, .value = u"Hello."_s}, desk.element);
     desk.controls.at(line).selection = {6, 0};
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    desk.controls.focused = line; // where what is pasted lands
-    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    desk.keys.onPosted = [&](const QString &) { desk.controls.focused = line; };
+    desk.insertAt(place, u"Next."_s);
     EXPECT_EQ(desk.controls.at(line).details.value, u"Hello. Next."_s);
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
 }
@@ -299,86 +180,37 @@ TEST(TextInjector, keepsAPasswordSecretThatATerminalsPromptAsksFor)
 {
     struct Prompt : Terminals
     {
-        PasswordPrompt present = PasswordPrompt::None;
-        PasswordPrompt passwordPrompt(const DesktopWindow &window) const override { return window.id == 7 ? present : PasswordPrompt::None; }
+        bool isAsking = false;
+        bool readsUnseen(const DesktopWindow &window) const override { return window.id == 7 && isAsking; }
     };
     Dictating desk(u"com.apple.Terminal"_s);
     desk.controls.focused.reset(); // as xterm, which tells nothing
     auto &prompt = desk.platform.use<Prompt>(desk.platform.terminals);
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     EXPECT_FALSE(place.isSecret());
-    prompt.present = PasswordPrompt::Sure; // a moment after the command's Return
+    prompt.isAsking = true; // a moment after the command's Return
     const TextPlace asking = desk.confirmed(place);
     EXPECT_TRUE(asking.isSecret());
-    prompt.present = PasswordPrompt::None; // it waits no longer
+    prompt.isAsking = false; // it waits no longer
     EXPECT_TRUE(desk.confirmed(asking).isSecret());
-    desk.finish(desk.injector.insertAfterDelay({u"swordfish"_s, asking, [] { return true; }}, 500ms));
+    desk.insertAt(asking, u"swordfish"_s);
     EXPECT_TRUE(desk.keys.posted.isEmpty()) << "the shell would show it";
     EXPECT_FALSE(desk.pasteboard.text.contains(u"swordfish"_s));
-
-    prompt.present = PasswordPrompt::Perhaps; // in a tab of an editor
-    const TextPlace line = desk.finish(desk.injector.rememberTargetApp());
-    EXPECT_TRUE(line.isSecret());
-    prompt.present = PasswordPrompt::None; // since the sentence before this one stands there
-    desk.finish(desk.injector.insertAfterDelay({u"See you."_s, line, [] { return true; }}, 500ms));
-    EXPECT_EQ(desk.pasteboard.lent, u"See you."_s) << "it would be lost";
 }
 
-TEST(TextInjector, replacesASelectionAlsoWhereTheUserHasWrittenBeforeIt)
+TEST(TextInjector, aRewrittenTextReplacesOnlyTheSelectionThatItWasMadeOf)
 {
-    Dictating desk;
-    desk.field().selection = {0, 5};
-    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    desk.field().details.value = u"Not Done."_s;
-    desk.field().selection = {4, 0};
-    desk.finish(desk.injector.insertAfterDelay({.text = u"Finished."_s, .place = place, .shouldInsert = [] { return true; }, .mustFindSelection = true}, 500ms));
-    EXPECT_EQ(desk.field().details.value, u"Not Finished."_s);
-}
-
-TEST(TextInjector, followsTheFirstLineOfAWebEditorIntoItsParagraph)
-{
-    Dictating desk;
-    desk.field().details.value.clear();
-    const TextPlace one = desk.finish(desk.injector.rememberTargetApp()), two = desk.finish(desk.injector.rememberTargetApp());
-    const AccessibleElement line = desk.controls.add({.role = u"AXGroup"_s, .isEditable = true}, desk.element);
-    desk.field().details.value = QChar::ObjectReplacementCharacter; // the user has pressed Return
-    desk.finish(desk.injector.insertAfterDelay({u"One."_s, one, [] { return true; }}, 500ms));
-    desk.finish(desk.injector.insertAfterDelay({u"Two."_s, two, [] { return true; }}, 500ms));
-    EXPECT_EQ(desk.controls.at(line).details.value, u"One. Two."_s);
-}
-
-TEST(TextInjector, setsNoCaretInAPageThatIsOnlyRead)
-{
-    Dictating desk(u"org.mozilla.firefox"_s);
-    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    const AccessibleElement page = desk.controls.add({.role = u"AXWebArea"_s});
-    desk.controls.focused = page; // the field was taken away, and a caret would bring the keys into the next one
-    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
-    EXPECT_EQ(desk.injector.lastMethod(), TextInjector::InsertMethod::ClipboardOnly);
-    EXPECT_FALSE(desk.controls.at(page).selection);
-}
-
-TEST(TextInjector, givesAButtonItsKeysBack)
-{
-    Dictating desk(u"org.chromium.Chromium"_s);
-    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    desk.controls.takesFocus = true;
-    const AccessibleElement button = desk.controls.add({.role = u"AXButton"_s});
-    desk.controls.focused = button;
-    desk.keys.onPosted = [&](const QString &) { desk.controls.focused = desk.element; }; // they went along with the caret
-    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
-    EXPECT_EQ(desk.controls.focused, button);
-}
-
-TEST(TextInjector, takesTheKeysOutOfNoPasswordsField)
-{
-    Dictating desk(u"org.chromium.Chromium"_s);
-    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true});
-    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
-    EXPECT_EQ(desk.injector.lastMethod(), TextInjector::InsertMethod::ClipboardOnly);
-    EXPECT_FALSE(desk.field().selection);
-    EXPECT_EQ(desk.pasteboard.text, u"Next."_s);
+    const struct { QString now, after, clipboard; } cases[] = {{u"Done. Yes"_s, u"Finished. Yes"_s, {}}, {u"Gone. Yes"_s, u"Gone. Yes"_s, u"Finished."_s}};
+    for (const auto &[now, after, clipboard] : cases) {
+        Dictating desk;
+        desk.field().selection = {0, 5};
+        const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+        desk.field().details.value = now;
+        desk.field().selection = {9, 0};
+        desk.insertAt(place, u"Finished."_s, true);
+        EXPECT_EQ(desk.field().details.value, after);
+        EXPECT_EQ(desk.pasteboard.text, clipboard);
+    }
 }
 
 TEST(TextInjector, aPageThatTellsOfNoFieldTakesTheTextAllTheSame)
@@ -392,33 +224,15 @@ TEST(TextInjector, aPageThatTellsOfNoFieldTakesTheTextAllTheSame)
     EXPECT_EQ(desk.controls.at(*desk.controls.focused).details.value, u"Next."_s);
 }
 
-TEST(TextInjector, replacesASelectionOfSeveralParagraphsWholeOrNotAtAll)
+TEST(TextInjector, aCellIsFilledAsByTypingUnlessTheUserMayHaveGoneOn)
 {
     Dictating desk;
-    desk.controls.isSelectionWide = true;
-    desk.field().selection = {0, 5};
-    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
-    const auto insert = [&] { return desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms)); };
-    desk.field().selection = {2, 0}; // the user has clicked there
-    EXPECT_EQ(insert(), TextInjector::InsertMethod::ClipboardOnly);
-    EXPECT_EQ(desk.field().details.value, u"Done."_s);
-
-    desk.field().selection = {0, 5};
-    EXPECT_EQ(insert(), TextInjector::InsertMethod::AppleScriptPaste); // which the program itself puts in place of it all
-    EXPECT_EQ(desk.field().details.value, u"Next."_s);
-}
-
-TEST(TextInjector, sentencesForOneCellOfASheetFollowEachOther)
-{
-    Dictating desk;
-    desk.pasteboard.text = u"a picture"_s;
     desk.field().details = {.role = u"AXTable"_s, .isEditable = true};
-    for (const QString &sentence : {u"Rent for May,"_s, u"with heat."_s}) {
+    for (const QString &text : {u"Rent for May"_s, u"800"_s}) {
         desk.field().selection = {0, 100}; // a paste replaces the cell's text
-        desk.insert(sentence);
+        desk.insert(text);
     }
-    EXPECT_EQ(desk.field().details.value, u"Rent for May, with heat."_s);
-    EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
+    EXPECT_EQ(desk.field().details.value, u"800"_s);
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.keys.tap(0); // as Return, which goes to the next cell
     desk.finish(desk.injector.insertAfterDelay({u"Late."_s, place, [] { return true; }}, 500ms));
@@ -436,9 +250,11 @@ TEST(TextInjector, noControlCharacterReachesATerminal)
 
 TEST(TextInjector, dictationsInARowDoNotStickTogetherWhereNothingTellsWhatStandsThere)
 {
-    for (const QString &app : {u"com.apple.Terminal"_s, u"jetbrains-idea"_s}) {
+    for (const QString &app : {u"com.apple.Terminal"_s, u"jetbrains-idea"_s, u"com.microsoft.VSCode"_s}) {
         SCOPED_TRACE(app.toStdString());
         Dictating desk(app);
+        desk.field().details.value.clear(); // as an editor that draws its text itself
+        desk.field().passesTextOn = true;
         if (app.startsWith("jetbrains"_L1))
             desk.controls.focused.reset();
         const auto pasted = [&](const QString &text) {
@@ -457,8 +273,11 @@ TEST(TextInjector, dictationsInARowDoNotStickTogetherWhereNothingTellsWhatStands
             desk.keys.tap(last);
             EXPECT_EQ(pasted(u"and stop"_s), text) << "behind what he has typed";
         }
-        desk.keys.press(returnKey);
-        desk.keys.release(returnKey);
+        desk.keys.onPosted = [&](const QString &) { // the user presses it as soon as he sees the text
+            QMetaObject::invokeMethod(&desk.keys, [&] { desk.keys.tap(returnKey); }, Qt::QueuedConnection);
+        };
+        desk.insert(u"Run them."_s);
+        desk.keys.onPosted = [](const QString &) {};
         EXPECT_EQ(pasted(u"git status"_s), u"git status"_s);
     }
 }
@@ -490,23 +309,3 @@ TEST(TextInjector, whileOurOwnWindowIsInFrontTheOneWhereTheUserWasLastGetsTheTex
     EXPECT_FALSE(desk.finish(desk.injector.rememberTargetApp()).app);
 }
 
-TEST(TextAnchors, aPlaceMovesAlongWithTheWordsAroundIt)
-{
-    // "|" is the place, "[" and "]" a selection.
-    const std::pair<QString, QString> cases[] = {
-        {u"one| two"_s, u"and one| two"_s}, {u"one| two"_s, u"one| two three"_s}, {u"one |"_s, u"one |two"_s},
-        {u"|"_s, u"|typed"_s}, {u"one| two"_s, u"|"_s}, {u"a [b c] d"_s, u"aa [b c] d"_s}, {u"one two| three"_s, u"one 2| three"_s},
-        {u" beans|"_s, u" Beans| and leeks"_s}, {u"teh|"_s, u"the| path"_s},
-    };
-    const auto placeIn = [](QString &text) {
-        const qsizetype start = text.indexOf(QRegularExpression(u"[|\\[]"_s));
-        const qsizetype length = text.contains(u']') ? text.indexOf(u']') - start - 1 : 0;
-        text.remove(QRegularExpression(u"[|\\[\\]]"_s));
-        return std::pair(start, length);
-    };
-    for (auto [from, to] : cases) {
-        const auto before = placeIn(from), after = placeIn(to);
-        const TextRange moved = TextAnchors::moved({before.first, before.second}, from, to);
-        EXPECT_EQ(std::pair(moved.location, moved.length), after) << to.toStdString();
-    }
-}

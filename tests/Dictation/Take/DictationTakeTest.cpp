@@ -177,7 +177,7 @@ TEST(DictationTake, theNextSentencesWaitForTheirTurnAndStandWhereTheyWereSpoken)
     desk.pass(100ms);
     EXPECT_EQ(overlayLine(desk), u"Listening…"_s) << "Earlier takes leave the strip to the one being spoken";
     desk.letGo();
-    EXPECT_EQ(desk.controls.at(former).details.value, u"Dear Ann,\nOne. Two. typed Three."_s);
+    EXPECT_EQ(desk.controls.at(former).details.value, u"Dear Ann,\ntyped one. Two. Three."_s);
     EXPECT_EQ(desk.typed(), u"Elsewhere"_s);
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
     EXPECT_EQ(desk.dictation.history().entries().size(), 4);
@@ -190,10 +190,11 @@ TEST(DictationTake, escapeIsTheProgramsAgainOnceTheUserTypesOn)
     desk.dictate(u"one"_s);
     EXPECT_FALSE(desk.dictation.hasUserTyped());
     desk.keys.tap(12);
+    desk.controls.insert(desk.element, u"q"_s);
     EXPECT_TRUE(desk.dictation.hasUserTyped());
     answer.fulfil(true);
     desk.pass(1300ms);
-    EXPECT_EQ(desk.typed(), u"one"_s);
+    EXPECT_EQ(desk.typed(), u"q one"_s);
 }
 
 TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)
@@ -228,10 +229,15 @@ TEST(DictationTake, oneThatIsCancelledHidesNoneThatFailed)
 
 TEST(DictationTake, aPasswordIsSeenNowhereButInItsField)
 {
-    for (const bool isTaken : {true, false}) {
-        DictationDesk desk;
+    struct Prompt : Terminals
+    {
+        bool readsUnseen(const DesktopWindow &) const override { return true; }
+    };
+    for (const auto &[app, isTaken] : {std::pair(u""_s, true), {u""_s, false}, {u"com.apple.Terminal"_s, true}, {u"com.apple.Terminal"_s, false}}) {
+        DictationDesk desk(app);
+        desk.platform.use<Prompt>(desk.platform.terminals);
         desk.settings.setTranscriptionEngine(TranscriptionEngine::AppleSpeech);
-        desk.field().details.isSecure = true;
+        desk.field().details.isSecure = app.isEmpty();
         desk.pasteboard.isFetched = isTaken;
         QStringList shown;
         const QObject listener;
@@ -245,71 +251,6 @@ TEST(DictationTake, aPasswordIsSeenNowhereButInItsField)
         EXPECT_EQ(desk.dictation.lastTranscript(), QString());
         EXPECT_EQ(desk.dictation.history().entries().size(), 0);
         EXPECT_EQ(desk.pasteboard.text, QString());
-    }
-}
-
-TEST(DictationTake, whatIsNotShownWhereItWasTypedIsNotRemembered)
-{
-    struct Prompt : Terminals
-    {
-        bool isShown = false;
-        QFuture<bool> showsTyping(const DesktopWindow &, qsizetype, std::function<bool()>) const override { return QtFuture::makeReadyFuture(isShown); }
-    };
-    for (const bool isShown : {true, false}) {
-        DictationDesk desk(u"com.apple.Terminal"_s);
-        desk.platform.use<Prompt>(desk.platform.terminals).isShown = isShown;
-        desk.dictate(u"swordfish"_s);
-        EXPECT_EQ(desk.typed(), u"swordfish"_s);
-        EXPECT_EQ(desk.dictation.history().entries().size(), isShown ? 1 : 0);
-        EXPECT_EQ(desk.dictation.lastTranscript(), isShown ? u"swordfish"_s : QString());
-    }
-    for (const bool isShown : {true, false}) {
-        DictationDesk desk(u"org.mozilla.firefox"_s);
-        desk.platform.use<Prompt>(desk.platform.terminals).isShown = isShown;
-        desk.controls.focused.reset(); // as one that tells of no field
-        desk.dictate(u"swordfish"_s);
-        EXPECT_EQ(desk.pasteboard.lent, u"swordfish"_s);
-        EXPECT_EQ(desk.pasteboard.text, isShown ? u"swordfish"_s : QString());
-    }
-}
-
-TEST(DictationTake, whatMayBeAPasswordOnAnotherMachineIsStoredNowhereUnlessItIsSeenThere)
-{
-    struct Remote : Terminals
-    {
-        PasswordPrompt prompt = PasswordPrompt::Untold;
-        PasswordPrompt passwordPrompt(const DesktopWindow &) const override { return prompt; }
-    };
-    using Desk = DictationDesk &;
-    const auto hangs = [](Desk desk) { desk.pasteboard.isFetched = false; };
-    const struct { QString app; void (*fail)(Desk); PasswordPrompt prompt; } cases[] = {
-        {u"com.apple.Terminal"_s, hangs, PasswordPrompt::Untold},
-        {u"com.apple.Terminal"_s, [](Desk desk) { desk.processes.running.clear(); }, PasswordPrompt::Untold},
-        {u"com.apple.Terminal"_s, [](Desk desk) { desk.settings.setAutoPaste(false); }, PasswordPrompt::Untold},
-        {u"org.unknown.viewer"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, PasswordPrompt::None},
-        {u"com.apple.Terminal"_s, hangs, PasswordPrompt::None},
-    };
-    for (const auto &[app, fail, prompt] : cases) {
-        SCOPED_TRACE(app.toStdString());
-        DictationDesk desk(app);
-        desk.platform.use<Remote>(desk.platform.terminals).prompt = prompt;
-        desk.controls.focused.reset();
-        desk.processes.running[DictationDesk::pid].mayShowOtherMachine = true;
-        desk.engines->heard[desk.settings.transcriptionEngine()] = u"swordfish"_s;
-        desk.speak();
-        fail(desk);
-        desk.letGo();
-        const bool isLocal = app.endsWith("Terminal"_L1) && prompt == PasswordPrompt::None;
-        EXPECT_EQ(desk.pasteboard.text, u"swordfish"_s) << "for the user to paste";
-        EXPECT_EQ(desk.pasteboard.mayBeStored, isLocal);
-        EXPECT_EQ(desk.dictation.history().entries().size(), isLocal ? 1 : 0);
-        EXPECT_EQ(desk.dictation.lastTranscript(), isLocal ? u"swordfish"_s : QString());
-
-        desk.engines->heard[desk.settings.transcriptionEngine()] = QString(u"no password is as long "_s).repeated(5);
-        desk.speak();
-        fail(desk);
-        desk.letGo();
-        EXPECT_EQ(desk.dictation.history().entries().size(), isLocal ? 2 : 1);
     }
 }
 
@@ -397,16 +338,6 @@ TEST(DictationTake, rewritesTheSelectionOnce)
     desk.letGo();
     EXPECT_EQ(desk.typed(), u"make me LOUD"_s);
     EXPECT_EQ(desk.engines->asked, QStringList{u"viridu transcribe"_s});
-
-    // A program that has not answered may still do as it was asked.
-    desk.field().selection = {0, 4};
-    desk.controls.replacing = Written::Unknown;
-    desk.speak();
-    desk.microphone.hearTone(0.3);
-    desk.field().selection = {9, 0};
-    desk.keys.release(Key::rightOption);
-    desk.pass({}); // a second try would wait for the target to settle
-    EXPECT_EQ(desk.dictation.statusText(), u"Copied — press Ctrl+V in Seed"_s);
 }
 
 TEST(DictationTake, keepsHesitationsWhileCleanupIsOff)

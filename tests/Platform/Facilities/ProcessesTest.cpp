@@ -5,10 +5,7 @@
 #include <QDir>
 #include <QFile>
 #include <QProcess>
-#include <QTcpServer>
-#include <QTcpSocket>
 #include <QTemporaryDir>
-#include <QUdpSocket>
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -94,31 +91,6 @@ TEST_F(ProcessesTest, knowsTheEndedAndTheGone)
     EXPECT_FALSE(processes.status(ended));
     EXPECT_FALSE(processes.isAlive(ended));
     EXPECT_FALSE(processes.isAlive(0)) << "that would be our own group";
-}
-
-TEST_F(ProcessesTest, knowsWhoHasAConnection)
-{
-    QTcpServer server;
-    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
-    EXPECT_FALSE(processes.mayShowOtherMachine(getpid())) << "it only waits for others";
-    EXPECT_TRUE(processes.connectionsUsedWithin(getpid(), 10s).isEmpty());
-    QTcpSocket viewer;
-    viewer.connectToHost(QHostAddress::LocalHost, server.serverPort());
-    ASSERT_TRUE(viewer.waitForConnected());
-    EXPECT_TRUE(processes.mayShowOtherMachine(getpid()));
-    viewer.write("a");
-    EXPECT_TRUE(viewer.waitForBytesWritten());
-    const QSet<QString> used = processes.connectionsUsedWithin(getpid(), 10s);
-    EXPECT_EQ(used.size(), 1);
-    EXPECT_TRUE(processes.connectionsUsedWithin(getppid(), 10s).contains(used)) << "a browser has a process for it";
-    viewer.write(QByteArray(5000, 'a'));
-    EXPECT_TRUE(viewer.waitForBytesWritten());
-    EXPECT_TRUE(processes.connectionsUsedWithin(getpid(), 10s).isEmpty()) << "no key is as long";
-    viewer.abort();
-    QUdpSocket web;
-    web.connectToHost(QHostAddress::LocalHost, 443);
-    ASSERT_TRUE(web.waitForConnected());
-    EXPECT_FALSE(processes.mayShowOtherMachine(getpid())) << "most programs ask some website";
 }
 
 TEST_F(ProcessesTest, tellsWhoShowsATerminal)

@@ -2,7 +2,6 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Linux/LinuxProcesses.h"
-#include "Platform/Linux/Terminals/NewWords.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
 
 #include "FakeWindows.h"
@@ -176,7 +175,7 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
         EXPECT_TRUE(told && told->exitCode == 0);
     };
     const auto dictate = [&](WindowId place, const QString &words) {
-        terminals.endScrolling({.id = place, .ownerPid = host}, {});
+        terminals.endScrolling({.id = place, .ownerPid = host});
         tellScreen({u"-Q"_s, u"number"_s}); // answers after what it was told before, and a paste comes later than that
         terminal.type(words);
         EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith(words.toUtf8()); })) << agent.got().toStdString();
@@ -231,131 +230,27 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
 
     platform.processes = std::make_unique<LinuxProcesses>();
     order(u"copy-mode -t %1 \\; copy-mode -t %2"_s);
-    EXPECT_FALSE(terminals.endScrolling(window, {}));
+    terminals.endScrolling(window);
     EXPECT_EQ(order(u"display -p -t %1 '#{pane_in_mode}' \\; display -p -t %2 '#{pane_in_mode}'"_s), "1\n0\n"_ba);
-    order(u"copy-mode -t %2 \\; send -t %2 -X begin-selection"_s);
-    EXPECT_TRUE(terminals.endScrolling(window, u"and this"_s));
-    EXPECT_EQ(order(u"display -p -t %2 '#{selection_present}'"_s), "1\n"_ba) << "he is about to copy it";
-    EXPECT_TRUE(waitUntil([&] { return active.got().contains("and this"); }));
+    order(u"copy-mode -t %2"_s);
+    terminals.endScrolling(sibling);
+    EXPECT_EQ(order(u"display -p -t %2 '#{pane_in_mode}'"_s), "1\n"_ba) << "he reads there";
 }
 
-TEST_F(TerminalsTest, tmuxStaysScrolledInAnotherWindowOfTheSameProgram)
-{
-    struct TwoWindows : FakeWindows
-    {
-        TestTerminal *terminals[2] = {};
-        QList<DesktopWindow> all() const override
-        {
-            const int host = int(QCoreApplication::applicationPid());
-            return {{.id = 8, .ownerPid = host, .title = QString::fromUtf8(terminals[0]->title())},
-                    {.id = 9, .ownerPid = host, .title = QString::fromUtf8(terminals[1]->title())}};
-        }
-    };
-    platform.processes = std::make_unique<LinuxProcesses>();
-    TestTerminal plain(home, shell), scrolled(home, shell);
-    auto &windows = platform.use<TwoWindows>(platform.windows);
-    windows.terminals[0] = &plain;
-    windows.terminals[1] = &scrolled;
-    const QString tmux = u"tmux -S %1 -f /dev/null "_s.arg(ShellWord::quoted(home + u"/socket"_s));
-    const auto order = [&](const QString &what) {
-        return ChildProcess::runBlocking({u"/bin/sh"_s, {u"-c"_s, tmux + what}})->output;
-    };
-    const auto end = qScopeGuard([&] { order(u"kill-server"_s); });
-    scrolled.type(u"TERM=xterm %1 new cat\n"_s.arg(tmux));
-    ASSERT_TRUE(waitUntil([&] { return !order(u"list-clients"_s).isEmpty(); }));
-    order(u"copy-mode"_s);
-    for (const auto &[window, mode] : {std::pair(0, "1\n"_ba), std::pair(1, "0\n"_ba)}) {
-        terminals.endScrolling(windows.all()[window], {});
-        EXPECT_EQ(order(u"display -p '#{pane_in_mode}'"_s), mode);
-    }
-}
-
-TEST_F(TerminalsTest, onlyTheTabInFrontHasAPromptForAPassword)
-{
-    struct TabbedWindow : FakeWindows
-    {
-        TestTerminal *front = nullptr;
-        QList<DesktopWindow> all() const override
-        {
-            return {{.id = 7,
-                     .ownerPid = int(QCoreApplication::applicationPid()),
-                     .title = QString::fromUtf8(front ? front->title() : "Fixed")}};
-        }
-    };
-    platform.processes = std::make_unique<LinuxProcesses>();
-    auto &windows = platform.use<TabbedWindow>(platform.windows);
-    TestTerminal other(home, shell);
-    const auto isHiddenWith = [&](TestTerminal *front) {
-        windows.front = front;
-        return terminals.passwordPrompt(windows.all().first()) != PasswordPrompt::None;
-    };
-    const QString prompt = u"sh -c 'stty -echo; touch asks; exec cat'"_s;
-    const QString besidePager = u"sh -c 'stty -echo -icanon; cp /bin/sleep sudo; touch asks; ./sudo 99 | sleep 99'"_s;
-    for (const QString &command : {prompt, u"script -qc \"%1\" /dev/null"_s.arg(prompt), besidePager}) {
-        TestTerminal one(home, shell); // the former's `script` may still read what is typed
-        EXPECT_FALSE(isHiddenWith(&one));
-        one.type(command + u'\n');
-        ASSERT_TRUE(waitUntil([&] { return QFile::exists(home + u"/asks"_s); }));
-        QFile::remove(home + u"/asks"_s);
-        EXPECT_TRUE(waitUntil([&] { return isHiddenWith(&one); })) << command.toStdString();
-        EXPECT_FALSE(isHiddenWith(&other)) << command.toStdString();
-        EXPECT_TRUE(isHiddenWith(nullptr)) << "where nobody can tell, a password matters more";
-        one.type(u"\x03"_s);
-        EXPECT_TRUE(waitUntil([&] { return !isHiddenWith(&one); }));
-    }
-    windows.front = &other;
-    other.type(u"cp /bin/sleep ssh; ./ssh 99\n"_s);
-    EXPECT_TRUE(waitUntil([&] { return terminals.passwordPrompt(windows.all().first()) == PasswordPrompt::Untold; }));
-}
-
-TEST_F(TerminalsTest, aPromptOnAnotherMachineIsToldByWhatItShows)
+TEST_F(TerminalsTest, aPromptForAPasswordReadsUnseenInItsWindow)
 {
     platform.processes = std::make_unique<LinuxProcesses>();
-    const DesktopWindow window{.id = 7, .ownerPid = int(QCoreApplication::applicationPid())};
-    const TestTerminal other(home, {u"sh"_s, u"-c"_s, u"while echo; do sleep 0.01; done"_s});
-    const std::pair<QString, bool> cases[] = {
-        {u"stty -echo; touch asks; exec cat >read"_s, false}, {u"touch asks; exec cat >read"_s, true}, {u"stty raw -echo; touch asks; exec cat"_s, true}};
-    for (const auto &[command, isSeen] : cases) {
-        // Between the two, `script` does what a remote shell's client does.
-        const TestTerminal terminal(home, {u"script"_s, u"-qc"_s, command, u"/dev/null"_s});
-        ASSERT_TRUE(waitUntil([&] { return QFile::exists(home + u"/asks"_s); }));
-        QFile::remove(home + u"/asks"_s);
-        const auto isLeftAlone = [end = QDeadlineTimer(1s)] { return !end.hasExpired(); };
-        const QFuture<bool> shown = terminals.showsTyping(window, 9, isLeftAlone);
-        terminal.type(u"swordfish"_s);
-        EXPECT_EQ(shown.result(), isSeen) << command.toStdString();
-    }
-}
-
-TEST(NewWords, areNeitherStarsNorAClock)
-{
-    const auto screen = [](const QString &line) {
-        QImage image(8 * 60, 16, QImage::Format_Grayscale8);
-        image.fill(0);
-        for (int x = 0; x < 8 * line.size(); ++x) {
-            const char16_t sign = line[x / 8].unicode();
-            for (int y = 3; y < 14 && sign != u' '; ++y)
-                image.scanLine(y)[x] = uchar(sign * (x % 8 + 3) * y);
-        }
-        return image;
-    };
-    const QImage before = screen(u"Password: _                                   11:48:59"_s);
-    const struct { QString line; int letters; bool areWords; } cases[] = {
-        {u"Password: _                                   11:49:00"_s, 9, false}, {u"Password: *********_                          11:48:59"_s, 9, false},
-        {u"Password: *********_                          11:49:00"_s, 9, false}, {u"Password: what time is it_                    11:48:59"_s, 15, true},
-        {u"Password: *********_         moved address    11:48:59"_s, 9, false},
-        {u"Password: ****_                               11:48:59"_s, 4, false}, {u"Password: yes_                                11:48:59"_s, 3, true}};
-    for (const auto &[line, letters, areWords] : cases)
-        EXPECT_EQ(NewWords::areIn(before, screen(line), letters), areWords) << line.toStdString();
-
-    const QImage empty = screen(QString(20, u' '));
-    QImage dots = empty;
-    for (int x = 0; x < 62; ++x) {
-        const double fromMiddle = std::abs(std::fmod(x, 5.6) - 2.8);
-        for (int y = 3; y < 8; ++y)
-            dots.scanLine(y)[x + 10] = uchar(255 * std::clamp(2.5 - fromMiddle, 0., 1.));
-    }
-    EXPECT_FALSE(NewWords::areIn(empty, dots, 11)) << "as browsers draw them";
+    const int host = int(QCoreApplication::applicationPid());
+    const DesktopWindow window{.id = 7, .ownerPid = host}, sibling{.id = 8, .ownerPid = host};
+    platform.use<FakeWindows>(platform.windows).windows = {window, sibling};
+    const TestVariable place("WINDOWID", "7");
+    const TestTerminal one(home, shell), other(home, shell);
+    EXPECT_FALSE(terminals.readsUnseen(window));
+    one.type(u"sh -c 'stty -echo; exec cat'\n"_s);
+    EXPECT_TRUE(waitUntil([&] { return terminals.readsUnseen(window); }));
+    EXPECT_FALSE(terminals.readsUnseen(sibling));
+    one.type(u"\x03"_s);
+    EXPECT_TRUE(waitUntil([&] { return !terminals.readsUnseen(window); }));
 }
 
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)

@@ -82,12 +82,13 @@ void CompanionHudController::send()
     const QString question = draft().trimmed();
     if (question.isEmpty())
         return;
-    if (m_app.conversation()->isChatBusy() && m_app.conversation()->approvesCard(question))
-        return setDraft({});
-    if (m_app.conversation()->isChatBusy() && !m_app.conversation()->breaksOff(question))
-        return m_app.activity()->setStatusMessage(Conversation::stillAnswering.toString());
+    using enum Conversation::Sending;
+    const Conversation::Sending sending = m_app.conversation()->send(question);
+    if (sending == Wait)
+        return;
     setDraft({});
-    m_app.conversation()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
+    if (sending == Ask)
+        m_app.conversation()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
 }
 
 void CompanionHudController::openInIsland()

@@ -53,8 +53,9 @@ bool GuardrailsPage::hasActiveGrant() const
 
 QString GuardrailsPage::waitingLine() const
 {
-    const auto summary = ToolApprovalGate::shared().pendingSummary();
-    return summary ? "Waiting: "_L1 + *summary : QString();
+    const auto card = m_app.chat()->islandConfirm();
+    return card && card->kind == IslandConfirm::Kind::ToolCall ? "Waiting: "_L1 + card->tool + ": "_L1 + card->reason
+                                                               : QString();
 }
 
 QList<SettingsChoice> GuardrailsPage::postures() const
@@ -63,10 +64,10 @@ QList<SettingsChoice> GuardrailsPage::postures() const
     const auto choice = [](ToolApprovalPosture posture, const QString &detail) {
         return SettingsChoice{Cases::rawValue(posture), Cases::label(posture), detail};
     };
-    return {choice(Off, u"All tools run without approval (not recommended)."_s),
-            choice(Auto,
-                   u"Read tools free; rm -rf / force-push / sensitive paths / orders to agents need “allow tools”."_s),
-            choice(Strict, u"write_file, bash, continue_session, run_agent blocked until you say “allow tools”."_s)};
+    return {
+        choice(Off, u"All tools run without approval (not recommended)."_s),
+        choice(Auto, u"Read tools free; rm -rf / force-push / sensitive paths / orders to agents wait for your Yes."_s),
+        choice(Strict, u"write_file, bash, continue_session, run_agent wait for your Yes."_s)};
 }
 
 QString GuardrailsPage::posture() const

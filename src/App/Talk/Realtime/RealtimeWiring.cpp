@@ -118,7 +118,9 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
     if (!m_session.isLive()) {
         m_isTurnOpen = m_isQuestionWritten = false;
         talk.turn().abandon(); // also after the answer, a transcript may be half written
-        m_heldCalls.clear();
+        m_approved.clear();
+        for (const QString &card : std::exchange(m_cards, {}))
+            m_app.chat()->confirmFlow()->withdraw(card);
         m_said.clear();
         m_considered = 0;
         m_wait.cancel();
@@ -256,39 +258,47 @@ QList<BrainMessage> RealtimeWiring::conversation() const
     return ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, {}, withoutPictures).messages;
 }
 
-/// The search for secrets in a long text would be felt on the main thread.
-static QCoro::Task<QString> fencedTextOf(QCoro::Task<ToolTable::Result> call)
+static QString keyOf(const GPTRealtimeSession::ToolCall &call)
 {
-    const ToolTable::Result result = co_await call;
-    co_return co_await Background::ResultOf(
-        [text = result.text] { return UntrustedContent::fence(u"tool_result"_s, text); });
+    return call.tool + ToolApprovalGate::argsJSON(call.args);
 }
 
-QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall &call)
+QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
 {
-    const QString name = call.tool + ToolApprovalGate::argsJSON(call.args);
-    m_heldCalls.insert(name);
-    const auto onAllowed = [this, name, call] {
-        m_heldCalls.remove(name);
+    const auto onAllowed = [this, call] {
         m_app.talk()->noteQuestionActedOn();
         call.onAllowed();
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));
     };
-    const ToolApprovalGate::Call asked{
+    ToolApprovalGate::Call asked{
         .tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice, .read = m_read};
     m_read = std::max(m_read, ToolApprovalPolicy::readBy(call.tool));
-    return fencedTextOf(RivuderoToolLoop::execute(asked, toolLoopHost(m_app, {}, call.stop, Host::Caller::Realtime),
-                                                  call.stop, onAllowed));
+    if (const auto approved = m_approved.constFind(keyOf(call)); approved != m_approved.cend())
+        asked.approved = *approved;
+    m_approved.remove(keyOf(call));
+    const ToolTable::Result result =
+        co_await RivuderoToolLoop::execute(asked, toolLoopHost(m_app, call.stop), call.stop, onAllowed);
+    if (result.held && !call.stop.stop_requested())
+        askAbout(*result.held, call);
+    // The search for secrets in a long text would be felt on the main thread.
+    co_return co_await Background::ResultOf(
+        [text = result.text] { return UntrustedContent::fence(u"tool_result"_s, text); });
 }
 
-bool RealtimeWiring::resumeHeldCall(const QString &callID)
+/// The model is not kept waiting. After a yes it makes the call again.
+void RealtimeWiring::askAbout(const PendingInvocation &held, const GPTRealtimeSession::ToolCall &call)
 {
-    const auto held = ToolApprovalGate::shared().heldCall(callID);
-    if (!held || !m_heldCalls.contains(held->tool + held->argsJSON))
-        return false;
-    m_session.repeatToolCall(held->tool, Json::parse(held->argsJSON.toUtf8()).toObject());
-    return true;
+    IslandConfirmFlow &cards = *m_app.chat()->confirmFlow();
+    const QList<PendingInvocation> waiting = cards.waitingCalls();
+    if (std::ranges::any_of(waiting, [&held](const PendingInvocation &other) { return other.repeats(held); }))
+        return;
+    m_cards << cards.askAboutCalls({held}, [this, held, call](ApproveCardOutcome outcome, const QString &) {
+        if (outcome != ApproveCardOutcome::Granted || call.stop.stop_requested())
+            return;
+        m_approved.insert(keyOf(call), held);
+        m_session.repeatToolCall(call.tool, call.args);
+    });
 }
 
 QString RealtimeWiring::shownCard() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/Approval/PendingInvocation.h"
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
@@ -14,8 +15,6 @@ class RealtimeWiring
 public:
     explicit RealtimeWiring(AppState &app);
 
-    /// After a yes. False unless the call that the gate holds back is one of the open conversation.
-    bool resumeHeldCall(const QString &callID);
     void applyRealtimeConnectionState(GPTRealtimeSession::State state);
     /// An announcement or a dictation has begun or ended.
     void followOtherSpeech();
@@ -33,7 +32,8 @@ private:
     void wireRealtimeSessionCallbacks();
     void wireRealtimeToolCallbacks();
     QList<BrainMessage> conversation() const;
-    QCoro::Task<QString> runTool(const GPTRealtimeSession::ToolCall &call);
+    QCoro::Task<QString> runTool(GPTRealtimeSession::ToolCall call);
+    void askAbout(const PendingInvocation &held, const GPTRealtimeSession::ToolCall &call);
     /// Empty if there is none.
     QString shownCard() const;
     void applyRealtimeStatusMessage(const QString &message);
@@ -51,7 +51,8 @@ private:
     bool m_isTurnOpen = false; ///< the user has spoken, and the chat waits for the answer
     bool m_isQuestionWritten = false; ///< in this turn
     ToolApprovalPolicy::Read m_read = ToolApprovalPolicy::Read::Nothing; ///< since the user last spoke
-    QSet<QString> m_heldCalls; ///< of this connection, that have not passed the gate
+    QHash<QString, PendingInvocation> m_approved; ///< by the call, which has not run yet
+    QStringList m_cards; ///< of this connection's calls
     QList<Words> m_said; ///< since the talk began
     qsizetype m_considered = 0; ///< so many of them as answers to a card
     DelayedWork m_wait;

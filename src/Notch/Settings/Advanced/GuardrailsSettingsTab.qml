@@ -27,7 +27,7 @@ SettingsColumn {
             }
         }
         SettingsNote {
-            text: "A card or the exact phrase “allow tools” approves one waiting call. “lock tools” revokes a grant."
+            text: "A Yes on its card, or the exact phrase “allow tools”, approves one waiting call. “lock tools” revokes a grant."
         }
         SettingsNote {
             text: page.waitingLine

@@ -102,7 +102,6 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
             const QString kind = ofField.value(u"class"_s);
             all[index].isTerminal = kind == "xterm-helper-textarea"_L1; // an editor's, say
-            all[index].tellsOnlyPart = kind.startsWith("inputarea"_L1) || kind.startsWith("native-edit-context"_L1);
         }
         if (const auto caption = relations ? relations->related(AtSpiCall::LabelledBy) : std::nullopt)
             captions.emplace_back(index, AtSpiCall::property(line, *caption, "Accessible.Name"));

@@ -49,19 +49,6 @@ static std::optional<int> numberOf(const QString &service, WindowId window)
     return place < 0 || ids.size() != windows.size() ? std::nullopt : std::optional(windows[place]);
 }
 
-std::optional<int> KonsoleTab::leaderIn(const DesktopWindow &window)
-{
-    const QString service = serviceOf(window.ownerPid);
-    const auto number = numberOf(service, window.id);
-    if (!number)
-        return {};
-    const QVariant session =
-        askKonsole(service, u"/Windows/%1"_s.arg(*number), u"org.kde.konsole.Window"_s, u"currentSession"_s);
-    const int leader =
-        askKonsole(service, "/Sessions/"_L1 + session.toString(), sessionInterface, u"processId"_s).toInt();
-    return leader > 0 ? std::optional(leader) : std::nullopt;
-}
-
 static std::optional<KonsoleTab::Titles> titlesOf(const QString &service, const QString &path)
 {
     const QVariant local = askKonsole(service, path, sessionInterface, u"tabTitleFormat"_s, {0});

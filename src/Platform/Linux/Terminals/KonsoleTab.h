@@ -14,8 +14,6 @@ public:
     /// Now the one that its window shows, unless that is `left` as it is. None if the host is no Konsole, or does not
     /// answer.
     static std::unique_ptr<KonsoleTab> of(const TerminalSeat &seat, WindowId left);
-    /// The leader of the session whose tab, or part of one, has the keys in this window; none if Konsole doesn't tell.
-    static std::optional<int> leaderIn(const DesktopWindow &window);
     /// The name of a Konsole on the session bus; empty if that process has none.
     static QString serviceOf(int pid);
 

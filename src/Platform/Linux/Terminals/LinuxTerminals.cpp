@@ -2,13 +2,11 @@
 
 #include "Platform/Facilities/Accessibility.h"
 #include "Platform/Linux/LinuxProcesses.h"
-#include "Platform/Linux/Terminals/HiddenPrompt.h"
 #include "Platform/Linux/Terminals/HostEnd.h"
 #include "Platform/Linux/Terminals/KeyRoad.h"
 #include "Platform/Linux/Terminals/LineSender.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
 #include "Platform/Linux/Terminals/TmuxPane.h"
-#include "Platform/Linux/Terminals/TypingEcho.h"
 #include "Platform/Platform.h"
 
 #include <QCoroFuture>
@@ -210,24 +208,16 @@ TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProce
     return locate(*m_platform.windows, window, process);
 }
 
-PasswordPrompt LinuxTerminals::passwordPrompt(const DesktopWindow &window) const
+bool LinuxTerminals::readsUnseen(const DesktopWindow &window) const
 {
-    return HiddenPrompt::in(m_platform, window);
+    return std::ranges::any_of(m_platform.processes->all(), [&](int pid) {
+        const auto seat = TerminalSeat::of({pid});
+        return seat && seat->leader == pid && TerminalDevice(*seat).hidesTyping()
+            && placeIn(window, {pid}) != TerminalPlace::Elsewhere;
+    });
 }
 
-/// Of a program with several windows, only their titles tell which is which.
-static bool isInFrontTab(const Platform &platform, const DesktopWindow &window, const QList<int> &viewers)
-{
-    QList<int> tabs;
-    for (const int viewer : viewers) {
-        if (const auto seat = TerminalSeat::of({viewer}); seat && seat->hostFamily().contains(window.ownerPid))
-            tabs << seat->leader;
-    }
-    const auto front = tabs.isEmpty() ? std::nullopt : HiddenPrompt::frontTab(platform, window);
-    return front && tabs.contains(*front);
-}
-
-bool LinuxTerminals::endScrolling(const DesktopWindow &window, const QString &text) const
+void LinuxTerminals::endScrolling(const DesktopWindow &window) const
 {
     QSet<int> screens;
     for (const int pid : m_platform.processes->all()) {
@@ -237,28 +227,14 @@ bool LinuxTerminals::endScrolling(const DesktopWindow &window, const QString &te
         if (seat->hostName == "screen"_L1 && !screens.contains(seat->hostPid)) {
             screens << seat->hostPid;
             // It doesn't tell whether he has scrolled. An Escape alone would reach the program that runs there.
-            const QList<int> viewers = viewersOfScreen(*seat); // several, with `screen -x`
             const auto isThere = [&](int viewer) { return placeIn(window, {viewer}) != TerminalPlace::Elsewhere; };
-            if (std::ranges::any_of(viewers, isThere) || isInFrontTab(m_platform, window, viewers))
+            if (std::ranges::any_of(viewersOfScreen(*seat), isThere)) // several, with `screen -x`
                 tellScreen(*seat, {u"eval"_s, u"copy"_s, u"stuff \\033"_s});
         } else if (const auto pane = TmuxPane::of(*seat); pane && pane->isActive() && pane->isScrolled()) {
-            const bool isShownThere = placeIn(window, {pid}) == TerminalPlace::ActivePane
-                || isInFrontTab(m_platform, window, pane->viewers());
-            if (isShownThere && pane->endScrolling(text))
-                return true;
+            if (placeIn(window, {pid}) == TerminalPlace::ActivePane)
+                pane->leaveMode();
         }
     }
-    return false;
-}
-
-QFuture<bool> LinuxTerminals::showsTyping(const DesktopWindow &window, qsizetype letters,
-                                          std::function<bool()> isLeftAlone) const
-{
-    auto &threads = m_platform.shared<TerminalThreads>();
-    const auto echo = std::make_shared<TypingEcho>(m_platform, window, letters);
-    return QtConcurrent::run(&threads.starting, [echo, isLeftAlone, end = threads.end.get_token()] {
-        return echo->comes([&] { return !end.stop_requested() && isLeftAlone(); });
-    });
 }
 
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process, Reach reach)

@@ -14,10 +14,8 @@ public:
     QDateTime drawnAt(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
     QString paneTitle(TerminalProcess process) const override;
-    PasswordPrompt passwordPrompt(const DesktopWindow &window) const override;
-    bool endScrolling(const DesktopWindow &window, const QString &text) const override;
-    QFuture<bool> showsTyping(const DesktopWindow &window, qsizetype letters,
-                              std::function<bool()> isLeftAlone) const override;
+    bool readsUnseen(const DesktopWindow &window) const override;
+    void endScrolling(const DesktopWindow &window) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override;
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},

@@ -1,7 +1,5 @@
 #include "Platform/Linux/Terminals/TerminalDevice.h"
 
-#include "Platform/Text.h"
-
 #include <QScopeGuard>
 
 #include <csignal>
@@ -51,23 +49,8 @@ Listening TerminalDevice::listening() const
 
 bool TerminalDevice::hidesTyping() const
 {
-    const auto isAskingProgram = [this] {
-        const QString name = m_seat.program();
-        const bool asks = name.startsWith("systemd-ask"_L1)
-            || Text::isAmong(name, {u"sudo", u"su", u"passwd", u"gpg", u"cryptsetup"});
-        return asks && !m_seat.hasChild(); // which `sudo` starts once it knows the password
-    };
     termios modes{};
-    if (::tcgetattr(m_file, &modes) != 0) // another user's, as what runs in a terminal of `sudo`
-        return isAskingProgram();
-    // Who shows stars reads letter by letter, as editors do.
-    return !(modes.c_lflag & ECHO) && (modes.c_lflag & ICANON || (modes.c_lflag & ISIG && isAskingProgram()));
-}
-
-bool TerminalDevice::echoes() const
-{
-    termios modes{};
-    return ::tcgetattr(m_file, &modes) == 0 && modes.c_lflag & ECHO;
+    return ::tcgetattr(m_file, &modes) == 0 && !(modes.c_lflag & ECHO) && modes.c_lflag & ICANON;
 }
 
 QDateTime TerminalDevice::unreadSince() const
@@ -109,21 +92,19 @@ bool TerminalDevice::watch()
 {
     m_reads = Descriptor(::inotify_init1(IN_NONBLOCK | IN_CLOEXEC));
     const QByteArray path = "/proc/self/fd/" + QByteArray::number(int(m_file));
-    return ::inotify_add_watch(m_reads, path.constData(), IN_ACCESS | IN_MODIFY) >= 0;
+    return ::inotify_add_watch(m_reads, path.constData(), IN_ACCESS) >= 0;
 }
 
 void TerminalDevice::forgetReads()
 {
     wasRead();
-    m_wasRead = m_hasAnswered = false;
+    m_wasRead = false;
 }
 
 bool TerminalDevice::wasRead()
 {
-    for (inotify_event event{}; ::read(m_reads, &event, sizeof event) > 0;) {
-        m_hasAnswered = m_hasAnswered || (m_wasRead && event.mask & IN_MODIFY);
-        m_wasRead = m_wasRead || (event.mask & IN_ACCESS);
-    }
+    for (inotify_event event{}; ::read(m_reads, &event, sizeof event) > 0;)
+        m_wasRead = true;
     return m_wasRead;
 }
 

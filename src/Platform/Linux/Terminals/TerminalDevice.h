@@ -10,10 +10,8 @@ public:
     explicit TerminalDevice(TerminalSeat seat);
 
     Listening listening() const;
-    /// A password is read from it. For some, a star is shown for each letter.
+    /// Whole lines are read from it, and nothing of them is shown.
     bool hidesTyping() const;
-    /// It shows what is typed by itself; else only its program does.
-    bool echoes() const;
     QDateTime unreadSince() const;
     QDateTime drawnAt() const;
     int columns() const;
@@ -24,8 +22,6 @@ public:
     void forgetReads();
     /// Whether anybody has read from it since `forgetReads`.
     bool wasRead();
-    /// Whether anything has been written to it since it was read from.
-    bool hasAnswered() const { return m_hasAnswered; }
 
     bool hasUnreadInput() const;
     void dropUnreadInput() const;
@@ -34,5 +30,5 @@ private:
     const TerminalSeat m_seat;
     const Descriptor m_file;
     Descriptor m_reads;
-    bool m_wasRead = false, m_hasAnswered = false;
+    bool m_wasRead = false;
 };

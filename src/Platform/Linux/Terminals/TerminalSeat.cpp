@@ -106,11 +106,6 @@ QString TerminalSeat::program() const
     return programName(process.pid);
 }
 
-bool TerminalSeat::hasChild() const
-{
-    return !content(process.pid, u"task/%1/children"_s.arg(process.pid)).isEmpty();
-}
-
 QString TerminalSeat::devicePath() const
 {
     return u"/dev/pts/%1"_s.arg(minor(device));

@@ -22,7 +22,6 @@ struct TerminalSeat
     /// Looks afresh. It does not ask the device, so `TerminalDevice::listening` has the last word.
     Listening standing() const;
     QString program() const;
-    bool hasChild() const;
     QString devicePath() const;
     /// As the process got it, or its leader where the process hides its own.
     QString variable(const QByteArray &name) const;

@@ -73,15 +73,6 @@ bool TmuxPane::isScrolled() const
     return mode && mode->output.trimmed().toInt() > 0;
 }
 
-bool TmuxPane::endScrolling(const QString &text) const
-{
-    const auto selection = run({u"display-message"_s, u"-p"_s, u"-t"_s, m_id, u"#{selection_present}"_s});
-    if (selection && selection->output.trimmed() == "1" && put(text.toUtf8(), {u"-p"_s}).extent == Handover::All)
-        return true;
-    leaveMode();
-    return false;
-}
-
 void TmuxPane::leaveMode() const
 {
     std::ignore = run({u"copy-mode"_s, u"-q"_s, u"-t"_s, m_id});

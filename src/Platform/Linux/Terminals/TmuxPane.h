@@ -17,8 +17,7 @@ public:
     QList<int> viewers() const;
     bool isActive() const { return !m_currentIn.isEmpty(); }
     bool isScrolled() const;
-    /// True if the text was pasted instead, as the user is selecting something.
-    bool endScrolling(const QString &text) const;
+    void leaveMode() const;
     std::optional<TerminalScreen> screen() const;
     /// What its process has set; the window of a client seldom shows it.
     QString title() const { return m_title; }
@@ -36,7 +35,6 @@ private:
     };
 
     ChildProcess::Outcome run(const QStringList &arguments, const QByteArray &input = {}) const;
-    void leaveMode() const;
     Handover put(const QByteArray &bytes, const QStringList &options) const;
 
     QString m_program;

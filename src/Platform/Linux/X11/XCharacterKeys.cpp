@@ -128,32 +128,6 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(const Sign &sig
     return found;
 }
 
-/// The accent's key comes first. Only those count that other systems know by these keys, too.
-static std::optional<std::pair<xcb_keysym_t, char32_t>> accentAndLetter(char32_t character)
-{
-    constexpr std::pair<char16_t, xcb_keysym_t> accents[] = {{0x300, 0xfe50}, {0x301, 0xfe51}, {0x302, 0xfe52},
-                                                             {0x303, 0xfe53}, {0x308, 0xfe57}, {0x30a, 0xfe58}};
-    const QString parts = character < 0x100 ? QChar::decomposition(character) : QString();
-    const auto *accent = std::ranges::find(accents, parts.isEmpty() ? u'\0' : parts.back().unicode(),
-                                           &std::pair<char16_t, xcb_keysym_t>::first);
-    return accent == std::end(accents) ? std::nullopt
-                                       : std::optional(std::pair(accent->second, char32_t(parts.front().unicode())));
-}
-
-QList<XCharacterKeys::Key> XCharacterKeys::ownKeysFor(char32_t character) const
-{
-    const auto ownKey = [this](const Sign &sign) {
-        const auto key = presentKeyFor(sign);
-        return key && !m_borrowed.contains(key->xKey) ? key : std::nullopt;
-    };
-    if (const auto key = ownKey(signOf(character)))
-        return {*key};
-    const auto parts = accentAndLetter(character);
-    const auto accent = parts ? ownKey({parts->first}) : std::nullopt;
-    const auto letter = parts ? ownKey(signOf(parts->second)) : std::nullopt;
-    return accent && letter && !accent->needsAltGr ? QList{*accent, *letter} : QList<Key>();
-}
-
 std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
 {
     if (const auto present = presentKeyFor(signOf(character))) {

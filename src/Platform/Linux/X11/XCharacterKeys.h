@@ -29,8 +29,6 @@ public:
     ~XCharacterKeys() { giveBack(); }
 
     std::optional<Key> keyFor(char32_t character);
-    /// Those that the user himself presses for it one after the other: an accent's own key, then the letter's.
-    QList<Key> ownKeysFor(char32_t character) const;
     std::optional<quint8> keyWithoutMeaning() const;
     /// The one after which programs make one letter of the next keys.
     std::optional<quint8> composeKeyAmong(const QList<quint8> &xKeys) const;

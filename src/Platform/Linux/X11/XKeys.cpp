@@ -84,13 +84,6 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     return key && postKey(*key, modifiers);
 }
 
-bool XKeys::postByOwnKeys(char32_t character)
-{
-    const QList<XCharacterKeys::Key> keys =
-        canPost() ? m_characters.ownKeysFor(character) : QList<XCharacterKeys::Key>();
-    return !keys.isEmpty() && std::ranges::all_of(keys, [this](const auto &key) { return postKey(key, {}); });
-}
-
 bool XKeys::postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers)
 {
     QList<KeyCode> chord = modifiers;

@@ -21,8 +21,6 @@ public:
     void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
-    bool postByOwnKeys(char32_t character) override;
-    qsizetype ownKeysFor(char32_t character) const override { return m_characters.ownKeysFor(character).size(); }
     std::shared_ptr<void> holdTyping() override;
     bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;

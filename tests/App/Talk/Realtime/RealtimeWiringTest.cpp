@@ -350,7 +350,6 @@ TEST_F(RealtimeWiringTest, aYesIsForTheCardThatWasThereAndNotForACallThatCameAft
     EXPECT_TRUE(until([this] { return lines().endsWith("It is open."_L1); }));
     EXPECT_EQ(opener.opened.size(), 1);
     EXPECT_TRUE(card().detail.endsWith("/other"_L1));
-    EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
 }
 
 TEST_F(RealtimeWiringTest, aYesCountsAlsoIfMoreWordsFollowAfterAPause)
@@ -375,7 +374,7 @@ TEST_F(RealtimeWiringTest, aYesCountsAlsoIfMoreWordsFollowAfterAPause)
     say(u"Yes."_s);
     ASSERT_TRUE(until([this] { return opener.opened.size() == 1; }));
     say(u"And tell me when."_s);
-    EXPECT_TRUE(shows(u"May I?|Yes.|You said Yes: Open this page?|And tell me when.|It is open."_s)) << lines().toStdString();
+    EXPECT_TRUE(shows(u"May I?|Yes.|And tell me when.|It is open."_s)) << lines().toStdString();
     EXPECT_FALSE(chat().isChatBusy());
 }
 
@@ -407,7 +406,6 @@ TEST_F(RealtimeWiringTest, aYesThatWasCancelledApprovesNothing)
     realtime.transcribe(u"Allow tools."_s);
     EXPECT_TRUE(until([this] { return lines().contains("Allow tools."_L1); }));
     EXPECT_TRUE(chat().islandConfirm());
-    EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
     EXPECT_EQ(opener.opened.size(), 0);
 }
 

@@ -275,17 +275,17 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
     });
     XKeys keys(std::make_shared<XConnection>(), clock);
     QObject program;
-    std::pair<int, int> stroke, strokeBefore; // key and modifiers
+    std::pair<int, int> stroke; // key and modifiers
     other.listen(&program, [&](const xcb_generic_event_t &event) {
         const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(event);
         if (event.response_type == XCB_KEY_PRESS)
-            strokeBefore = std::exchange(stroke, {press.detail, press.state & 0xff});
+            stroke = {press.detail, press.state & 0xff};
     });
     xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
     other.catchUp();
     constexpr quint8 capsLock = 66;
     const auto expectStroke = [&](char32_t sign, int xKey, int modifiers) {
-        EXPECT_TRUE(keys.ownKeysFor(sign) == 1 && keys.postCharacter(sign, {}));
+        EXPECT_TRUE(keys.postCharacter(sign, {}));
         other.catchUp();
         EXPECT_EQ(stroke, std::pair(xKey, modifiers));
     };
@@ -294,11 +294,6 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
     expectStroke(U'(', 17, XCB_MOD_MASK_SHIFT); // not the keypad's, which virtual machines lack
     expectStroke(U'@', 24, XCB_MOD_MASK_5);
     expectStroke(U'€', 26, XCB_MOD_MASK_5);
-    EXPECT_TRUE(keys.postByOwnKeys(U'é'));
-    other.catchUp();
-    EXPECT_EQ(strokeBefore, std::pair(21, 0)) << "the accent, as the user writes it";
-    EXPECT_EQ(stroke, std::pair(26, 0));
-    EXPECT_FALSE(keys.postByOwnKeys(U'ź')) << "elsewhere that accent makes no such letter";
     send(XCB_KEY_PRESS, capsLock);
     send(XCB_KEY_RELEASE, capsLock);
     expectStroke(U'A', 38, XCB_MOD_MASK_LOCK);
@@ -306,12 +301,10 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
     send(XCB_KEY_PRESS, capsLock);
     send(XCB_KEY_RELEASE, capsLock);
     EXPECT_TRUE(keys.postCharacter(U'ш', {}));
-    EXPECT_EQ(keys.ownKeysFor(U'ш'), 0) << "another machine has no such key";
     turnTo(1);
     constexpr int secondLayout = XCB_MOD_MASK_5; // for programs that know of none
     expectStroke(U'щ', 32, secondLayout);
     expectStroke(U' ', 65, secondLayout);
-    EXPECT_EQ(keys.ownKeysFor(U'a'), 0);
 }
 
 TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
