@@ -125,8 +125,8 @@ std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &e
     const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
     const auto frame = now.constFirst().frame, hit = now.constLast().frame;
     // The page around a table's cell would lose all that it holds, and a browser may still tell the page.
-    const bool wasHit =
-        target.role != "AXCell"_L1 && now.constFirst().isEditable && frame && hit && frame->contains(hit->center());
+    const bool isPage = now.constFirst().role == "AXWebArea"_L1 && !now.constFirst().isEditable;
+    const bool wasHit = target.role != "AXCell"_L1 && !isPage && frame && hit && frame->contains(hit->center());
     return focused == element || wasHit ? focused : std::nullopt;
 }
 
