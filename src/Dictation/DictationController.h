@@ -51,13 +51,12 @@ class DictationController : public QObject
 
 public:
     enum class Preview { Inactive, Active };
-    enum class Words { Whole, Half };
     /// A recording that no engine could read.
     struct Unheard
     {
         QString wavPath;
         QDateTime since;
-        bool isOnlyShown = false; ///< neither asked nor typed, as it is half, or the user has long forgotten it
+        bool isOnlyCopied = false; ///< not typed, as the user has long forgotten it
     };
 
     static DictationController &shared();
@@ -115,11 +114,10 @@ public:
     /// The one whose key is down.
     DictationTake *heldTake() const;
     qsizetype takesUnderWay() const;
-    /// A tap of the key that it was spoken with tries the oldest of them again; the answer tells the user so.
-    QString keepUnheard(Hotkey key, const QString &wavPath, Words words = Words::Whole);
-    bool hasUnheard(Hotkey key) const { return !m_unheard[key].isEmpty(); }
+    /// A tap of the key tries the oldest of them again; the answer tells the user so.
+    QString keepUnheard(const QString &wavPath);
     /// Without a path if the key was held for longer than a tap.
-    Unheard takeUnheard(Hotkey key, std::chrono::duration<double> held);
+    Unheard takeUnheard(std::chrono::duration<double> held);
     /// A take has come to another phase, or to its end.
     void followTakes();
     void showProblem(const TakeStrip::Problem &problem);
@@ -147,7 +145,7 @@ private:
     DictationHud *m_hud = nullptr;
     DelayedWork m_linger;
     bool m_didBootstrap = false;
-    QMap<Hotkey, QList<Unheard>> m_unheard;
+    QList<Unheard> m_unheard;
     std::unique_ptr<DictationHooks> m_hooks;
     std::unique_ptr<DictationSettings> m_settings;
     std::unique_ptr<DictationHistory> m_history;

@@ -47,26 +47,25 @@ void DictationController::shutDown()
 {
     m_hotkey->unregister();
     dismissOverlayAndIdle();
-    for (const QList<Unheard> &recordings : std::exchange(m_unheard, {}))
-        std::ranges::for_each(recordings, AudioCaptureService::removeRecording, &Unheard::wavPath);
+    std::ranges::for_each(std::exchange(m_unheard, {}), AudioCaptureService::removeRecording, &Unheard::wavPath);
     m_history->flush();
 }
 
-QString DictationController::keepUnheard(Hotkey key, const QString &wavPath, Words words)
+QString DictationController::keepUnheard(const QString &wavPath)
 {
-    m_unheard[key] << Unheard{wavPath, Platform::current().clock->now(), words == Words::Half};
-    return u"Your words are kept: tap %1 to try again. "_s.arg(BrillhavenSettings::hotkeyLabel(key));
+    m_unheard << Unheard{wavPath, Platform::current().clock->now()};
+    return u"Your words are kept: tap %1 to try again. "_s.arg(typeKeyLabel());
 }
 
 /// Much later a tap may well mean something else.
-DictationController::Unheard DictationController::takeUnheard(Hotkey key, std::chrono::duration<double> held)
+DictationController::Unheard DictationController::takeUnheard(std::chrono::duration<double> held)
 {
     constexpr auto longestTap = 300ms; // no word is as short
     constexpr auto remembered = 10min;
-    if (held >= longestTap || !hasUnheard(key))
+    if (held >= longestTap || m_unheard.isEmpty())
         return {};
-    Unheard taken = m_unheard[key].takeFirst();
-    taken.isOnlyShown |= taken.since.msecsTo(Platform::current().clock->now()) > remembered / 1ms;
+    Unheard taken = m_unheard.takeFirst();
+    taken.isOnlyCopied = taken.since.msecsTo(Platform::current().clock->now()) > remembered / 1ms;
     return taken;
 }
 

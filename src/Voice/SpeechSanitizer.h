@@ -9,6 +9,8 @@ namespace SpeechSanitizer {
 QString sanitizeForDisplay(const QString &reply);
 /// What is said of an answer: whole sentences on one line, and not many.
 QString sanitizeForSpeech(const TurnAnswer &answer);
+/// Whoever has heard it has nothing more to read: no further sentence, no code, table or link.
+bool saysAllOf(const TurnAnswer &answer);
 
 /// Of any text.
 QString stripMarkdownNoise(const QString &text);

@@ -154,6 +154,27 @@ QString completed(const QString &spoken)
     return opening.endsWith(u':') ? opening + u" It's in the chat."_s : opening;
 }
 
+qsizetype sentencesIn(const QString &spoken)
+{
+    qsizetype count = 1;
+    for (qsizetype end = 0; const qsizetype length = SentenceEnds::first(spoken.sliced(end)); end += length)
+        ++count;
+    return count;
+}
+
+/// Not what somebody may be typing off.
+bool isProse(const ChatBlock &block)
+{
+    const auto *lead = std::get_if<Lead>(&block);
+    const auto *paragraph = std::get_if<Paragraph>(&block);
+    if (!lead && !paragraph)
+        return false;
+    using Kind = MarkedText::Mark::Kind;
+    return std::ranges::none_of(lead ? lead->text.marks : paragraph->text.marks, [](const MarkedText::Mark &mark) {
+        return mark.kind == Kind::Code || mark.kind == Kind::Link;
+    });
+}
+
 } // namespace
 
 static QString openingOfAnswer(const TurnAnswer &answer)
@@ -169,4 +190,13 @@ static QString openingOfAnswer(const TurnAnswer &answer)
 QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
 {
     return QString(openingOfAnswer(answer) + u' ' + answer.question).trimmed();
+}
+
+/// What is said may be worded otherwise than what is shown.
+bool SpeechSanitizer::saysAllOf(const TurnAnswer &answer)
+{
+    return !answer.isFailure && answer.above.isEmpty() && answer.below.isEmpty()
+        && !Text::isLongerThan(answer.display, longestOpening)
+        && std::ranges::all_of(Markdown::read(answer.display), isProse)
+        && sentencesIn(sentencesOf(answer.display).spoken) <= sentencesIn(openingOfAnswer(answer));
 }

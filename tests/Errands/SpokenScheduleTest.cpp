@@ -54,7 +54,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"timers", "list"}, {"What timers do I have?", "list"},
         // Another time, another wish or a correction
         {"remind me to leave at 5 at 4:45", ""}, {"remind me to take the pill at 8 and lock the door at 10", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
-        {"set a timer for 10, no, 15 minutes", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},
+        {"set a timer for 10, no, 15 minutes", ""}, {"set a timer for 5", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
         {"remind me to send the plan for tomorrow", ""}, {"remind me to read this tonight", ""}, {"remind me every 5 minutes to stretch", ""}, {"set a repeating timer for 5 minutes", ""},
         {"remind me in 10 minutes to stretch\nrun the tests", ""},

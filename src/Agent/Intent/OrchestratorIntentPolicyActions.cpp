@@ -25,7 +25,7 @@ const Phrase openAgent[] = {
 
 /// With what was spoken of before.
 const Phrase goAhead[] = {
-    u"({go-ahead}|you handle it|run that in)",
+    u"({go-ahead}|implement (it|that|this)|you handle it|run that in)",
     u"(do|run|follow|apply|implement|use|take) (the|that|those|your|my|all your) (plan|recommendation[s]|suggestion[s])",
     u"(continue (with that|that work|the)|keep going on)",
 };
@@ -43,11 +43,7 @@ const Phrase handOff[] = {
     u"paste (this|that|it) !((in|into|to|on) !(the|that|it|them|there))", // not "paste it in Slack"
     u"hand-off",
     u"(continue|resume) session",
-    // work on code
-    u"(implement|refactor|refactoring|scaffold|debug (this|the)|wire up|hook up the|patch the)",
-    u"(fix|edit) (the|a|this) (bug|file)",
-    u"(write|edit|change|code) [the] (code|unit|a function|(this|that) !(down))",
-    u"(add (a function|a feature|tests)|build the feature|ship the fix)",
+    // Not "write a function that adds dates", which the answer may show: the brain knows which work is an agent's.
     u"(open|make|create|send|merge|review|update) {some} (pull request|pr)",
     u"(commit this|type into the agent)",
     u"(build|make|create|design|ship|code) (a|an|me|my|our|the) [{kind:2}] (landing|web-site|site|web-page|home-page|page|app)",

@@ -26,7 +26,6 @@ void TalkHotkeys::wireTalkHotkeys()
 {
     TalkState &talk = *m_app.talk();
     m_talkHotkey.onToggleTalk = [&talk] { talk.toggleListening(); };
-    m_talkHotkey.onTap = [&talk] { talk.tapTalkKey(TalkSurface::Island); };
     m_talkHotkey.onPushToTalkStart = [&talk] { talk.beginPushToTalk(TalkSurface::Island); };
     wireAndStart(m_talkHotkey);
 }
@@ -38,7 +37,6 @@ void TalkHotkeys::wireHudTalkHotkeys()
         talk.talkSurface = TalkSurface::Hud;
         talk.toggleListening();
     };
-    m_hudTalkHotkey.onTap = [&talk] { talk.tapTalkKey(TalkSurface::Hud); };
     m_hudTalkHotkey.onPushToTalkStart = [&talk] { talk.beginPushToTalk(TalkSurface::Hud); };
     wireAndStart(m_hudTalkHotkey);
 }
@@ -46,6 +44,7 @@ void TalkHotkeys::wireHudTalkHotkeys()
 void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
 {
     TalkState &talk = *m_app.talk();
+    monitor.onTap = [&talk] { talk.tapTalkKey(); };
     monitor.onPushToTalkEnd = [&talk, &monitor] { talk.endPushToTalk(monitor.held()); };
     monitor.onPushToTalkDiscard = [&talk] { talk.discardPushToTalk(); };
     monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };

@@ -6,10 +6,8 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkTranscriber.h"
-#include "Platform/Facilities/ScreenLock.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Hearing/AudioCaptureService.h"
-#include "Voice/Realtime/GPTRealtimeSession.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -26,12 +24,10 @@ NextQuestion::NextQuestion(AppState &app, TalkState &talk) : m_app(app), m_talk(
 {
     // Not in the midst of the change that makes room for it.
     connect(&talk, &Presence::talkFlagsChanged, this, &NextQuestion::askIfDue, Qt::QueuedConnection);
-    connect(&talk, &Presence::talkFlagsChanged, this, &NextQuestion::seeToCopy, Qt::QueuedConnection);
 }
 
 NextQuestion::~NextQuestion()
 {
-    m_life.stop();
     dropAll();
 }
 
@@ -73,20 +69,10 @@ void NextQuestion::discard()
 
 void NextQuestion::dropAll()
 {
+    m_life.stop();
     discard();
-    dropCopy();
-    for (const Waiting &question : std::exchange(m_waiting, {}))
-        AudioCaptureService::removeRecording(question.wavPath);
+    AudioCaptureService::removeRecording(std::exchange(m_waiting, {}));
     showWaiting();
-}
-
-QString NextQuestion::putOff()
-{
-    QString line;
-    for (const Waiting &question : std::exchange(m_waiting, {}))
-        line = DictationController::shared().keepUnheard(talkKey(question.surface), question.wavPath);
-    showWaiting();
-    return line;
 }
 
 QCoro::Task<> NextQuestion::keep()
@@ -103,20 +89,12 @@ QCoro::Task<> NextQuestion::keep()
         problem = BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release");
     else if (problem.isEmpty() && take.isSilent())
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
-    if (problem.isEmpty())
-        co_return ask(take.url, m_surface);
-    m_app.activity()->setStatusMessage(problem);
-    if (take.hasHalf())
-        m_talk.writeDown(take.url, problem);
-    else
+    if (problem.isEmpty()) {
+        AudioCaptureService::removeRecording(std::exchange(m_waiting, take.url));
+    } else {
         AudioCaptureService::removeRecording(take.url);
-    showWaiting();
-    Q_EMIT m_talk.talkFlagsChanged();
-}
-
-void NextQuestion::ask(const QString &wavPath, TalkSurface surface)
-{
-    m_waiting << Waiting{wavPath, surface};
+        m_app.activity()->setStatusMessage(problem);
+    }
     showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();
 }
@@ -131,58 +109,10 @@ void NextQuestion::showWaiting()
 
 void NextQuestion::askIfDue()
 {
-    if (m_waiting.isEmpty() || m_isHeld || m_talk.talkTurnBusy() || m_talk.isPushToTalkTurnInFlight()
-        || m_talk.isReviewingSpeech() || m_talk.realtime().state() == GPTRealtimeSession::State::Connecting)
+    if (m_waiting.isEmpty() || m_isHeld || !m_talk.isTurnOver())
         return;
-    const Waiting next = m_waiting.takeFirst();
+    const QString recording = std::exchange(m_waiting, {});
     showWaiting();
-    m_talk.talkSurface = next.surface;
-    m_talk.askRecorded(next.wavPath);
-}
-
-void NextQuestion::beginCopy(TalkSurface surface)
-{
-    dropCopy();
-    m_surface = surface;
-    m_isCopying = !DictationController::shared().talk().startTalkCapture({});
-}
-
-QCoro::Task<> NextQuestion::endCopy()
-{
-    if (!std::exchange(m_isCopying, false))
-        co_return;
-    const std::stop_token stop = m_life.token();
-    const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
-    if (stop.stop_requested() || !take.interruption.isEmpty() || take.seconds < shortestSpeech || take.isSilent())
-        co_return AudioCaptureService::removeRecording(take.url);
-    m_copy = take.url;
-    seeToCopy();
-}
-
-void NextQuestion::keepCopy(const QString &wavPath)
-{
-    if (m_isCopying) // he speaks the next one by now
-        return AudioCaptureService::removeRecording(wavPath);
-    dropCopy();
-    m_surface = m_talk.talkSurface;
-    m_copy = wavPath;
-    seeToCopy();
-}
-
-void NextQuestion::dropCopy()
-{
-    if (std::exchange(m_isCopying, false))
-        audio().cancel();
-    AudioCaptureService::removeRecording(std::exchange(m_copy, {}));
-}
-
-void NextQuestion::seeToCopy()
-{
-    const GPTRealtimeSession::State state = m_talk.realtime().state();
-    if (m_copy.isEmpty() || state == GPTRealtimeSession::State::Thinking)
-        return;
-    if (state != GPTRealtimeSession::State::Error && !ScreenLock::shared().isOn()) // that ends the conversation
-        return dropCopy();
     m_talk.talkSurface = m_surface;
-    m_talk.askRecorded(std::exchange(m_copy, {}));
+    m_talk.askRecorded(recording);
 }

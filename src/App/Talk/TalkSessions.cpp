@@ -13,6 +13,7 @@
 #include "Dictation/DictationController.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
+#include "Voice/SpeechSanitizer.h"
 
 #include <QScopedValueRollback>
 
@@ -41,10 +42,6 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
         m_app.activity()->setStatusMessage(reason);
         TalkSurfaces::explain(m_app, reason);
     };
-    session.onUnread = [this](const QString &wavPath) {
-        return DictationController::shared().keepUnheard(talkKey(m_talk.talkSurface), wavPath);
-    };
-    session.onBrokenOff = [this](const QString &wavPath, const QString &reason) { m_talk.writeDown(wavPath, reason); };
     session.onPTTRelease = [this] {
         m_talk.turn().commitPTTUserToChatOnRelease({});
         TalkSurfaces::showPreview({});
@@ -67,6 +64,10 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };
     session.onAgentTurn = [this](const QString &text) { return m_talk.turn().rivuderoAgentTurn(text); };
     session.onBeforeSpeech = [this](std::stop_token stop) { return m_talk.untilUserIsQuiet(std::move(stop)); };
+    session.onSaid = [this](const TurnAnswer &answer) {
+        if (SpeechSanitizer::saysAllOf(answer))
+            m_talk.closeIslandAfterAnswer();
+    };
     session.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
     session.onTurnComplete = [this] {
         m_talk.finishEphemeralHudTalkSessionIfNeeded();

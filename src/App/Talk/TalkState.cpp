@@ -142,6 +142,7 @@ void TalkState::silence()
     localPTT().silence();
     rivudero().silence();
     realtime().silence();
+    m_islandClosing.cancel(); // the rest is yet to be read
 }
 
 void TalkState::showTurnStatus(AgentStatus status)
@@ -215,21 +216,31 @@ bool TalkState::talkShowsStop() const
     return voiceInputActive() || (isAnswering && !pttAnswerReady());
 }
 
-bool TalkState::isTurnWorking() const
+TalkState::Phase TalkState::phase() const
 {
-    if (const HeldTalkSession *session = heldTalk())
-        return session->isAnswering();
-    // The status may be that of a typed turn, which the talk key neither waits for nor cancels.
-    const bool showsWork = status() == AgentStatus::Thinking || status() == AgentStatus::Tooling;
-    return realtime().state() == GPTRealtimeSession::State::Thinking
-        || (showsWork && !m_app.chat()->turns().isRunning());
+    using enum Phase;
+    for (const HeldTalkSession *session : std::initializer_list<const HeldTalkSession *>{&localPTT(), &rivudero()}) {
+        if (session->isReviewing())
+            return Reviewing;
+        if (session->pttHolding())
+            return Recording;
+        if (session->isAnswering())
+            return Answering;
+    }
+    if (realtime().pttHolding())
+        return Recording;
+    switch (realtime().state()) {
+    case GPTRealtimeSession::State::Connecting: return Connecting;
+    case GPTRealtimeSession::State::Thinking:
+    case GPTRealtimeSession::State::Speaking: return Answering;
+    default: return Rest;
+    }
 }
 
 bool TalkState::isPushToTalkTurnInFlight() const
 {
-    if (!isHoldToTalk() || pttAnswerReady())
-        return false;
-    return isTurnWorking() || (backend() == ActiveVoiceBackend::RealtimeS2S && status() == AgentStatus::Speaking);
+    const bool isAnswerDue = phase() == Phase::Connecting || phase() == Phase::Answering;
+    return isHoldToTalk() && isAnswerDue && !pttAnswerReady();
 }
 
 bool TalkState::isVoiceSessionLive() const
@@ -238,16 +249,9 @@ bool TalkState::isVoiceSessionLive() const
         || announcer().state() == AnnouncementSpeaker::State::Speaking;
 }
 
-bool TalkState::isReviewingSpeech() const
-{
-    return rivudero().isReviewing();
-}
-
 bool TalkState::talkTurnBusy() const
 {
-    using enum GPTRealtimeSession::State;
-    return isRecordingHeldTalk() || rivudero().isAnswering() || localPTT().isAnswering()
-        || realtime().state() == Thinking || realtime().state() == Speaking;
+    return phase() >= Phase::Recording || m_next->isBeingSpoken();
 }
 
 constexpr auto celebration = "celebrate"_L1;

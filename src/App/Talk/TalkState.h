@@ -63,15 +63,11 @@ public:
     void beginPushToTalk(TalkSurface surface);
     /// A question that was recorded beforehand. The file goes.
     void askRecorded(const QString &wavPath);
-    /// For a question that is better not asked unseen: puts its words into the message field. The file goes.
-    QCoro::Task<> writeDown(QString wavPath, QString reason);
     /// `held` by the time stamps of the keys, where they are known.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
-    /// The key was down for less than a hold: tries a question again that no recognizer could read.
-    void tapTalkKey(TalkSurface surface);
+    /// The key was down for less than a hold: silences the voice, or asks whether to cancel the question under way.
+    void tapTalkKey();
     void discardPushToTalk();
-    /// The realtime model acts on the question: asked once more, it would do so twice.
-    void noteQuestionActedOn() const;
     /// The first tap asks, a second one within a moment cancels.
     void handleProcessingCancelTap();
     void cancelInFlightPushToTalkTurn();
@@ -90,6 +86,8 @@ public:
     void finishEphemeralHudTalkSessionIfNeeded();
     /// `Hud` becomes `HudFinishing`.
     void endHudInput();
+    /// An answer has been said to its end, and the island shows no more than that: closes it soon, unless it is in use.
+    void closeIslandAfterAnswer();
 
     /// What a session says of itself, in the status line: a state for as long as it listens or works, else news.
     void showSessionLine(const QString &line);
@@ -106,8 +104,8 @@ public:
     bool isRecordingHeldTalk() const override;
     bool isPushToTalkTurnInFlight() const override;
     bool isVoiceSessionLive() const;
-    /// The user looks through what was heard.
-    bool isReviewingSpeech() const;
+    /// Until then, the next question waits.
+    bool isTurnOver() const { return phase() == Phase::Rest; }
     /// Ends once he is not recorded any more, or the microphone would hear the reply.
     QCoro::Task<> untilUserIsQuiet(std::stop_token stop);
     bool talkTurnBusy() const override;
@@ -128,16 +126,18 @@ public:
                                        const std::optional<QString> &animeVoiceRef) override;
 
 private:
+    /// How far the spoken turn is, whichever session has it.
+    enum class Phase { Rest, Reviewing, Connecting, Recording, Answering };
+
+    Phase phase() const;
     bool isHoldToTalk() const;
     ActiveVoiceBackend backend() const;
     /// None for the realtime model.
     HeldTalkSession *heldTalk() const;
-    bool isTurnWorking() const;
-    bool isSessionWorking() const;
     void applyStartupVoicePresentation();
     void beginPushToTalkMain();
     void endRealtimeHold();
-    bool askUnheard(std::chrono::duration<double> held);
+    void endTap();
     void armLocalPTTSession();
     void armRivuderoSession();
     void stopSessions();
@@ -149,12 +149,14 @@ private:
     AppState &m_app;
     std::optional<ActiveVoiceBackend> m_capturedPTTBackend; ///< of the latest press
     std::chrono::milliseconds m_pressedAt{};
+    bool m_hasCutIn = false; ///< the latest press has ended what was being said
     AgentStatus m_turnStatus = AgentStatus::Idle; ///< the latest of `showTurnStatus`
     StatusHold m_sessionLine;
     StatusHold m_cancelHint;
     DelayedWork m_cancelArm; ///< waits while a cancel wants its confirmation
     DelayedWork m_realtimeStart;
     DelayedWork m_celebrateClearTask;
+    DelayedWork m_islandClosing;
     std::unique_ptr<TalkTurn> m_turn;
     std::unique_ptr<TalkLevels> m_levels;
     std::unique_ptr<VoiceChoices> m_voice;

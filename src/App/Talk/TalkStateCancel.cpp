@@ -46,6 +46,14 @@ void TalkState::handleProcessingCancelTap()
     });
 }
 
+void TalkState::tapTalkKey()
+{
+    if (isPushToTalkTurnInFlight())
+        handleProcessingCancelTap();
+    else
+        silence();
+}
+
 void TalkState::clearCancelConfirmation()
 {
     m_cancelArm.cancel();
@@ -56,7 +64,7 @@ void TalkState::showSessionLine(const QString &line)
 {
     if (voiceInputActive() && !m_next->isBeingSpoken()) // that has a line of its own
         m_sessionLine.show(StatusHold::Importance::Listening, line);
-    else if (isSessionWorking())
+    else if (phase() >= Phase::Connecting)
         showWork(line);
     else {
         m_sessionLine.end();
@@ -71,15 +79,10 @@ void TalkState::showWork(const QString &line)
 
 void TalkState::settleSessionLine()
 {
-    if (rivudero().isReviewing()) // that has a card of its own
+    if (phase() == Phase::Reviewing) // that has a card of its own
         m_sessionLine.end();
-    else if (!voiceInputActive() && !isSessionWorking())
+    else if (phase() == Phase::Rest && !voiceInputActive())
         m_sessionLine.settle();
-}
-
-bool TalkState::isSessionWorking() const
-{
-    return talkTurnBusy() || realtime().state() == GPTRealtimeSession::State::Connecting;
 }
 
 void TalkState::cancelInFlightPushToTalkTurn()

@@ -6,6 +6,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Health/HealthState.h"
+#include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Sessions/IslandHotBriefCache.h"
@@ -17,8 +18,6 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/PressToTypeLocalInsert.h"
-#include "Dictation/Talk/TalkTranscriber.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
 #include "Platform/Pending.h"
@@ -36,6 +35,7 @@ using namespace std::chrono_literals;
 using enum ActiveVoiceBackend;
 
 constexpr auto oldestHotBrief = 15s;
+constexpr auto shortestWord = 400ms; ///< with the time until a press counts as a hold
 
 void TalkState::beginPushToTalk(TalkSurface surface)
 {
@@ -67,51 +67,19 @@ void TalkState::askRecorded(const QString &wavPath)
     setPttAnswerReady(false);
     if (HeldTalkSession *session = heldTalk())
         return session->hearRecording(wavPath);
-    if (!realtime().isLive()) {
-        const QString kept = DictationController::shared().keepUnheard(talkKey(talkSurface), wavPath);
-        return showSessionLine(kept + realtime().reasonOfEnd());
-    }
     const auto read = [wavPath] {
         const auto file = Files::read(wavPath);
+        AudioCaptureService::removeRecording(wavPath);
         return file ? DictationPCMWav::decode(*file) : std::nullopt;
     };
-    Background::run(this, read, [this, wavPath](const std::optional<DictationPCMWav::Decoded> &sound) {
+    Background::run(this, read, [this](const std::optional<DictationPCMWav::Decoded> &sound) {
         if (!realtime().isLive())
-            return askRecorded(wavPath);
-        if (sound) {
-            turn().commitPTTUserToChatOnRelease({});
-            realtime().ask(sound->samples, sound->sampleRate);
-        } else {
-            m_app.activity()->setStatusMessage(u"Your question can't be read — ask again"_s);
-        }
-        m_next->keepCopy(wavPath);
+            return showSessionLine(realtime().reasonOfEnd());
+        if (!sound)
+            return m_app.activity()->setStatusMessage(u"Your question can't be read — ask again"_s);
+        turn().commitPTTUserToChatOnRelease({});
+        realtime().ask(sound->samples, sound->sampleRate);
     });
-}
-
-QCoro::Task<> TalkState::writeDown(QString wavPath, QString reason)
-{
-    const std::stop_token stop = m_life.token();
-    const bool isInHud = TalkSurfaces::isInHud(m_app);
-    const Hotkey key = isHoldToTalk() ? talkKey(talkSurface) : Hotkey::Type; // else a tap begins a conversation
-    const std::stop_callback dropped(stop, [&wavPath] { AudioCaptureService::removeRecording(wavPath); });
-    DictationController &dictation = DictationController::shared();
-    const auto words = co_await dictation.talk().transcribeTalkWAV(wavPath, stop);
-    if (stop.stop_requested())
-        co_return;
-    if (const auto failure = dictation.talk().lastTalkSTTError(); !words && failure) {
-        const QString kept = dictation.keepUnheard(key, wavPath, DictationController::Words::Half);
-        co_return m_app.activity()->setStatusMessage(kept + *failure);
-    }
-    AudioCaptureService::removeRecording(wavPath);
-    if (!words)
-        co_return;
-    using PressToTypeLocalInsertPolicy::merge;
-    CompanionHudController &hud = *m_app.companion()->hud();
-    if (isInHud)
-        hud.setDraft(merge(hud.draft(), *words));
-    else
-        m_app.chat()->setChatInputDraft(merge(m_app.chat()->chatInputDraft(), *words));
-    m_app.activity()->setStatusMessage(reason + u" — what you had said is in the message field"_s);
 }
 
 QCoro::Task<> TalkState::untilUserIsQuiet(std::stop_token stop)
@@ -129,6 +97,8 @@ void TalkState::beginPushToTalkMain()
     if (m_app.health()->denyTalkIfPoisoned())
         return;
     clearCancelConfirmation();
+    m_islandClosing.cancel();
+    m_hasCutIn = status() == AgentStatus::Speaking;
 
     ActivityState &activity = *m_app.activity();
     stopVoicePreview(); // or the microphone would hear it
@@ -158,7 +128,6 @@ void TalkState::beginPushToTalkMain()
             activity.setStatusMessage(u"No microphone found"_s);
     } else if (realtime().isLive()) {
         realtime().beginPushToTalk();
-        m_next->beginCopy(talkSurface);
         Q_EMIT talkFlagsChanged();
     } else {
         realtime().start(GPTRealtimeSession::ConversationMode::PushToTalk);
@@ -175,46 +144,25 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
         return;
     }
     const std::chrono::duration<double> time = held.value_or(Platform::current().clock->elapsed() - m_pressedAt);
-    const bool isConnecting = realtime().state() == GPTRealtimeSession::State::Connecting;
-    if ((isConnecting || !m_next->isBeingSpoken()) && askUnheard(time))
-        return;
     if (m_next->isBeingSpoken())
         return m_next->end(time);
-    HeldTalkSession *session = heldTalk();
-    if (!session)
+    if (m_hasCutIn && time < shortestWord)
+        endTap();
+    else if (HeldTalkSession *session = heldTalk())
+        session->endPushToTalk(time);
+    else
         return endRealtimeHold();
-    session->endPushToTalk(time);
     finishEphemeralHudTalkSessionIfNeeded();
 }
 
-/// A mere tap, unless there is a card: a short word is its answer.
-bool TalkState::askUnheard(std::chrono::duration<double> held)
+/// Of a press that was for the voice.
+void TalkState::endTap()
 {
-    if (m_app.chat()->islandConfirm())
-        return false;
-    const auto [recording, since, isOnlyShown] = DictationController::shared().takeUnheard(talkKey(talkSurface), held);
-    if (recording.isEmpty())
-        return false;
-    if (isOnlyShown) {
-        writeDown(recording, u"Not asked"_s);
-        discardPushToTalk();
-    } else if (heldTalk()) {
-        askRecorded(recording);
-    } else {
+    HeldTalkSession *session = heldTalk();
+    if (!session)
         realtime().discardPushToTalk();
-        m_next->dropCopy();
-        m_next->discard();
-        m_next->ask(recording, talkSurface);
-    }
-    return true;
-}
-
-void TalkState::tapTalkKey(TalkSurface surface)
-{
-    if (!isHoldToTalk() || isPushToTalkTurnInFlight() || !DictationController::shared().hasUnheard(talkKey(surface)))
-        return;
-    beginPushToTalk(surface);
-    endPushToTalk(0s);
+    else if (session->pttHolding())
+        session->discardPushToTalk(HeldTalkSession::readyLine);
 }
 
 void TalkState::endRealtimeHold()
@@ -224,7 +172,6 @@ void TalkState::endRealtimeHold()
     if (session.pttHolding() && session.isLive() && session.state() != GPTRealtimeSession::State::Connecting)
         turn().commitPTTUserToChatOnRelease(partialTranscript());
     session.endPushToTalk();
-    m_next->endCopy();
     if (!m_app.chat()->isChatBusy())
         talkSurface = TalkSurface::Island;
     Q_EMIT talkFlagsChanged();
@@ -242,7 +189,6 @@ void TalkState::discardPushToTalk()
         session->discardPushToTalk();
     else
         realtime().discardPushToTalk();
-    m_next->dropCopy();
     turn().abandon();
     levels().clear();
 
@@ -258,20 +204,30 @@ void TalkState::discardPushToTalk()
     finishEphemeralHudTalkSessionIfNeeded();
 }
 
-void TalkState::noteQuestionActedOn() const
-{
-    m_next->dropCopy();
-}
-
 void TalkState::endHudInput()
 {
     if (talkSurface == TalkSurface::Hud)
         talkSurface = TalkSurface::HudFinishing;
 }
 
+void TalkState::closeIslandAfterAnswer()
+{
+    if (TalkSurfaces::isInHud(m_app))
+        return;
+    m_islandClosing.start(*Platform::current().clock, 5s, [this] {
+        IslandState &island = *m_app.island();
+        auto reasons = island.collapseGuards();
+        reasons.holdUntilEngaged = false;
+        if (reasons.holdsAgainstHoverLeave() || !m_app.chat()->chatInputDraft().isEmpty())
+            return;
+        island.noteEngagement();
+        island.hover().armHoverLeaveWatch(); // it spares what is beneath the pointer
+    });
+}
+
 void TalkState::finishEphemeralHudTalkSessionIfNeeded()
 {
-    if (talkSurface == TalkSurface::Island || isRecordingHeldTalk() || rivudero().isReviewing() || isTurnWorking())
+    if (talkSurface == TalkSurface::Island || m_next->isBeingSpoken() || !isTurnOver())
         return;
     talkSurface = TalkSurface::Island;
     setIsListening(false);

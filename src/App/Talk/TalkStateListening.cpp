@@ -160,7 +160,7 @@ void TalkState::showRest()
 void TalkState::stopListening(Minimize minimize)
 {
     talkSurface = TalkSurface::Island;
-    const QString putOff = m_next->putOff();
+    m_next->dropAll();
     stopSessions();
     m_app.delegation()->stopFollowingRun();
     setPttAnswerReady(false);
@@ -171,9 +171,9 @@ void TalkState::stopListening(Minimize minimize)
     ActivityState &activity = *m_app.activity();
     if (minimize == Minimize::No) {
         activity.pushActivity(ActivityKind::Voice, u"Stopped listening"_s);
-        return activity.setStatusMessage(putOff + u"Stopped"_s);
+        return activity.setStatusMessage(u"Stopped"_s);
     }
     activity.pushActivity(ActivityKind::Voice, u"Sleep — stopped & minimized"_s);
     m_app.island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::StopListening);
-    activity.setStatusMessage(putOff + u"Goodnight"_s);
+    activity.setStatusMessage(u"Goodnight"_s);
 }

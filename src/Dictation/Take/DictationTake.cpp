@@ -267,11 +267,11 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
         AudioCaptureService::removeRecording(recording ? recording->url : QString());
         co_return std::nullopt;
     }
-    const auto unheard = m_dictation.takeUnheard(Hotkey::Type, m_releasedAt - m_pressedAt);
+    const auto unheard = m_dictation.takeUnheard(m_releasedAt - m_pressedAt);
     if (!unheard.wavPath.isEmpty()) {
         AudioCaptureService::removeRecording(recording ? recording->url : QString());
         recording = TalkCaptureExport{.url = unheard.wavPath};
-        m_isOnlyCopied = unheard.isOnlyShown;
+        m_isOnlyCopied = unheard.isOnlyCopied;
     }
     if (!recording) {
         const QString reason = recording.error().errorDescription();
@@ -309,7 +309,7 @@ void DictationTake::failToHear(const SpeechError &error)
     QString line = error.sentence;
     Clock::Duration linger = 2s;
     if (error.kind != SpeechError::EmptyOutput && m_destination.isKnown && !m_destination.isSecret()) {
-        line.prepend(m_dictation.keepUnheard(Hotkey::Type, std::exchange(m_wavPath, {})));
+        line.prepend(m_dictation.keepUnheard(std::exchange(m_wavPath, {})));
         linger = 6s;
     }
     AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));

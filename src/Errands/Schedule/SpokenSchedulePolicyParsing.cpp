@@ -107,6 +107,7 @@ std::optional<Add> parseReminder(const Utterance &said, const QDateTime &now)
 
 std::optional<Add> parseTimer(const Utterance &said, const QDateTime &now)
 {
+    static const Phrase alarms = u"alarm";
     for (const Phrase &form : timers) {
         const auto match = said.takenBy(form);
         if (!match)
@@ -115,7 +116,8 @@ std::optional<Add> parseTimer(const Utterance &said, const QDateTime &now)
         if (const auto duration = time.isEmpty() ? 25min : SpokenTime::durationSeconds(time))
             return isOneErrand(label) ? std::optional(Add{Kind::Timer, atLeastShortest(*duration), label})
                                       : std::nullopt;
-        if (const auto alarm = reminder(label, "at "_L1 + time, now))
+        // An alarm "for 7" rings at that hour. A timer "for 5" may have minutes.
+        if (const auto alarm = reminder(label, alarms.in(said.request()) ? "at "_L1 + time : time, now))
             return alarm;
     }
     return std::nullopt;

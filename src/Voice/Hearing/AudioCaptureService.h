@@ -32,8 +32,6 @@ struct TalkCaptureExport
 
     /// As from a muted microphone. A recognizer may make words up for it.
     bool isSilent() const { return peak < faintestPeak; }
-    /// It broke off, but after some words. Half an order can mean another one.
-    bool hasHalf() const { return !interruption.isEmpty() && !url.isEmpty() && seconds >= 1 && !isSilent(); }
     static constexpr float faintestPeak = 0.004f;
 };
 

@@ -8,6 +8,7 @@
 #include "Settings/PersonaSettings.h"
 #include "Settings/ProviderAddresses.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Brains/BrainMessage.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Hearing/DictationPCMWav.h"
 #include "Voice/Persona/Ste100WritingPolicy.h"
@@ -89,14 +90,18 @@ void GPTRealtimeSession::connect()
                                                 RealtimeUplink::Listener{
                                                     .onLevel = [this](float level) { tell(onMicLevel, level); },
                                                     .onWarning = [this](const QString &line) { report(line); },
-                                                    .onLost = [this](const QString &why) { loseMicrophone(why); },
+                                                    .onLost = fail,
                                                 });
-    if (const auto failure = openMicrophone())
-        return fail(*failure);
+    const auto rate = m_uplink->installCapture(*platform.microphone);
+    if (!rate)
+        return fail(rate.error());
+    const QString armed = u"Mic armed %1Hz ch1 → 24k AGC=on AEC=off"_s.arg(int(*rate));
+    log(u"[Realtime] "_s + armed);
+    report(armed);
     if (const auto failure = m_audioPlayer->start())
         return fail(failure->sentence);
     m_audioPlayer->onFailure = [this](const QString &sentence) {
-        m_response.hasFailed = true;
+        m_hasFailed = true;
         report(sentence);
     };
     m_audioPlayer->onAudioLevel = [this](float level) { tell(onAudioLevel, level); };
@@ -104,41 +109,17 @@ void GPTRealtimeSession::connect()
     const QUrl address = RealtimeConfiguration::address(ProviderAddresses::current().openAI);
     if (!address.isValid() || address.host().isEmpty())
         return fail(u"Bad Realtime URL"_s);
-    m_socket = openSocket();
+    QNetworkRequest request(address);
+    request.setRawHeader("Authorization", "Bearer " + m_apiKey.toUtf8());
+    m_socket = std::make_unique<RealtimeSocket>(
+        request,
+        RealtimeSocket::Listener{
+            .onMessage = [this](const QByteArray &text) { handleIncoming(text); },
+            .onPong = [this] { notePulse(); },
+            .onClosed = [this, fail](const QString &why) { fail(m_lastError.isEmpty() ? why : QString(m_lastError)); },
+        });
     m_handshakeTimer.start(*platform.clock, 15s, [fail] {
         fail(u"GPT Realtime handshake timed out — check network / OpenAI in Settings"_s);
-    });
-}
-
-std::optional<QString> GPTRealtimeSession::openMicrophone()
-{
-    Platform &platform = Platform::current();
-    const auto rate = m_uplink->installCapture(*platform.microphone);
-    if (!rate)
-        return rate.error();
-    m_microphoneSince = platform.clock->elapsed();
-    const QString armed = u"Mic armed %1Hz ch1 → 24k AGC=on AEC=off"_s.arg(int(*rate));
-    log(u"[Realtime] "_s + armed);
-    report(armed);
-    return {};
-}
-
-/// Whoever takes off a headset goes on with the next microphone, which the desktop needs a moment to choose.
-void GPTRealtimeSession::loseMicrophone(const QString &why)
-{
-    Clock &clock = *Platform::current().clock;
-    const bool isBroken = clock.elapsed() - m_microphoneSince < 5s;
-    if (isBroken || !m_sessionReady || m_conversationMode != Mode::FullDuplex)
-        return resetSession(State::Error, why);
-    report(why);
-    m_newMicrophone.start(clock, 1s, [this, why] {
-        if (openMicrophone()) {
-            const bool isAnswerComing = m_state == State::Thinking || m_state == State::Speaking;
-            return isAnswerComing ? loseMicrophone(why) : resetSession(State::Error, why);
-        }
-        refreshMicGate();
-        if (m_state == State::Listening)
-            report(readyLine());
     });
 }
 
@@ -151,25 +132,20 @@ void GPTRealtimeSession::stop()
 
 void GPTRealtimeSession::resetSession(State state, const QString &message)
 {
-    // Else the server has heard all, and found only the room's noise.
-    const bool isHalfHeard = m_isUserSpeaking || m_unansweredPings > 0;
-    const bool mayLoseWords = state == State::Error && m_conversationMode == Mode::FullDuplex && isHalfHeard;
-    const QByteArray lostWords = mayLoseWords ? m_uplink->unconfirmedSpeech() : QByteArray();
     breakOffAnswer();
     m_handshakeTimer.cancel();
     m_silenceTimer.cancel();
     m_pulse.cancel();
     m_safetyCheck.cancel();
     m_rearm.cancel();
-    m_renewal.cancel();
-    m_newMicrophone.cancel();
     m_conversationMode = Mode::FullDuplex;
     m_pttHolding = m_isUserSpeaking = m_isConfigurationSent = m_sessionReady = false;
-    m_responseInFlight = m_awaitingPlaybackIdle = false;
     m_unansweredPings = 0;
     m_wasInCall = true;
     m_micResumeGraceUntil.reset();
-    m_response = {};
+    m_response = Response::None;
+    m_nextRequest.reset();
+    m_hasFailed = false;
     m_lastError.clear();
     m_handledToolCallIDs.clear();
     m_pendingToolCalls.clear();
@@ -181,14 +157,11 @@ void GPTRealtimeSession::resetSession(State state, const QString &message)
     tell(onMicLevel, 0.f);
     m_audioPlayer->stop();
     m_socket.reset();
-    m_nextSocket.reset();
     m_connection.stop();
 
     m_reasonOfEnd = message;
     setState(state);
     report(message);
-    if (!lostWords.isEmpty())
-        tell(onWordsLost, lostWords, message);
 }
 
 void GPTRealtimeSession::beginPushToTalk()
@@ -238,8 +211,7 @@ void GPTRealtimeSession::ask(const std::vector<float> &samples, double sampleRat
 void GPTRealtimeSession::submitAudio()
 {
     sendEvent("input_audio_buffer.commit"_L1);
-    m_response.nextRequest =
-        QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};
+    m_nextRequest = QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};
     sendDueResponseRequest();
     // It confirms that at once. After a sleep or in another network, only this tells that the connection is dead.
     m_silenceTimer.start(*Platform::current().clock, 30s, [this] { resetSession(State::Error, noAnswer.toString()); });
@@ -283,12 +255,15 @@ void GPTRealtimeSession::interrupt()
 
 void GPTRealtimeSession::dropAnswer()
 {
-    m_response.isCancelled = true;
-    m_response.nextRequest.reset();
+    if (m_response == Response::Requested)
+        m_response = Response::RequestCancelled;
+    else if (m_response == Response::Active)
+        m_response = Response::Cancelled;
+    m_nextRequest.reset();
     breakOffAnswer();
+    m_safetyCheck.cancel();
     m_audioPlayer->onPlaybackIdle = nullptr;
     m_audioPlayer->flush();
-    m_responseInFlight = m_awaitingPlaybackIdle = false;
     if (m_state == State::Thinking || m_state == State::Speaking) {
         setState(State::Listening);
         report(u"Interrupted"_s);
@@ -342,23 +317,32 @@ QCoro::Task<> GPTRealtimeSession::sendSessionUpdate()
     const QString liveState = onNotchContext ? co_await onNotchContext() : QString();
     if (stop.stop_requested())
         co_return;
-    m_nextSocket.reset(); // it knows the former mode and voice
     // Once the model has spoken, an update with another voice is refused whole.
     const bool isFirst = !std::exchange(m_isConfigurationSent, true);
-    sendJSON(configuration(liveState, isFirst ? std::optional(m_voice) : std::nullopt));
-    if (!m_pulse.isWaiting())
-        feelPulse();
-}
-
-QJsonObject GPTRealtimeSession::configuration(const QString &liveState, const std::optional<QString> &voice) const
-{
-    return RealtimeConfiguration::sessionUpdate({
+    sendJSON(RealtimeConfiguration::sessionUpdate({
         .persona = Ste100WritingPolicy::personaWithSte(VessaPersonality::systemPersonaBase(),
                                                        BrillhavenSettings::soulSte100Enabled()),
         .liveState = liveState,
         .serverFindsTurns = m_conversationMode == Mode::FullDuplex,
-        .voice = voice,
-    });
+        .voice = isFirst ? std::optional(m_voice) : std::nullopt,
+    }));
+    if (!m_pulse.isWaiting())
+        feelPulse();
+}
+
+/// For the model of a new connection.
+void GPTRealtimeSession::tellConversation()
+{
+    if (!onConversation)
+        return;
+    for (const BrainMessage &message : onConversation()) {
+        const bool isUser = message.role == BrainMessage::Role::User;
+        const QJsonObject content{{"type"_L1, isUser ? "input_text"_L1 : "output_text"_L1}, {"text"_L1, message.text}};
+        const QJsonObject item{{"type"_L1, "message"_L1},
+                               {"role"_L1, isUser ? "user"_L1 : "assistant"_L1},
+                               {"content"_L1, QJsonArray{content}}};
+        sendJSON({{"type"_L1, "conversation.item.create"_L1}, {"item"_L1, item}});
+    }
 }
 
 /// After a sleep or in another network, an open conversation would else listen for ever.
@@ -370,8 +354,6 @@ void GPTRealtimeSession::feelPulse()
         return resetSession(State::Error, noAnswer.toString());
     if (m_unansweredPings == 1)
         report(noAnswer.toString());
-    else if (m_unansweredPings == 0 && !m_isUserSpeaking)
-        m_uplink->confirm(pulse);
     ++m_unansweredPings;
     m_socket->ping();
     m_pulse.start(*Platform::current().clock, pulse, [this] { feelPulse(); });
@@ -401,7 +383,6 @@ bool GPTRealtimeSession::blocksMicUplink() const
 {
     const bool isKeyUp = m_conversationMode == Mode::PushToTalk && !m_pttHolding;
     const bool mayEcho = m_isDeaf || m_state == State::Speaking || m_audioPlayer->hasPendingPlayback()
-        || m_awaitingPlaybackIdle
         || (m_micResumeGraceUntil && Platform::current().clock->elapsed() < *m_micResumeGraceUntil);
     return isKeyUp || mayEcho;
 }

@@ -16,8 +16,8 @@ struct BrainMessage;
 class RealtimeSocket;
 class RealtimeUplink;
 
-/// A spoken conversation with OpenAI's realtime model. Its websocket is renewed in time, but a failure ends in `Error`
-/// with a status line. Main thread only; it costs nothing until it is started.
+/// A spoken conversation with OpenAI's realtime model. It never reconnects by itself: every failure ends in `Error` with a
+/// status line. Main thread only; it costs nothing until it is started.
 class GPTRealtimeSession
 {
 public:
@@ -80,8 +80,6 @@ public:
     std::function<void(const QString &soFar)> onAssistantTranscript;
     std::function<void(const QString &)> onAssistantTranscriptFinal;
     std::function<void(const QString &why)> onAnswerFailed;
-    /// An open conversation has failed in mid-sentence. The sound has 24 kHz and 16 bits.
-    std::function<void(const QByteArray &sound, const QString &why)> onWordsLost;
     std::function<void()> onTurnFinished; ///< all is said and heard, even if that was nothing
     std::function<void(float)> onAudioLevel;
     std::function<void(float)> onMicLevel;
@@ -90,16 +88,9 @@ public:
     std::function<QCoro::Task<QString>(ToolCall)> onToolCall; ///< gives the result in its fence
 
 private:
-    /// The server makes one response at a time, and refuses to be asked for another meanwhile.
-    struct Response
-    {
-        enum Phase { None, Requested, Active };
-        Phase phase = None;
-        bool isCancelled = false; ///< what still arrives of it is dropped
-        bool hasFailed = false; ///< and the status line says so
-        std::optional<QJsonObject> nextRequest = {};
-        int number = 0;
-    };
+    /// The server makes one response at a time, and refuses to be asked for another meanwhile. What still arrives of one
+    /// that was cancelled is dropped.
+    enum class Response { None, Requested, Active, RequestCancelled, Cancelled };
 
     template<typename Callback, typename... Arguments>
     static void tell(const Callback &callback, const Arguments &...arguments)
@@ -114,9 +105,6 @@ private:
     bool isAnswering() const;
     void connectOncePermitted();
     void connect();
-    /// The reason why there is none.
-    std::optional<QString> openMicrophone();
-    void loseMicrophone(const QString &why);
     void resetSession(State state, const QString &message);
     void setState(State state);
     void report(const QString &line) const;
@@ -124,21 +112,12 @@ private:
     void sendJSON(const QJsonObject &event);
     void sendEvent(QLatin1StringView type);
     QCoro::Task<> sendSessionUpdate();
-    QJsonObject configuration(const QString &liveState, const std::optional<QString> &voice) const;
+    void tellConversation();
     void feelPulse();
     void notePulse();
     QCoro::Task<> endIfCallBegins();
     bool blocksMicUplink() const;
     void refreshMicGate();
-
-    std::unique_ptr<RealtimeSocket> openSocket();
-    void renewConnectionInTime();
-    void renewConnection();
-    QCoro::Task<> configureNextConnection();
-    void handleNextIncoming(const QByteArray &text);
-    /// If it is ready and all are silent. The gate is closed then.
-    void moveToNextConnection();
-    void tellConversation();
 
     void handleIncoming(const QByteArray &text);
     void handleSessionUpdated();
@@ -157,6 +136,8 @@ private:
     void runToolCall(const QString &callID, const QString &tool, const QJsonObject &args);
     void finishToolCall(const QString &callID, const QString &fencedOutput);
     void sendDueResponseRequest();
+    /// Asked for, and not yet begun.
+    bool isResponseAwaited() const;
     bool isResponseComing() const;
 
     void finishAfterPlaybackDrains();
@@ -170,13 +151,14 @@ private:
     bool m_isUserSpeaking = false;
     bool m_isConfigurationSent = false;
     bool m_sessionReady = false; ///< the server has confirmed it
-    bool m_responseInFlight = false; ///< until it has been heard
-    bool m_awaitingPlaybackIdle = false;
     bool m_isDeaf = false;
     int m_unansweredPings = 0;
     bool m_wasInCall = true; ///< at first: what cleans the microphone's sound may only now begin to record
     std::optional<Clock::Duration> m_micResumeGraceUntil;
-    Response m_response;
+    Response m_response = Response::None;
+    std::optional<QJsonObject> m_nextRequest; ///< for a response
+    int m_responseNumber = 0;
+    bool m_hasFailed = false; ///< the latest response, and the status line says so
     QString m_reasonOfEnd;
     QString m_apiKey;
     QString m_voice;
@@ -188,19 +170,12 @@ private:
 
     std::unique_ptr<RealtimeAudioPlayer> m_audioPlayer;
     std::unique_ptr<RealtimeSocket> m_socket;
-    std::unique_ptr<RealtimeSocket> m_nextSocket; ///< takes its place once all are silent
-    bool m_isNextReady = false;
-    int m_renewals = 0;
-    std::optional<Clock::Duration> m_lastWordsAt;
-    Clock::Duration m_microphoneSince = {};
     std::unique_ptr<RealtimeUplink> m_uplink; ///< sends on the socket, and so ends before it
     DelayedWork m_handshakeTimer;
     DelayedWork m_silenceTimer;
     DelayedWork m_pulse;
     DelayedWork m_safetyCheck;
     DelayedWork m_rearm;
-    DelayedWork m_renewal;
-    DelayedWork m_newMicrophone;
     StopScope m_connection;
 };
 

@@ -38,8 +38,6 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
     } else if (type == "input_audio_buffer.speech_stopped"_L1) {
         handleSpeechEdge(State::Thinking);
     } else if (type == "input_audio_buffer.committed"_L1) {
-        m_lastWordsAt = Platform::current().clock->elapsed();
-        m_uplink->confirm({});
         tell(onUserWordsHeard, event["item_id"_L1].toString());
     } else if (type.startsWith("conversation.item.input_audio_transcription."_L1)) {
         handleUserTranscript(type.section(u'.', 3), event);
@@ -51,7 +49,7 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
         handleResponseDone(event["response"_L1].toObject());
     } else if (type == "error"_L1) {
         handleError(event["error"_L1].toObject());
-    } else if (!m_response.isCancelled) {
+    } else if (m_response != Response::Cancelled) {
         handleResponseOutput(type, event);
     }
 }
@@ -62,7 +60,6 @@ void GPTRealtimeSession::handleSessionUpdated()
         return log(u"[Realtime] session.updated (mid-session)");
     m_handshakeTimer.cancel();
     tellConversation();
-    renewConnectionInTime();
     setState(State::Listening);
     refreshMicGate();
     log(u"[Realtime] session.updated — mic uplink armed mode="_s + Cases::rawValue(m_conversationMode));
@@ -73,9 +70,9 @@ void GPTRealtimeSession::handleSpeechEdge(State state)
 {
     const bool hasStarted = state == State::Listening;
     if (!hasStarted && std::exchange(m_isUserSpeaking, false)) {
-        m_response.nextRequest.reset(); // the server answers by itself, also to what tools have found meanwhile
-        if (m_response.phase == Response::Requested)
-            m_response.phase = Response::None; // cut off before it began: the next to begin is another
+        m_nextRequest.reset(); // the server answers by itself, also to what tools have found meanwhile
+        if (isResponseAwaited())
+            m_response = Response::None; // cut off before it began: the next to begin is another
     }
     if (hasStarted && isAnswering())
         dropAnswer(); // the server has cancelled it: the user had only made a pause
@@ -109,16 +106,14 @@ void GPTRealtimeSession::handleUserTranscript(const QString &type, const QJsonOb
 
 void GPTRealtimeSession::handleResponseCreated()
 {
-    const bool wasAskedFor = std::exchange(m_response.phase, Response::Active) == Response::Requested;
-    ++m_response.number;
-    if (m_isUserSpeaking) { // the request was on its way
-        m_response.isCancelled = true;
+    ++m_responseNumber;
+    const bool isCancelled = m_response == Response::RequestCancelled; // the cancel is on its way behind the request
+    m_response = isCancelled || m_isUserSpeaking ? Response::Cancelled : Response::Active;
+    if (m_isUserSpeaking) // the request was on its way
         return sendEvent("response.cancel"_L1);
-    }
-    if (wasAskedFor && m_response.isCancelled)
-        return; // the cancel is on its way behind the request
-    m_response.isCancelled = m_response.hasFailed = false;
-    m_responseInFlight = true;
+    if (isCancelled)
+        return;
+    m_hasFailed = false;
     m_assistantText.clear();
     setState(State::Thinking);
     refreshMicGate();
@@ -153,7 +148,6 @@ void GPTRealtimeSession::breakOffAnswer()
 
 void GPTRealtimeSession::handleAudioDelta(const QString &base64)
 {
-    m_responseInFlight = true;
     if (m_state != State::Speaking) {
         setState(State::Speaking);
         refreshMicGate();
@@ -171,13 +165,13 @@ void GPTRealtimeSession::handleAudioDelta(const QString &base64)
 
 void GPTRealtimeSession::handleResponseDone(const QJsonObject &response)
 {
-    m_response.phase = Response::None;
+    const Response done = std::exchange(m_response, Response::None);
     // The cancel has finished it already, and a grace now would swallow the first words of the next question.
-    if (m_response.isCancelled)
+    if (done == Response::RequestCancelled || done == Response::Cancelled)
         return sendDueResponseRequest();
     const bool hasFailed = response["status"_L1] == "failed"_L1;
     if (hasFailed || !m_lastError.isEmpty()) { // or its request was refused
-        m_response.hasFailed = true;
+        m_hasFailed = true;
         breakOffAnswer();
         const QJsonValue error = response["status_details"_L1]["error"_L1];
         if (hasFailed)
@@ -212,7 +206,7 @@ void GPTRealtimeSession::handleError(const QJsonObject &error)
     reportFailure(message);
     if (Text::containsAny(lower, {u"auth", u"invalid_api_key"}) || code.contains("auth"_L1))
         return resetSession(State::Error, message);
-    if (m_response.phase == Response::Requested)
+    if (isResponseAwaited())
         handleResponseDone({}); // refused, so it has no "response.done" to end its turn
 }
 
@@ -237,11 +231,8 @@ void GPTRealtimeSession::finishAfterPlaybackDrains()
     if (!m_audioPlayer->hasPendingPlayback())
         return finishReply();
 
-    m_awaitingPlaybackIdle = true;
     m_audioPlayer->onPlaybackIdle = [this] { finishReply(); };
     m_safetyCheck.start(*Platform::current().clock, 15s, [this] {
-        if (!m_awaitingPlaybackIdle)
-            return;
         if (m_audioPlayer->hasPendingPlayback())
             return log(u"[Realtime] safety: still draining audio — will rely on idle callback");
         log(u"[Realtime] playback-idle safety reopen (idle callback missed)");
@@ -252,6 +243,7 @@ void GPTRealtimeSession::finishAfterPlaybackDrains()
 
 void GPTRealtimeSession::finishReply()
 {
+    m_safetyCheck.cancel();
     if (!m_pttHolding) {
         Clock &clock = *Platform::current().clock;
         m_micResumeGraceUntil = clock.elapsed() + grace;
@@ -262,14 +254,12 @@ void GPTRealtimeSession::finishReply()
 
 void GPTRealtimeSession::finishTurn()
 {
-    m_awaitingPlaybackIdle = false;
-    m_responseInFlight = m_response.phase == Response::Active && !m_response.isCancelled;
     const bool isGoingOn = !m_pttHolding && (!m_pendingToolCalls.isEmpty() || isResponseComing());
     setState(isGoingOn ? State::Thinking : State::Listening);
     refreshMicGate();
     if (isGoingOn || m_pttHolding)
         return;
-    if (!m_response.hasFailed)
+    if (!m_hasFailed)
         report(readyLine());
     tell(onTurnFinished);
 }
@@ -288,15 +278,12 @@ void GPTRealtimeSession::setIsDeaf(bool isDeaf)
 void GPTRealtimeSession::rearmMic()
 {
     m_micResumeGraceUntil.reset();
-    moveToNextConnection(); // nobody can be in mid-word
     const bool isBlocked = blocksMicUplink();
-    if (!isBlocked && !m_pttHolding)
-        m_uplink->openAfterEcho(m_socket.get());
     refreshMicGate();
     log(u"[Realtime] mic re-armed after reply blockEcho=%1 state=%2"_s.arg(int(isBlocked))
             .arg(Cases::rawValue(m_state)));
     const bool isReady =
         m_conversationMode == ConversationMode::PushToTalk ? m_state == State::Listening && !m_pttHolding : !isBlocked;
-    if (isReady && !m_response.hasFailed)
+    if (isReady && !m_hasFailed)
         report(readyLine());
 }

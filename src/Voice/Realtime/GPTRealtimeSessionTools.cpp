@@ -4,6 +4,7 @@
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Voice/Realtime/RealtimeToolPolicy.h"
+#include "Voice/Speaking/RealtimeAudioPlayer.h"
 
 #include <QUuid>
 
@@ -38,27 +39,27 @@ void GPTRealtimeSession::handleToolCall(const QJsonObject &event)
     m_handledToolCallIDs.insert(callID);
     const QString tool = event["name"_L1].toString();
     // The calls of a cancelled response arrive too, perhaps with their arguments cut short.
-    if (m_response.isCancelled)
+    if (m_response == Response::Cancelled)
         return sendJSON(outputItem(callID, failure(tool, u"the user interrupted. Nothing was done.")));
     runToolCall(callID, tool, Json::parse(event["arguments"_L1].toString().toUtf8()).toObject());
 }
 
 void GPTRealtimeSession::repeatToolCall(const QString &tool, const QJsonObject &args)
 {
-    if (m_responseInFlight || isResponseComing())
+    if (isAnswering())
         interrupt();
     const QString callID = newCallID();
     sendJSON(newItem({{"type"_L1, "function_call"_L1},
                       {"call_id"_L1, callID},
                       {"name"_L1, tool},
                       {"arguments"_L1, QString::fromUtf8(Json::text(args))}}));
-    ++m_response.number;
+    ++m_responseNumber;
     runToolCall(callID, tool, args);
 }
 
 void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool, const QJsonObject &args)
 {
-    m_pendingToolCalls.insert(callID, m_response.number);
+    m_pendingToolCalls.insert(callID, m_responseNumber);
     const auto plan = RealtimeToolPolicy::plan(tool, args);
     if (!plan || !onToolCall)
         return finishToolCall(callID, failure(tool, u"no such tool in this conversation. Nothing was done."));
@@ -89,26 +90,32 @@ void GPTRealtimeSession::finishToolCall(const QString &callID, const QString &fe
     // Calls that were made together get one answer together.
     if (m_pendingToolCalls.values().contains(response))
         return;
-    m_response.nextRequest = m_response.nextRequest.value_or(QJsonObject());
+    m_nextRequest = m_nextRequest.value_or(QJsonObject());
     sendDueResponseRequest();
 }
 
 void GPTRealtimeSession::sendDueResponseRequest()
 {
-    if (!m_response.nextRequest || m_response.phase != Response::None || m_pttHolding || m_isUserSpeaking)
+    if (!m_nextRequest || m_response != Response::None || m_pttHolding || m_isUserSpeaking)
         return;
-    QJsonObject request = *m_response.nextRequest;
+    QJsonObject request = *std::exchange(m_nextRequest, {});
     request["type"_L1] = "response.create"_L1;
-    m_response = {.phase = Response::Requested, .number = m_response.number};
+    m_response = Response::Requested;
+    m_hasFailed = false;
     sendJSON(request);
 }
 
 bool GPTRealtimeSession::isAnswering() const
 {
-    return m_state == State::Speaking || m_responseInFlight || isResponseComing();
+    return m_state == State::Speaking || m_audioPlayer->hasPendingPlayback() || isResponseComing();
+}
+
+bool GPTRealtimeSession::isResponseAwaited() const
+{
+    return m_response == Response::Requested || m_response == Response::RequestCancelled;
 }
 
 bool GPTRealtimeSession::isResponseComing() const
 {
-    return m_response.nextRequest || (m_response.phase != Response::None && !m_response.isCancelled);
+    return m_nextRequest || m_response == Response::Requested || m_response == Response::Active;
 }

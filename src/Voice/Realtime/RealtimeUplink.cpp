@@ -8,13 +8,6 @@ using namespace Qt::StringLiterals;
 
 /// The gain moves once for each buffer, and is tuned to this length.
 constexpr size_t bufferFrames = 2048;
-/// 700 ms: before that, the gate was closed to an answer's last word.
-constexpr qsizetype keptSize = 48 * 700;
-/// 550 ms: a wireless speaker, too, has played that word before them.
-constexpr qsizetype echolessSize = 48 * 550;
-constexpr float loudestEcho = 0.06f;
-constexpr float faintestSpeech = 0.2f;
-constexpr qsizetype longestSpeech = 48 * 300'000; // five minutes
 
 RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
     : m_listener(std::make_shared<Listener>(std::move(listener))), m_pipe(clock)
@@ -23,9 +16,8 @@ RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
         // Sending only posts to the socket's thread. Under the lock, no chunk can slip in behind a commit.
         const std::scoped_lock locked(m_gateLock);
         if (m_gate)
-            send(chunk);
-        else
-            m_unsent = (m_unsent + chunk).right(keptSize);
+            m_gate->send(
+                uR"({"type":"input_audio_buffer.append","audio":"%1"})"_s.arg(QLatin1String(chunk.toBase64())));
         return m_gate != nullptr;
     };
     m_pipe.onLevel = [this](float level) { tell([level](const Listener &listener) { listener.onLevel(level); }); };
@@ -43,7 +35,6 @@ RealtimeUplink::~RealtimeUplink()
 
 Result<double, QString> RealtimeUplink::installCapture(Microphone &microphone)
 {
-    m_input.reset();
     auto opened = microphone.open({
         .onSamples = [this](std::span<const float> samples) { gather(samples); },
         .onLost = [this](const QString &why) { tell([why](const Listener &listener) { listener.onLost(why); }); },
@@ -62,36 +53,6 @@ void RealtimeUplink::setGate(RealtimeSocket *socket)
 {
     const std::scoped_lock locked(m_gateLock);
     m_gate = socket;
-    if (socket)
-        m_unsent.clear();
-}
-
-void RealtimeUplink::openAfterEcho(RealtimeSocket *socket)
-{
-    const std::scoped_lock locked(m_gateLock);
-    m_gate = socket;
-    const QByteArray words = std::exchange(m_unsent, {});
-    if (ZuveZurezMicPipe::pcmPeak(words.right(echolessSize)) > loudestEcho)
-        send(words);
-}
-
-void RealtimeUplink::confirm(std::chrono::milliseconds latest)
-{
-    const std::scoped_lock locked(m_gateLock);
-    m_unconfirmed = m_unconfirmed.right(qsizetype(48 * latest.count()));
-}
-
-QByteArray RealtimeUplink::unconfirmedSpeech()
-{
-    const std::scoped_lock locked(m_gateLock);
-    return ZuveZurezMicPipe::pcmPeak(m_unconfirmed) < faintestSpeech ? QByteArray() : m_unconfirmed;
-}
-
-void RealtimeUplink::send(const QByteArray &sound)
-{
-    if (m_unconfirmed.size() < longestSpeech)
-        m_unconfirmed += sound;
-    m_gate->send(uR"({"type":"input_audio_buffer.append","audio":"%1"})"_s.arg(QLatin1String(sound.toBase64())));
 }
 
 void RealtimeUplink::gather(std::span<const float> samples)

@@ -23,27 +23,18 @@ public:
     RealtimeUplink(const Clock &clock, Listener listener);
     ~RealtimeUplink();
 
-    /// The sample rate, or why there is none. After a microphone was lost, it opens the next.
+    /// The sample rate, or why there is none.
     Result<double, QString> installCapture(Microphone &microphone);
     /// None closes the gate, as at first: nothing is handed to the socket once this has returned.
     void setGate(RealtimeSocket *socket);
-    /// Opens it a while after an answer. Whoever has replied at once, and so into its echo, is heard from there on.
-    void openAfterEcho(RealtimeSocket *socket);
-    /// The server has all that was sent, but perhaps for the latest.
-    void confirm(std::chrono::milliseconds latest);
-    /// What the server has not confirmed, as `ZuveZurezMicPipe` makes it; empty unless it sounds like speech.
-    QByteArray unconfirmedSpeech();
 
 private:
-    void send(const QByteArray &sound);
     void gather(std::span<const float> samples);
     void tell(std::function<void(const Listener &)> news);
 
     const std::shared_ptr<Listener> m_listener;
     std::mutex m_gateLock;
     RealtimeSocket *m_gate = nullptr;
-    QByteArray m_unsent; ///< the latest that met a closed gate
-    QByteArray m_unconfirmed;
     std::vector<float> m_gathered; ///< of the audio thread
     ZuveZurezMicPipe m_pipe;
     std::unique_ptr<AudioInput> m_input;

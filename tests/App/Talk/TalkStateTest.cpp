@@ -84,13 +84,9 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
     hold("delete all but the last", 1.2);
     microphone.unplug();
     EXPECT_TRUE(until([this] { return statusLine() == "The microphone was disconnected"_L1; })) << "while the key is down";
-    closeGate();
     talk.endPushToTalk();
-    ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
-    openGate();
     expectRest();
-    EXPECT_TRUE(until([this] { return chat().chatInputDraft() == u"delete all but the last"_s; }));
-    EXPECT_EQ(statusLine(), u"The microphone was disconnected — what you had said is in the message field"_s);
+    EXPECT_EQ(statusLine(), u"The microphone was disconnected"_s);
 
     hold("hello", 0.1);
     talk.endPushToTalk(5s);
@@ -189,16 +185,11 @@ TEST_F(TalkStateTest, aQuestionThatWaitsIsNotAskedAfterAStop)
     talk.endPushToTalk(600ms);
     ASSERT_TRUE(until([this] { return statusLine() == u"Your question waits for its turn"_s; }));
     talk.stopListening(TalkState::Minimize::No);
-    EXPECT_EQ(statusLine(), u"Your words are kept: tap Right Super to try again. Stopped"_s);
+    EXPECT_EQ(statusLine(), u"Stopped"_s);
     int turns = 0;
     until([&turns] { return ++turns > 30; });
     EXPECT_EQ(lines(), u"why is the sky blue"_s);
-
-    script({answers});
-    engines->inTurn = {u"and why is grass green"_s};
-    talk.tapTalkKey(TalkSurface::Island);
     expectRest();
-    EXPECT_TRUE(lines().endsWith("and why is grass green|The sky is blue."_L1)) << lines().toStdString();
 }
 
 TEST_F(TalkStateTest, streamingLeavesTheCancelHintStanding)
@@ -372,11 +363,9 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
         ASSERT_TRUE(chat().islandConfirm());
         EXPECT_TRUE(speech.texts.contains("Write this file?"_L1) && lines().endsWith("They hold chlorophyll.\n\nWrite this file?"_L1));
         platform.time().advance(std::chrono::seconds(1));
-        dictation.keepUnheard(Hotkey::Talk, u"kept"_s);
         say(words); // as short as a tap
         expectRest();
         EXPECT_FALSE(chat().islandConfirm());
-        EXPECT_EQ(dictation.takeUnheard(Hotkey::Talk, {}).wavPath, u"kept"_s);
     };
     answerCard("Cancel."); // also a sleep phrase
     EXPECT_FALSE(read("a.txt"));
@@ -587,81 +576,64 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
     EXPECT_EQ(lines(), u"No microphone found. Connect one, then hold Right Super again."_s);
 }
 
-TEST_F(TalkStateTest, aQuestionThatNoRecognizerCouldReadIsAskedAgainByATap)
+TEST_F(TalkStateTest, aTapSilencesTheVoiceAndSaysNothingMore)
 {
-    app->companion()->setShowFloatingVessa(true);
-    dictation.settings().setConfirmTalkBeforeSend(false);
-    const auto kept = [this] { return QDir(platform.folders.temporary).entryList({u"*.wav"_s}).size(); };
-    const auto tap = [this](TalkSurface surface) {
-        talk.tapTalkKey(surface);
-        until([this] { return !talk.talkTurnBusy(); });
+    script({answers});
+    const std::function<void()> presses[] = {
+        [this] { talk.tapTalkKey(); },
+        [this] { hold("", 0.1), talk.endPushToTalk(300ms); },
     };
-    const struct { bool isRivudero; TalkSurface surface, other; } cases[] = {
-        {false, TalkSurface::Island, TalkSurface::Hud},
-        {false, TalkSurface::Hud, TalkSurface::Island},
-        {true, TalkSurface::Island, TalkSurface::Hud},
-    };
-    for (const auto &[isRivudero, surface, other] : cases) {
-        useRivudero(isRivudero);
-        script({answers});
-        chat().publishChat({});
-        engines->heard.clear();
-        talk.beginPushToTalk(surface);
-        microphone.hearTone(0.6);
-        talk.endPushToTalk(600ms);
-        const QString line = u"Your words are kept: tap %1 to try again. viridu missed"_s.arg(
-            BrillhavenSettings::hotkeyLabel(talkKey(surface)));
-        EXPECT_TRUE(until([&] { return (surface == TalkSurface::Hud ? lines() : statusLine()) == line; }));
-        tap(surface); // in vain
-        tap(other);
-        EXPECT_EQ(kept(), 1);
-
-        engines->inTurn = {u"why is grass green"_s};
-        tap(surface);
+    for (const auto &press : presses) {
+        speaker.isHeld = true;
+        say("why is the sky blue");
+        ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+        press();
+        EXPECT_FALSE(speaker.isPlaying());
+        speaker.isHeld = false;
         expectRest();
-        EXPECT_TRUE(lines().endsWith("why is grass green|The sky is blue."_L1)) << lines().toStdString();
+        EXPECT_EQ(statusLine(), u"Ready — hold Right Super to talk"_s);
+        EXPECT_TRUE(lines().endsWith("why is the sky blue|The sky is blue."_L1)) << lines().toStdString();
+    }
+
+    script({hangs});
+    say("why is the sky blue");
+    waitForBrain();
+    talk.tapTalkKey();
+    EXPECT_EQ(statusLine(), u"Press Right Super again to cancel"_s);
+    talk.tapTalkKey();
+    expectRest();
+}
+
+TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasSaidWhole)
+{
+    const struct { const char *reply; QString draft; bool closes; } cases[] = {
+        {"SPEAK: It is blue.\nCHAT:\nThe sky is blue.", {}, true},
+        {"SPEAK: It is blue.\nCHAT:\nThe sky is blue.", u"and"_s, false},
+        {"SPEAK: It is blue.\nCHAT:\nThe sky is blue. At dusk it is red.", {}, false},
+        {"SPEAK: Run that.\nCHAT:\nRun `ls`.", {}, false},
+    };
+    for (const auto &[reply, draft, closes] : cases) {
+        script({Brain::says(reply)});
+        say("why is the sky blue");
+        expectRest();
+        chat().setChatInputDraft(draft);
+        platform.time().advance(4s);
+        EXPECT_TRUE(app->island()->isExpanded()) << reply;
+        platform.time().advance(2s);
+        EXPECT_EQ(app->island()->isExpanded(), !closes) << reply;
+        chat().setChatInputDraft({});
     }
 }
 
-TEST_F(TalkStateTest, whatIsBetterNotAskedUnseenIsWrittenDown)
+TEST_F(TalkStateTest, saysWhyNoRecognizerCouldReadAQuestion)
 {
-    const auto speak = [this] {
-        engines->heard.clear();
-        talk.beginPushToTalk(TalkSurface::Island);
-        microphone.hearTone(1.2);
-    };
-    const auto expectWritten = [&](const QString &words) {
-        EXPECT_TRUE(until([this] { return statusLine().startsWith("Your words are kept"_L1); })) << statusLine().toStdString();
-        platform.time().advance(std::chrono::hours(1));
-        engines->inTurn = {words};
-        talk.tapTalkKey(TalkSurface::Island);
-        EXPECT_TRUE(until([&] { return chat().chatInputDraft() == words; })) << words.toStdString();
-        expectRest();
-        EXPECT_EQ(lines(), QString());
-        chat().setChatInputDraft({});
-    };
-    speak();
+    engines->heard.clear();
+    talk.beginPushToTalk(TalkSurface::Island);
+    microphone.hearTone(0.6);
     talk.endPushToTalk(600ms);
-    expectWritten(u"long forgotten"_s);
-
-    speak();
-    microphone.unplug();
-    until([this] { return statusLine() == "The microphone was disconnected"_L1; });
-    closeGate();
-    talk.endPushToTalk(600ms);
-    ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
-    openGate();
-    expectWritten(u"delete all but"_s);
-
-    speak();
-    closeGate();
-    talk.endPushToTalk(600ms);
-    ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
-    platform.time().advance(1min); // the recognizer hangs
-    closeGate();
-    talk.discardPushToTalk();
-    openGate();
-    expectWritten(u"cancelled late"_s);
+    expectRest();
+    EXPECT_EQ(statusLine(), u"viridu missed"_s);
+    EXPECT_EQ(lines(), QString());
 }
 
 TEST_F(TalkStateTest, aConversationWithoutItsKeySaysSoWhereItIsSeen)

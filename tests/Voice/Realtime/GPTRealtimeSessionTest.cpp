@@ -1,7 +1,6 @@
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
 #include "Settings/VoiceSettings.h"
-#include "Voice/Brains/BrainMessage.h"
 
 #include "FakeMicrophone.h"
 #include "FakePermissions.h"
@@ -146,21 +145,12 @@ TEST_F(GPTRealtimeSessionTest, inFullDuplexNeverHearsItself)
     ASSERT_TRUE(reaches(State::Listening));
     EXPECT_TRUE(Json::text(server.session).contains(R"("threshold":0.4,)"));
     EXPECT_GT(say(), 0);
-    for (const bool repliesAtOnce : {false, true}) {
-        server.beginResponse();
-        EXPECT_EQ(say(), 0);
-        const int heard = levels;
-        microphone.hearTone(0.8, 0);
-        ASSERT_TRUE(waitUntil([&] { return levels > heard; }));
-        hearOut();
-        platform.time().advance(900ms);
-        const qsizetype before = server.buffered.size();
-        if (repliesAtOnce)
-            EXPECT_EQ(say(), 0);
-        platform.time().advance(30ms);
-        settle();
-        EXPECT_EQ(server.buffered.size() - before > 9600, repliesAtOnce);
-    }
+    server.beginResponse();
+    EXPECT_EQ(say(), 0);
+    hearOut();
+    platform.time().advance(800ms);
+    EXPECT_EQ(say(), 0) << "The room's echo";
+    platform.time().advance(130ms);
     EXPECT_GT(say(), 0);
 
     server.beginResponse();
@@ -322,8 +312,6 @@ TEST_F(GPTRealtimeSessionTest, aFailedReplyStaysOnTheStatusLine)
 
 TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
 {
-    qsizetype lost = 0;
-    session.onWordsLost = [&lost](const QByteArray &sound, const QString &) { lost = sound.size(); };
     session.start(Mode::FullDuplex);
     ASSERT_TRUE(reaches(State::Listening));
     for (int answered = 0; answered < 3; ++answered) {
@@ -332,34 +320,12 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenItsConnectionIsDead)
     }
     EXPECT_EQ(session.state(), State::Listening);
     EXPECT_EQ(lines.last(), u"GPT Realtime listening — speak anytime"_s);
-    EXPECT_GT(say(), 0);
-    server.send("input_audio_buffer.committed");
-    settle();
-    const qsizetype half = say();
     platform.time().advance(10s);
     EXPECT_EQ(lines.last(), u"OpenAI doesn't answer — check the network"_s);
     EXPECT_EQ(session.state(), State::Listening);
     platform.time().advance(10s);
     EXPECT_EQ(session.state(), State::Error);
     EXPECT_EQ(lines.last(), u"OpenAI doesn't answer — check the network"_s);
-    EXPECT_EQ(lost, half);
-}
-
-TEST_F(GPTRealtimeSessionTest, aServerThatEndsAnOpenConversationLosesOnlyASentence)
-{
-    int lost = 0;
-    session.onWordsLost = [&lost](const QByteArray &, const QString &) { ++lost; };
-    for (const bool isSpeaking : {false, true}) {
-        session.start(Mode::FullDuplex);
-        ASSERT_TRUE(reaches(State::Listening));
-        EXPECT_GT(say(), 0);
-        if (isSpeaking)
-            server.send("input_audio_buffer.speech_started");
-        settle();
-        server.drop();
-        ASSERT_TRUE(reaches(State::Error));
-        EXPECT_EQ(lost, int(isSpeaking));
-    }
 }
 
 TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenACallBegins)
@@ -377,77 +343,6 @@ TEST_F(GPTRealtimeSessionTest, anOpenConversationEndsWhenACallBegins)
     }
 }
 
-TEST_F(GPTRealtimeSessionTest, anOpenConversationGoesOnWithTheNextMicrophoneAndKeepsTheSentenceWithoutOne)
-{
-    qsizetype lost = 0;
-    session.onWordsLost = [&lost](const QByteArray &sound, const QString &) { lost = sound.size(); };
-    session.start(Mode::FullDuplex);
-    ASSERT_TRUE(reaches(State::Listening));
-    const auto unplug = [this] {
-        platform.time().advance(5s);
-        settle();
-        microphone.unplug();
-        ASSERT_TRUE(waitUntil([this] { return lines.last() == u"The microphone was disconnected"_s; }));
-        platform.time().advance(1s);
-    };
-    server.send("input_audio_buffer.speech_started");
-    const qsizetype begun = say();
-    unplug();
-    const qsizetype goneOn = say();
-    EXPECT_GT(goneOn, 0);
-    microphone.failure = MicrophoneError{MicrophoneError::NoDevice};
-    unplug();
-    EXPECT_EQ(session.state(), State::Error);
-    EXPECT_EQ(lost, begun + goneOn);
-}
-
-TEST_F(GPTRealtimeSessionTest, anAnswerIsHeardToItsEndWithoutAMicrophone)
-{
-    session.start(Mode::FullDuplex);
-    ASSERT_TRUE(reaches(State::Listening));
-    platform.time().advance(5s);
-    server.beginResponse();
-    ASSERT_TRUE(reaches(State::Speaking));
-    microphone.failure = MicrophoneError{MicrophoneError::NoDevice};
-    microphone.unplug();
-    ASSERT_TRUE(waitUntil([this] { return lines.last() == u"The microphone was disconnected"_s; }));
-    platform.time().advance(1s);
-    hearOut();
-    EXPECT_EQ(speaker.heard, server.sound);
-    platform.time().advance(1s);
-    EXPECT_EQ(session.state(), State::Error);
-}
-
-TEST_F(GPTRealtimeSessionTest, aConversationOutlivesTheServersHourAndNobodyIsCutOff)
-{
-    session.onConversation = [] { return QList{BrainMessage{.text = u"I grow beans."_s}}; };
-    const auto connections = [this] { return server.received(u"conversation.item.create").size(); };
-    ask();
-    hearOut();
-    platform.time().advance(40min);
-    ask();
-    hearOut();
-    session.beginPushToTalk();
-    const auto configured = server.received(u"session.update").size();
-    platform.time().advance(10min);
-    ASSERT_TRUE(waitUntil([&] { return server.received(u"session.update").size() > configured; }));
-    platform.time().advance(10s);
-    EXPECT_EQ(connections(), 1);
-    session.discardPushToTalk();
-    const QStringList told = lines;
-    platform.time().advance(10s);
-    ASSERT_TRUE(waitUntil([&] { return connections() == 2; }));
-    EXPECT_EQ(lines, told);
-
-    ask();
-    hearOut();
-    EXPECT_EQ(answers.size(), 3);
-    EXPECT_EQ(server.refusals, QStringList());
-    platform.time().advance(2h);
-    settle();
-    EXPECT_EQ(connections(), 2) << "Nobody has spoken since";
-}
-
 TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
 {
     QTcpServer mute;
@@ -462,6 +357,12 @@ TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
         {u"Realtime: Incorrect API key provided."_s, [&] { server.key = "sk-other"; }, [] {}},
         {u"The remote host closed the connection"_s, [] {}, [&] { connected(), server.drop(); }},
         {u"The microphone was disconnected"_s, [] {}, [&] { connected(), microphone.unplug(); }},
+        {u"Realtime: The hour is over."_s,
+         [] {},
+         [&] {
+             connected(), server.sendError("session_expired", "The hour is over.");
+             waitUntil([&] { return lines.last() == u"Realtime: The hour is over."_s; }), server.drop();
+         }},
         {u"Unauthorized"_s, [] {}, [&] { connected(), server.sendError("", "Unauthorized"); }},
         {u"Connection refused"_s, [] { ProviderAddresses::current().openAI = u"http://127.0.0.1:1/v1"_s; }, [] {}},
         {u"GPT Realtime handshake timed out"_s,

@@ -22,8 +22,6 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
-#include "Voice/Engines/SpeechFiles.h"
-#include "Voice/Hearing/DictationPCMWav.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 
@@ -92,23 +90,12 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onAnswerFailed = [this](const QString &why) {
         m_app.chat()->appendOrchestratorChat(Line::Role::System, why);
     };
-    m_session.onWordsLost = [this](const QByteArray &sound, const QString &why) { writeDown(sound, why); };
-    m_session.onTurnFinished = [this] { closeTurn(); };
-}
-
-void RealtimeWiring::writeDown(const QByteArray &sound, const QString &why)
-{
-    const auto write = [sound] {
-        const QString path = SpeechFiles::temporaryPath(u"tarrowind-16k-"_s, u".wav"_s);
-        const auto speech = DictationPCMWav::decode(DictationPCMWav::header(24'000, sound.size() / 2) + sound);
-        const bool isWritten = speech
-            && DictationPCMWav::write(DictationPCMWav::downsample(speech->samples, 24'000, 16'000), 16'000, path, 0, 0);
-        return isWritten ? path : QString();
+    m_session.onTurnFinished = [this] {
+        closeTurn();
+        const bool isOpen = m_session.conversationMode() == GPTRealtimeSession::ConversationMode::FullDuplex;
+        if (!isOpen && m_app.talk()->pttAnswerReady())
+            m_app.talk()->closeIslandAfterAnswer();
     };
-    Background::run(m_app.talk(), write, [talk = m_app.talk(), why](const QString &path) {
-        if (!path.isEmpty())
-            talk->writeDown(path, why);
-    });
 }
 
 void RealtimeWiring::applyRealtimeConnectionState(State state)
@@ -266,7 +253,6 @@ static QString keyOf(const GPTRealtimeSession::ToolCall &call)
 QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
 {
     const auto onAllowed = [this, call] {
-        m_app.talk()->noteQuestionActedOn();
         call.onAllowed();
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));

@@ -42,8 +42,6 @@ private:
     void answerCards();
     void insertUserLine(const QString &text, const QDateTime &at);
     void showAnswer(const QString &text);
-    /// Into the message field, by the recognizer that dictation has.
-    void writeDown(const QByteArray &sound, const QString &why);
     void closeTurn();
 
     AppState &m_app;

@@ -93,12 +93,12 @@ void HeldTalkSession::hearRecording(const QString &wavPath)
     hear(finished({wavPath}), stop);
 }
 
-void HeldTalkSession::discardPushToTalk()
+void HeldTalkSession::discardPushToTalk(QStringView statusLine)
 {
     if (!pttHolding())
         return cancelTurn(u"discard", NotifyComplete::Yes);
     dropHold();
-    enter(State::Listening, u"Cancelled — hold {talk} to talk · Esc cancels");
+    enter(State::Listening, statusLine);
     onUserTranscript({});
     log(u"PTT discard"_s);
 }

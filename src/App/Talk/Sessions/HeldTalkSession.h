@@ -41,7 +41,7 @@ public:
     /// In place of a hold: a question that was recorded before. The file goes.
     void hearRecording(const QString &wavPath);
     /// Drops the hold; without one, the running turn.
-    void discardPushToTalk();
+    void discardPushToTalk(QStringView statusLine = u"Cancelled — hold {talk} to talk · Esc cancels");
     /// `reason` is for the log.
     void cancelTurn(QStringView reason, NotifyComplete notify);
     void stop();
@@ -52,10 +52,6 @@ public:
     TextCallback onStatusMessage = [](const QString &) {};
     /// Why nothing came of a hold. The status message says it too.
     TextCallback onUnheard = [](const QString &) {};
-    /// Takes a recording that no engine could read, and says what the user can do about it.
-    std::function<QString(const QString &wavPath)> onUnread;
-    /// Takes the recording of a question that broke off, and is not asked.
-    std::function<void(const QString &wavPath, const QString &reason)> onBrokenOff;
     /// The same, if it is no fault of the user's.
     TextCallback onError = [](const QString &) {};
     std::function<void()> onPTTRelease = [] {};
@@ -68,6 +64,8 @@ public:
     std::function<QCoro::Task<TurnAnswer>(QString)> onAgentTurn;
     /// Ends when the reply may be spoken.
     std::function<QCoro::Task<>(std::stop_token)> onBeforeSpeech;
+    /// It was heard to its end.
+    std::function<void(const TurnAnswer &)> onSaid = [](const TurnAnswer &) {};
     /// Not after a hold that was discarded.
     std::function<void()> onTurnComplete = [] {};
     /// Every cancelled turn ends the review that may be open.
@@ -126,9 +124,9 @@ private:
     static QCoro::Task<Take> finished(Take take);
     QCoro::Task<> hear(QCoro::Task<Take> recording, std::stop_token stop);
     QCoro::Task<QString> transcribe(QString wavPath, std::stop_token stop);
-    QCoro::Task<> explainSilence(QString wavPath, std::stop_token stop);
+    QCoro::Task<> explainSilence(std::stop_token stop);
     QCoro::Task<> runTurn(QString words, std::stop_token stop);
-    QCoro::Task<std::optional<QString>> speakAloud(QString text, std::stop_token stop);
+    QCoro::Task<std::optional<QString>> speakAloud(TurnAnswer answer, QString text, std::stop_token stop);
 
     const Lines m_lines;
     State m_state = State::Idle;

@@ -11,7 +11,6 @@
 #include "Settings/VoiceSettings.h"
 #include "Voice/Engines/Parakeet/ParakeetError.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
-#include "Voice/Engines/Worker/PersistentWorker.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/StreamingTTS.h"
@@ -47,7 +46,7 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
     if (stop.stop_requested())
         co_return;
     if (heard.isEmpty())
-        co_return co_await explainSilence(take.wavPath, stop);
+        co_return co_await explainSilence(stop);
     if (isDrill) {
         DictationController::shared().wizard().ingestTalkDrillTranscript(HeldTalkSession::understood(heard));
         co_return endWithoutWords(u"Heard in wizard ✓");
@@ -75,36 +74,26 @@ QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_toke
     onStatusMessage(engine == TranscriptionEngine::Whisper ? u"Whisper…"_s : u"Transcribing…"_s);
     const Clock &clock = *Platform::current().clock;
     const Clock::Duration start = clock.elapsed();
-    const auto drop = [&] {
-        const QString recording = std::exchange(wavPath, {});
-        if (!recording.isEmpty() && clock.elapsed() - start > PersistentWorker::mostPatience)
-            onBrokenOff(recording, u"Cancelled"_s);
-        else
-            AudioCaptureService::removeRecording(recording);
-    };
+    const auto drop = [&wavPath] { AudioCaptureService::removeRecording(std::exchange(wavPath, {})); };
     const std::stop_callback dropped(stop, drop); // the program may end before the wait does
     const auto text = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
-    if (stop.stop_requested()) {
-        drop();
+    drop();
+    if (stop.stop_requested())
         co_return {};
-    }
-    if (text)
-        AudioCaptureService::removeRecording(wavPath);
     log(u"STT %1ms chars=%2 engine=%3"_s.arg((clock.elapsed() - start).count())
             .arg(Text::count(text.value_or(QString())))
             .arg(engineName()));
     co_return text.value_or(QString());
 }
 
-QCoro::Task<> HeldTalkSession::explainSilence(QString wavPath, std::stop_token stop)
+QCoro::Task<> HeldTalkSession::explainSilence(std::stop_token stop)
 {
     const DictationController &dictation = DictationController::shared();
     if (const auto failure = dictation.talk().lastTalkSTTError()) {
-        log(u"STT failed, recording kept"_s);
+        log(u"STT failed"_s);
         onError(*failure);
-        co_return endUnheard(onUnread(wavPath) + *failure);
+        co_return endUnheard(*failure);
     }
-    AudioCaptureService::removeRecording(wavPath);
     std::optional<QString> problem;
     if (dictation.settings().transcriptionEngine() == TranscriptionEngine::Parakeet) {
         problem = co_await Background::ResultOf([] { return parakeetProblem(); });
@@ -158,7 +147,7 @@ QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
         co_return complete(readyLine);
     log(u"TTS begin chars=%1"_s.arg(Text::count(spoken)));
     enter(State::Speaking, u"Speaking…");
-    const auto failure = co_await speakAloud(spoken, stop);
+    const auto failure = co_await speakAloud(reply, spoken, stop);
     if (stop.stop_requested())
         co_return;
     log(u"TTS done"_s);
@@ -166,7 +155,7 @@ QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
 }
 
 /// Until it has been said, or the turn is stopped. Answers with the reason if it could not be heard.
-QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(QString text, std::stop_token stop)
+QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(TurnAnswer answer, QString text, std::stop_token stop)
 {
     const std::stop_token speech = m_speech.renew();
     const std::stop_callback endWithTurn(stop, [this] { silence(); });
@@ -176,8 +165,11 @@ QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(QString text, st
     LiveLipSyncBridge::shared().beginSpeech(text);
     const StreamingTTS::Request request{.text = text, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
     const auto failure = co_await StreamingTTS::speak(request, speech);
-    if (!stop.stop_requested())
-        onAudioLevel(0);
+    if (stop.stop_requested())
+        co_return failure;
+    onAudioLevel(0);
+    if (!failure && !speech.stop_requested())
+        onSaid(answer);
     co_return failure;
 }
 

@@ -72,10 +72,7 @@ QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chro
     }
     if (problem.isEmpty())
         co_return Take{take.url};
-    if (take.hasHalf())
-        onBrokenOff(take.url, problem);
-    else
-        AudioCaptureService::removeRecording(take.url);
+    AudioCaptureService::removeRecording(take.url);
     co_return Take{{}, problem};
 }
 

@@ -1,6 +1,5 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Turn/TurnTexts.h"
-#include "Platform/Facilities/ScreenLock.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 #include "Voice/Realtime/RealtimeConfiguration.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
@@ -55,21 +54,6 @@ struct RealtimeWiringTest : testing::Test, TalkStage
         platform.time().advance(std::chrono::seconds(1));
         talk.endPushToTalk();
         ASSERT_TRUE(until([this] { return realtime.buffered.isEmpty(); }));
-    }
-
-    /// The key is still held unless the answer is due.
-    void speak(bool isAnswerDue)
-    {
-        realtime.replies = {{.staysOpen = true}};
-        realtime.buffered.clear();
-        connect();
-        talk.beginPushToTalk(TalkSurface::Island);
-        microphone.hearTone(0.6);
-        ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
-        if (!isAnswerDue)
-            return;
-        talk.endPushToTalk(std::chrono::milliseconds(600));
-        ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }));
     }
 
     void askForThePage()
@@ -190,70 +174,24 @@ TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
     EXPECT_EQ(realtime.committed.size(), 2);
 }
 
-TEST_F(RealtimeWiringTest, aQuestionToAModelThatIsNotConnectedIsKeptWhole)
+TEST_F(RealtimeWiringTest, aQuestionThatIsSpokenWhileTheModelConnectsIsAskedWholeOrSaysWhyNot)
 {
+    const auto speak = [this] {
+        talk.beginPushToTalk(TalkSurface::Island);
+        microphone.hearTone(0.6);
+        talk.endPushToTalk(std::chrono::milliseconds(600));
+    };
     const TestServer refusing("401 Unauthorized", "{}");
     const QString address = std::exchange(ProviderAddresses::current().openAI, refusing.url().toString());
-    talk.beginPushToTalk(TalkSurface::Island);
-    microphone.hearTone(0.6);
-    ASSERT_TRUE(reaches(State::Error));
-    talk.endPushToTalk(std::chrono::milliseconds(600));
-    EXPECT_TRUE(until([this] {
-        return statusLine() == u"Your words are kept: tap Right Super to try again. OpenAI refused the key — check it in Settings → Brain"_s;
-    })) << statusLine().toStdString();
+    speak();
+    EXPECT_TRUE(until([this] { return statusLine() == u"OpenAI refused the key — check it in Settings → Brain"_s; })) << statusLine().toStdString();
 
     ProviderAddresses::current().openAI = address;
-    realtime.replies = {{u"Yes."_s}, {u"And yes."_s}};
-    talk.tapTalkKey(TalkSurface::Island);
+    realtime.replies = {{u"Yes."_s}};
+    speak();
     EXPECT_TRUE(shows(u"Yes."_s)) << lines().toStdString();
     ASSERT_EQ(realtime.committed.size(), 1);
     EXPECT_GE(realtime.committed[0].size(), 24'000);
-
-    for (const bool isAnswerDue : {false, true}) {
-        speak(isAnswerDue);
-        realtime.drop();
-        ASSERT_TRUE(reaches(State::Error));
-        talk.endPushToTalk(std::chrono::milliseconds(600));
-        EXPECT_TRUE(until([this] { return statusLine().startsWith("Your words are kept"_L1); })) << isAnswerDue;
-        EXPECT_TRUE(dictation.hasUnheard(Hotkey::Talk));
-        dictation.takeUnheard(Hotkey::Talk, {});
-    }
-}
-
-TEST_F(RealtimeWiringTest, aQuestionIntoADeadConnectionIsKept)
-{
-    connect();
-    talk.beginPushToTalk(TalkSurface::Island);
-    microphone.hearTone(0.6);
-    ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
-    realtime.isCutOff = true;
-    talk.endPushToTalk(std::chrono::milliseconds(600));
-    ASSERT_TRUE(reaches(State::Thinking));
-    platform.time().advance(std::chrono::seconds(30));
-    EXPECT_TRUE(until([this] { return dictation.hasUnheard(Hotkey::Talk); }));
-    EXPECT_TRUE(statusLine().endsWith(u"OpenAI doesn't answer — check the network"_s)) << statusLine().toStdString();
-
-    realtime.isCutOff = false;
-    realtime.replies = {{.staysOpen = true}, {u"Yes."_s}};
-    talk.tapTalkKey(TalkSurface::Island);
-    ASSERT_TRUE(until([this] { return realtime.replies.size() == 1; }));
-    realtime.drop();
-    EXPECT_TRUE(until([this] { return dictation.hasUnheard(Hotkey::Talk); })) << "from the recording, too";
-    talk.tapTalkKey(TalkSurface::Island);
-    EXPECT_TRUE(until([this] { return lines().endsWith("Yes."_L1); })) << lines().toStdString();
-}
-
-TEST_F(RealtimeWiringTest, whatAnOpenConversationDidNotHearStandsInTheMessageField)
-{
-    engines->heard[TranscriptionEngine::Viridu] = u"water my beans"_s;
-    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
-    ASSERT_TRUE(reaches(State::Listening));
-    microphone.hearTone(0.6);
-    realtime.send("input_audio_buffer.speech_started");
-    ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty() && talk.realtime().isUserSpeaking(); }));
-    realtime.drop();
-    EXPECT_TRUE(until([this] { return chat().chatInputDraft() == u"water my beans"_s; }));
-    EXPECT_TRUE(statusLine().endsWith("what you had said is in the message field"_L1)) << statusLine().toStdString();
 }
 
 TEST_F(RealtimeWiringTest, newsWaitsForTheEndOfWhatIsSaidInAnOpenConversation)
@@ -267,19 +205,6 @@ TEST_F(RealtimeWiringTest, newsWaitsForTheEndOfWhatIsSaidInAnOpenConversation)
     realtime.send("input_audio_buffer.speech_stopped");
     realtime.beginResponse();
     EXPECT_TRUE(shows(u"Okay.|Timer done: tea."_s)) << lines().toStdString();
-}
-
-TEST_F(RealtimeWiringTest, aQuestionThatALockedScreenCutsOffIsKept)
-{
-    for (const bool isAnswerDue : {false, true}) {
-        speak(isAnswerDue);
-        ScreenLock::shared().setIsOn(true); // the locker may keep the key's release to itself
-        EXPECT_TRUE(until([this] { return !microphone.isOpen(); })) << isAnswerDue;
-        EXPECT_TRUE(until([this] { return dictation.hasUnheard(Hotkey::Talk); })) << isAnswerDue;
-        EXPECT_TRUE(statusLine().startsWith("Your words are kept"_L1)) << statusLine().toStdString();
-        ScreenLock::shared().setIsOn(false);
-        dictation.takeUnheard(Hotkey::Talk, {});
-    }
 }
 
 TEST_F(RealtimeWiringTest, aTurnWithoutAnAnswerFreesTheChat)
