@@ -32,8 +32,6 @@ public:
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
-    QMap<std::pair<int, int>, AccessibleElement> cells; ///< of a sheet that lists none of them
-    bool isSheet = true; ///< each table
     bool isOffice = false;
     bool takesFocus = false; ///< when it is asked to, without a click
     QStringList marks;
@@ -72,12 +70,7 @@ public:
             found << at(element).details;
         return found;
     }
-    std::optional<AccessibleElement> cell(const AccessibleElement &, int row, int column) const override
-    {
-        const auto found = cells.find({row, column});
-        return found == cells.end() ? std::nullopt : std::optional(*found);
-    }
-    bool isOfSpreadsheet(const AccessibleElement &) const override { return isSheet; }
+    QString role(const AccessibleElement &element) const override { return at(element).details.roleDescription; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override
     {

@@ -24,23 +24,53 @@ constexpr QStringView diffFlags[] = {u"--stat",   u"--name-only", u"--name-statu
 constexpr QStringView logFlags[] = {u"--oneline",     u"--stat",     u"--name-only", u"--name-status", u"--no-ext-diff",
                                     u"--no-textconv", u"--no-color", u"-p",          u"--patch",       u"-n",
                                     u"--max-count",   u"--since",    u"--after",     u"--until",       u"--before",
-                                    u"--author",      u"--all",      u"--no-merges", u"--decorate",    u"--reverse"};
+                                    u"--author",      u"--all",      u"--no-merges", u"--decorate",    u"--reverse",
+                                    u"--graph",       u"--format",   u"--pretty",    u"--date",        u"--grep"};
+/// Their patches could not be told from other text.
+constexpr QStringView reshapingFlags[] = {u"--graph", u"--format", u"--pretty"};
 constexpr QStringView showFlags[] = {
     u"--oneline", u"--stat",  u"--name-only", u"--name-status", u"--no-ext-diff", u"--no-textconv", u"--no-color",
     u"-p",        u"--patch", u"-s",          u"--no-patch"};
 constexpr QStringView revParseFlags[] = {
     u"--is-inside-work-tree", u"--show-toplevel", u"--abbrev-ref", u"--verify", u"--quiet", u"--short"};
-constexpr QStringView branchFlags[] = {u"--list", u"--show-current", u"--no-color", u"-v",       u"-vv", u"--verbose",
-                                       u"-a",     u"--all",          u"-r",         u"--remotes"};
+constexpr QStringView branchFlags[] = {
+    u"--list", u"--show-current", u"--no-color", u"-v",       u"-vv",         u"--verbose", u"-a", u"--all",
+    u"-r",     u"--remotes",      u"--contains", u"--merged", u"--no-merged", u"--sort"};
+constexpr QStringView blameFlags[] = {u"-L", u"-w", u"-s", u"-e", u"--date"};
+constexpr QStringView listFilesFlags[] = {u"-o", u"--others",  u"-m",       u"--modified",
+                                          u"-d", u"--deleted", u"--cached", u"--exclude-standard"};
+constexpr QStringView tagFlags[] = {u"-l",       u"--list",      u"-n",          u"--contains",
+                                    u"--merged", u"--no-merged", u"--points-at", u"--sort"};
+constexpr QStringView remoteFlags[] = {u"-v", u"--verbose"};
+constexpr QStringView describeFlags[] = {u"--tags", u"--always", u"--abbrev", u"--all", u"--long"};
+constexpr QStringView countFlags[] = {u"-n", u"--date"};
+/// With one of these, branches and tags are listed and not made.
+constexpr QStringView listingFlags[] = {u"-l", u"--list", u"--contains", u"--merged", u"--no-merged", u"--points-at"};
 constexpr QStringView branchChangingFlags[] = {u"-d", u"-D",       u"-m",     u"-M",     u"-c",     u"-C",
                                                u"-f", u"--delete", u"--move", u"--copy", u"--force"};
+
+constexpr QStringView none[] = {u""}, noneOrUrl[] = {u"", u"get-url"}, noneOrShow[] = {u"", u"show"},
+                      list[] = {u"list"};
 
 constexpr struct
 {
     QStringView name;
     Flags flags;
-} hostGitSubcommands[] = {{u"status", statusFlags}, {u"diff", diffFlags},     {u"log", logFlags},
-                          {u"show", showFlags},     {u"branch", branchFlags}, {u"rev-parse", revParseFlags}};
+    std::span<const QStringView> verbs = {}; ///< the first operand, where another would change something
+} hostGitSubcommands[] = {{u"status", statusFlags},
+                          {u"diff", diffFlags},
+                          {u"log", logFlags},
+                          {u"show", showFlags},
+                          {u"blame", blameFlags},
+                          {u"ls-files", listFilesFlags},
+                          {u"describe", describeFlags},
+                          {u"rev-parse", revParseFlags},
+                          {u"branch", branchFlags, none},
+                          {u"tag", tagFlags, none},
+                          {u"remote", remoteFlags, noneOrUrl},
+                          {u"reflog", countFlags, noneOrShow},
+                          {u"stash", countFlags, list},
+                          {u"worktree", {}, list}};
 
 static QString subcommandOf(const QStringList &userArgs)
 {
@@ -63,8 +93,9 @@ static std::pair<QStringList, QStringList> flagsAndOperands(const QStringList &u
 
 static bool isAllowed(const QString &flag, Flags allowed)
 {
-    static const Expression count(uR"(\A-n?[0-9]+\z)");
-    return Text::isAmong(flag.section(u'=', 0, 0), allowed) || (Text::isAmong(u"-n", allowed) && flag.contains(count));
+    static const Expression count(uR"(\A-n?[0-9]+\z)"), lines(uR"(\A-L[0-9,+]+\z)");
+    return Text::isAmong(flag.section(u'=', 0, 0), allowed) || (Text::isAmong(u"-n", allowed) && flag.contains(count))
+        || (Text::isAmong(u"-L", allowed) && flag.contains(lines));
 }
 
 std::optional<QString> HostGitArgv::rejection(const QStringList &userArgs)
@@ -81,22 +112,24 @@ std::optional<QString> HostGitArgv::rejection(const QStringList &userArgs)
         return u"git config override not allowed"_s;
 
     const auto [flags, operands] = flagsAndOperands(userArgs);
-    if (any_of(flags, [](const QString &flag) {
-            return flag.startsWith("-o"_L1) || flag.section(u'=', 0, 0) == "--output"_L1;
-        }))
+    if (any_of(flags, [](const QString &flag) { return flag.section(u'=', 0, 0) == "--output"_L1; }))
         return u"git --output is not allowed"_s;
-    const bool isBranch = name == "branch"_L1;
-    if (isBranch && any_of(userArgs, [](const QString &word) { return Text::isAmong(word, branchChangingFlags); }))
+    if (name == "branch"_L1
+        && any_of(userArgs, [](const QString &word) { return Text::isAmong(word, branchChangingFlags); }))
         return u"git branch mutation not allowed"_s;
+    const bool hasPatches = flags.contains("-p"_L1) || flags.contains("--patch"_L1);
     for (const QString &flag : flags) {
-        if (!isAllowed(flag, subcommand->flags))
+        if (!isAllowed(flag, subcommand->flags)
+            || (hasPatches && Text::isAmong(flag.section(u'=', 0, 0), reshapingFlags)))
             return "git flag not allowlisted: "_L1 + flag;
     }
     if (name == "show"_L1 && any_of(operands, [](const QString &operand) { return operand.contains(u':'); }))
         return u"git show is for commits only"_s; // "HEAD:.env" is a file
     // After a "--", "--list" would be the name of the new branch's start.
-    if (isBranch && !operands.isEmpty() && !flags.contains("--list"_L1))
-        return u"git branch is list-only"_s;
+    const bool isListing =
+        any_of(flags, [](const QString &flag) { return Text::isAmong(flag.section(u'=', 0, 0), listingFlags); });
+    if (!subcommand->verbs.empty() && !isListing && !Text::isAmong(operands.value(0), subcommand->verbs))
+        return u"git %1 is list-only"_s.arg(name);
     return std::nullopt;
 }
 

@@ -12,19 +12,57 @@
 using namespace Qt::StringLiterals;
 using namespace HostWorkspaceTools;
 
-constexpr QStringView hostBashPrograms[] = {
-    u"/bin/ls",        u"/bin/pwd",  u"/usr/bin/whoami", u"/bin/date",     u"/usr/bin/uname", GuardedGit::program,
-    u"/usr/bin/which", u"/bin/echo", u"/usr/bin/wc",     u"/usr/bin/head", u"/usr/bin/tail",  u"/bin/mkdir",
-    u"/bin/sleep",     u"/bin/cat",  u"/bin/df",         u"/bin/ps",       u"/usr/bin/du",    u"/usr/bin/ss"};
+static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)");
+static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // it can also give the machine another
+/// They can also end connections and containers, and read and write files.
+static const Expression sockets(
+    uR"(\A(?:(?:[^- ]\S*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
+static const Expression containers(
+    uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
+
+struct HostProgram
+{
+    QStringView path;
+    const Expression *form = nullptr; ///< of all its arguments
+};
+
+constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
+                                            {u"/bin/pwd"},
+                                            {u"/usr/bin/whoami"},
+                                            {u"/bin/date"},
+                                            {u"/usr/bin/uname"},
+                                            {GuardedGit::program},
+                                            {u"/usr/bin/which"},
+                                            {u"/bin/echo"},
+                                            {u"/usr/bin/wc"},
+                                            {u"/usr/bin/head"},
+                                            {u"/usr/bin/tail"},
+                                            {u"/bin/mkdir"},
+                                            {u"/bin/sleep"},
+                                            {u"/bin/cat"},
+                                            {u"/bin/df"},
+                                            {u"/bin/ps"},
+                                            {u"/usr/bin/du"},
+                                            {u"/usr/bin/file"},
+                                            {u"/usr/bin/stat"},
+                                            {u"/usr/bin/ss", &sockets},
+                                            {u"/usr/bin/docker", &containers},
+                                            {u"/usr/bin/podman", &containers},
+                                            {u"/usr/bin/free", &oneOption},
+                                            {u"/usr/bin/uptime", &oneOption},
+                                            {u"/usr/bin/nproc", &oneOption},
+                                            {u"/usr/bin/lscpu", &oneOption},
+                                            {u"/usr/bin/lsblk", &oneOption},
+                                            {u"/usr/bin/id", &oneOption},
+                                            {u"/usr/bin/hostname", &ownName}};
 constexpr QStringView shellMetaScalars = u"$`;|&<>(){}\\!\"'\n\r";
 
-static QString executableOf(const QString &program)
+static const HostProgram *programCalled(const QString &name)
 {
-    for (const QStringView path : hostBashPrograms) {
-        if (path.sliced(path.lastIndexOf(u'/') + 1) == program)
-            return path.toString();
-    }
-    return {};
+    const auto *program = std::ranges::find_if(hostBashPrograms, [&name](const HostProgram &each) {
+        return each.path.sliced(each.path.lastIndexOf(u'/') + 1) == name;
+    });
+    return program == std::end(hostBashPrograms) ? nullptr : program;
 }
 
 /// The words that a program may take for a path: after a "--" also those that look like options.
@@ -51,9 +89,12 @@ static bool hasForbiddenOption(const QString &program, const QStringList &argume
 {
     static const Expression ofDate(uR"(\A(?:--f|--s|-[^-dIr]*[fs]|[0-9]{8}))");
     static const Expression ofWcAndDu(uR"(\A--f)");
+    static const Expression ofFile(uR"(\A(?:--[cfm]|-[^-]*[Cfm]))");
     static const Expression ofTail(uR"(\A(?:--b|[-+][^-]*c))"); // may cut off what a password is called
     if (Text::isAmong(program, {u"wc", u"du"}))
         return !arguments.filter(ofWcAndDu).isEmpty();
+    if (program == "file"_L1)
+        return !arguments.filter(ofFile).isEmpty();
     if (program == "tail"_L1)
         return !arguments.filter(ofTail).isEmpty();
     if (program != "date"_L1)
@@ -81,13 +122,6 @@ static std::optional<QStringList> processList(const QStringList &arguments)
             return std::nullopt;
     }
     return QStringList{u"-eo"_s, u"pid,user:16,%cpu,%mem,rss,etime,comm"_s, sorting};
-}
-
-/// It can also close connections, and read and write files.
-static bool listsSockets(const QStringList &arguments)
-{
-    static const Expression allowed(uR"(\A(?:[^-].*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))\z)");
-    return arguments.filter(allowed).size() == arguments.size();
 }
 
 static bool makesFoldersInside(const QStringList &arguments, const QString &cwd)
@@ -145,11 +179,16 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
         return allowed;
     if (const auto refusal = HostGitArgv::gitFolderRejection(*git))
         return refusedForSecret(*refusal);
-    if (!HostGitArgv::printsPatches(arguments))
+    const bool printsPatches = HostGitArgv::printsPatches(arguments);
+    const bool printsFile = arguments.first().toLower() == "blame"_L1;
+    if (!printsPatches && !printsFile)
         return allowed;
-    allowed.patchRoot = HostGitArgv::workTree(*git);
-    if (!allowed.patchRoot)
+    const auto top = HostGitArgv::workTree(*git);
+    if (!top || (printsFile && !pathIsInside(realPath(cwd), *top))) // or its names would be those of other files
         return refused(u"git work tree unknown"_s);
+    if (printsFile)
+        return allowed;
+    allowed.patchRoot = top;
     if (const auto refusal = HostGitArgv::comparisonRejection(arguments, *git, *allowed.patchRoot))
         return refused(*refusal);
     return allowed;
@@ -172,9 +211,10 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
     const QString program = arguments.takeFirst().toLower();
     if (program.contains(u'/') || program.startsWith(u'.'))
         return refused(u"program path not allowed"_s);
-    const QString executable = executableOf(program);
-    if (executable.isEmpty())
+    const HostProgram *known = programCalled(program);
+    if (!known)
         return refused(u"program not allowlisted"_s);
+    const QString executable = known->path.toString();
 
     // A whole path is the very folder that the program will stand in, also with a blank at its end.
     const QString folder = cwd.startsWith(u'/') ? cwd : expand(cwd);
@@ -188,10 +228,10 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
         return list ? HostArgvDecision(HostArgvCommand{executable, *list, minimalChildEnvironment()})
                     : refused(u"ps lists names only"_s);
     }
-    if (program == "ss"_L1) {
-        return listsSockets(arguments)
+    if (known->form) {
+        return arguments.join(u' ').contains(*known->form)
             ? HostArgvDecision(HostArgvCommand{executable, arguments, minimalChildEnvironment()})
-            : refused(u"ss only lists"_s);
+            : refused(program + " only lists"_L1);
     }
     const auto words = HostWords::withFiles(arguments, folder);
     if (!words)
@@ -252,8 +292,7 @@ static QString otherForm(const QString &command, const QString &reason)
     const QString program = words.first().toLower();
     if (program == "git"_L1 && words.value(1).startsWith("-C"_L1))
         return u"“git -C” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
-    if (Text::isAmong(reason, {u"shell metacharacter \"", u"shell metacharacter '"})
-        && !executableOf(program).isEmpty())
+    if (Text::isAmong(reason, {u"shell metacharacter \"", u"shell metacharacter '"}) && programCalled(program))
         return u"quotes don't work here. Write “?” for each blank in a name, or give its folder as the argument `cwd`."_s;
     return {};
 }

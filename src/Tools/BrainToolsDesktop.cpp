@@ -169,7 +169,8 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .rank = 2},
         {.name = u"mac_set_field",
          .phrase = u"Fill in a field",
-         .description = u"Set a text field by nearby AX label (set value or click+type).",
+         .description =
+             u"Set a text field by nearby AX label (set value or click+type). An office's pages, cells and slides are the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
                         {u"value", String, u"Text to enter", Required},
                         {u"app", String, u"Optional app name"}},

@@ -31,7 +31,8 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .rank = 1},
         {.name = u"notes_search",
          .phrase = u"Search your notes",
-         .description = u"Search notes by title substring, else by their text. Returns matching note titles; read_file reads the file of a single one.",
+         .description =
+             u"Search notes by title substring, else by their text. Returns matching note titles; read_file reads the file of a single one.",
          .parameters = {{u"query", String, u"Search text", Required}, {u"limit", Integer, u"Max results (default 8)"}},
          .onlyReads = true,
          .asks = Asks::Never,
@@ -58,8 +59,10 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .rank = 1},
         {.name = u"mail_list",
          .phrase = u"Look at your inbox",
-         .description = u"List recent or unread Mail inbox messages (subjects + senders).",
+         .description =
+             u"List recent or unread Mail inbox messages (subjects + senders). Read a mail with with_text before you answer or sum it up.",
          .parameters = {{u"unread_only", Boolean, u"true = unread only"},
+                        {u"with_text", Boolean, u"true = also how each mail begins"},
                         {u"limit", Integer, u"Max messages (default 8)"}},
          .onlyReads = true,
          .asks = Asks::Never,

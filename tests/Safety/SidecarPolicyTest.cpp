@@ -33,7 +33,32 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"git STATUS --untracked-files=no", ""},
         {"git log -n5 --oneline -- -ofile", ""},
         {"git log -3 --since=yesterday", ""},
+        {"git log --oneline --graph --all", ""},
         {"git log -p --graph", "git flag not allowlisted: --graph"},
+        {"git log --patch --format=%B", "git flag not allowlisted: --format=%B"},
+        {"git blame -L10,+5 a.txt", ""},
+        {"git blame --contents .env a.txt", "git flag not allowlisted: --contents"},
+        {"git ls-files -o --exclude-standard", ""},
+        {"git remote -v", ""},
+        {"git remote get-url origin", ""},
+        {"git remote remove origin", "git remote is list-only"},
+        {"git tag", ""},
+        {"git tag -l v1* --sort=-creatordate", ""},
+        {"git tag v2", "git tag is list-only"},
+        {"git tag -d v1", "git flag not allowlisted: -d"},
+        {"git stash list", ""},
+        {"git stash", "git stash is list-only"},
+        {"git reflog expire", "git reflog is list-only"},
+        {"docker ps -a", ""},
+        {"docker compose ps", ""},
+        {"docker rm web", "docker only lists"},
+        {"docker ps --no-trunc", "docker only lists"},
+        {"free -h", ""},
+        {"uptime", ""},
+        {"hostname -I", ""},
+        {"hostname other", "hostname only lists"},
+        {"file a.txt", ""},
+        {"file -bf a.txt", "file option not allowed"},
         {"git show --stat HEAD~2", ""},
         {"git show HEAD:a.txt", "git show is for commits only"},
         {"ss -ltnp sport = :3000", ""},
@@ -144,6 +169,8 @@ TEST_F(InspectOnlyShell, gitShowsNoSecretFile)
         EXPECT_FALSE(result.contains("SECRET"_L1)) << result.toStdString();
         EXPECT_GE(result.count("plain 2"_L1), 2) << result.toStdString();
     }
+    EXPECT_TRUE(bash(u"git blame a.txt"_s).contains("plain 3"_L1));
+    EXPECT_FALSE(bash(u"git blame .env"_s).contains("SECRET"_L1));
     for (const QString &command : {u"git diff first second"_s, u"git diff second a.txt"_s, u"git diff old..new"_s,
                                    u"git diff HEAD~1:.aws HEAD:.aws"_s, u"git show first"_s, u"git show second"_s, u"git show new"_s, u"git diff .. ../empty"_s,
                                    u"git diff -- %1 %1/empty"_s.arg(home)})
@@ -152,6 +179,7 @@ TEST_F(InspectOnlyShell, gitShowsNoSecretFile)
 
     prepare(u"touch config; git add config; git config core.worktree ~/.ssh; git diff | grep -q SECRET"_s);
     EXPECT_FALSE(bash(u"git diff"_s).contains("SECRET"_L1));
+    EXPECT_FALSE(bash(u"git blame config"_s).contains("SECRET"_L1));
 }
 
 TEST_F(InspectOnlyShell, gitQuotesNoSecretThatIsPassedOffAsOneOfItsOwnFiles)

@@ -35,7 +35,8 @@ static Action compose(const Use &use)
 static Action list(const Use &use)
 {
     return MacProductivityService::mailList(
-        {.limit = use.args.intArg(u"limit").value_or(8), .unreadOnly = use.args.isTrue(u"unread_only")});
+        {.limit = use.args.intArg(u"limit").value_or(8), .unreadOnly = use.args.isTrue(u"unread_only")},
+        use.args.isTrue(u"with_text") ? MacProductivityService::MailText::Yes : MacProductivityService::MailText::No);
 }
 
 static Action listRules()

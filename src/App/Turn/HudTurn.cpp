@@ -40,7 +40,6 @@ struct Wish
     bool needsTools = false;
     bool mayBeForWindow = false; ///< to be pressed or filled in there
     bool isOnlyForWindow = false;
-    bool speaksOfWindow = false;
 };
 
 Wish wishOf(const Utterance &said)
@@ -54,7 +53,6 @@ Wish wishOf(const Utterance &said)
         u"(in|as|into) (a|an) [new] (note|e-mail|mail|message|reminder|file)",
         u"(what time is it|{whats} the (time|weather))",
     };
-    static const Phrase pointing[] = {u"(this|these|that|those|it|das|dies[e|es])"};
     QList<ActionHint> actions = OrchestratorIntentPolicy::detectActions(said);
     actions.removeAll(ActionHint::Screen);
     const bool isElsewhere =
@@ -66,7 +64,7 @@ Wish wishOf(const Utterance &said)
         return isWanted && !Phrase::atStart(readings, clause.text);
     });
     return {isElsewhere || isSurfaceAct || isOrder, isSurfaceAct || (isOrder && !isElsewhere),
-            isSurfaceAct && !isElsewhere, bool(said.mentions(pointing))};
+            isSurfaceAct && !isElsewhere};
 }
 
 } // namespace
@@ -75,35 +73,29 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
                                       std::stop_token stop)
 {
     const QString words = request.userText;
-    const bool showsAgent = window.linkedSessionId && !window.isBrowser();
+    // An editor shows its file, whoever else works on that.
+    const bool showsAgent = window.linkedSessionId && !window.documentPath && !window.isBrowser();
     const Wish wish = co_await Background::ResultOf(
         [words, name = VessaPersonality::currentName()] { return wishOf({words, name}); });
-    if (wish.needsTools && showsAgent) {
+    if (showsAgent) {
+        request.sessionUnderlayTurn = !wish.needsTools;
+        request.isolateOrchestratorHistory |= request.sessionUnderlayTurn;
+        const auto prompt = wish.needsTools ? UnderlayPrompts::handOff : HudSessionGrounding::groundedPrompt;
         request.userText = co_await Background::ResultOf([=, sessions = app->sessions()->agentSessions()] {
-            return UnderlayPrompts::handOff(words, window, hudLinkedSessionHistory(window, sessions));
+            return prompt(words, window, hudLinkedSessionHistory(window, sessions));
         });
         co_return request;
     }
-    request.isolateOrchestratorHistory = !wish.needsTools || wish.isOnlyForWindow;
-    request.hudSurfaceAct = wish.isOnlyForWindow;
-    request.mayActOnWindow = wish.mayBeForWindow;
     request.browserUnderlayTurn = !wish.needsTools && window.isBrowser();
-    request.sessionUnderlayTurn = !wish.needsTools && !window.isBrowser();
-    if (request.sessionUnderlayTurn) {
-        request.userText = co_await Background::ResultOf([=, sessions = app->sessions()->agentSessions()] {
-            return HudSessionGrounding::groundedPrompt(words, window, hudLinkedSessionHistory(window, sessions));
-        });
-        co_return request;
-    }
+    request.isolateOrchestratorHistory = request.browserUnderlayTurn || wish.isOnlyForWindow;
+    request.hudSurfaceAct = wish.isOnlyForWindow;
+    request.mayActOnWindow = wish.mayBeForWindow || (!wish.needsTools && !window.isBrowser());
 
-    PageEvidence page{.title = window.windowTitle};
-    if (wish.mayBeForWindow || wish.speaksOfWindow || window.isBrowser()) {
-        const Frame face = app->companion()->hud()->faceFrame();
-        page = co_await HudUnderlayResolver::enrichBrowserUnderlayEvidence(window, face, stop);
-    }
+    const Frame face = app->companion()->hud()->faceFrame();
+    const PageEvidence page = co_await HudUnderlayResolver::enrichBrowserUnderlayEvidence(window, face, stop);
     const auto prompt = wish.isOnlyForWindow ? UnderlayPrompts::surfaceAction
-        : wish.needsTools                    ? UnderlayPrompts::besides
-                                             : UnderlayPrompts::page;
+        : request.browserUnderlayTurn        ? UnderlayPrompts::page
+                                             : UnderlayPrompts::besides;
     request.userText = co_await Background::ResultOf([=] { return prompt(words, window.appName, page); });
     co_return request;
 }

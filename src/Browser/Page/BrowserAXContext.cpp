@@ -51,6 +51,7 @@ struct Harvest
     void take(const AccessibleDetails &details, Place place);
     enum class Length { Useful, Any };
     void addLine(QString text, Length length = Length::Useful);
+    void addWhole(const QString &text, bool isTerminal);
     QString cellText(const AccessibleElement &cell) const;
 };
 
@@ -85,19 +86,24 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
     const int mostAsked = place.isInPage ? mostChildren : mostSiblings;
     const auto children = accessibility.someChildren(element, 0, std::clamp(details.childCount, 0, mostAsked));
     const QList<AccessibleDetails> theirs = accessibility.details(children);
-    // Firefox has no elements for plain text: a block holds its words itself.
-    const bool holdsItsWords = place.isInPage && Text::isAmong(details.role, {u"AXGroup", u"AXRow", u"AXCell"})
+    // Firefox has no elements for plain text: a block holds its words itself, as a letter's paragraph does.
+    const bool isParagraph = details.roleDescription == "paragraph"_L1;
+    const bool holdsItsWords =
+        (isParagraph || (place.isInPage && Text::isAmong(details.role, {u"AXGroup", u"AXRow", u"AXCell"})))
         && std::ranges::count(theirs, u"AXStaticText"_s, &AccessibleDetails::role) == 0;
     const bool isTableRow = place.isInPage && std::ranges::count(theirs, u"AXCell"_s, &AccessibleDetails::role) > 1;
-    if (isTableRow) {
+    if (details.role == "AXTextArea"_L1) {
+        addWhole(accessibility.text(element).value_or(AccessibleText()).value, details.isTerminal);
+    } else if (isTableRow) {
         QStringList cells; // each alone is too short to be kept, and says nothing without the others
         for (const AccessibleElement &cell : children)
             cells << cellText(cell);
         cells.removeAll(QString());
         addLine(cells.join(u" · "_s), Length::Any);
     } else if (holdsItsWords) {
-        addLine(accessibility.text(element).value_or(AccessibleText()).value);
-    } else if (details.roleDescription == "paragraph"_L1) {
+        addLine(accessibility.text(element).value_or(AccessibleText()).value,
+                place.isInPage ? Length::Useful : Length::Any);
+    } else if (isParagraph) {
         QString whole; // a bold or linked word alone is too short to be kept
         for (const AccessibleDetails &piece : theirs)
             whole += piece.title;
@@ -126,9 +132,17 @@ void Harvest::take(const AccessibleDetails &details, Place place)
         controls << *control;
     if ((place.isInPage || !hasPage)
         && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link", u"web"})) {
-        for (const QString &text : {details.value, details.title, details.description})
+        const bool isWhole = details.role == "AXTextArea"_L1; // its value is only the beginning
+        for (const QString &text : {isWhole ? QString() : details.value, details.title, details.description})
             addLine(text, place.isInPage && details.role == "AXHeading"_L1 ? Length::Any : Length::Useful);
     }
+}
+
+/// Of an editor, with its lines. What is new in a terminal stands at its end.
+void Harvest::addWhole(const QString &text, bool isTerminal)
+{
+    if (const QString whole = text.trimmed(); !whole.isEmpty())
+        lines << (isTerminal ? Text::last(whole, longestBody / 2) : Text::first(whole, longestBody / 2));
 }
 
 QString Harvest::cellText(const AccessibleElement &cell) const

@@ -39,27 +39,6 @@ inline constexpr QStringView navigationWords[] = {
     u"reply",    u"share",     u"search",        u"what’s happening", u"what's happening",
     u"trending", u"show more", u"log in",        u"sign up",          u"cookie"};
 
-inline constexpr QStringView scaffoldingPhrases[] = {
-    u"screen recording",    u"safari automation",  u"javascript from apple",
-    u"floating vessa",      u"vaviru hud",         u"browser as context",
-    u"allow javascript",    u"accessibility tree", u"no browser automation",
-    u"underlay methodology"};
-
-inline constexpr QStringView honestThinPhrases[] = {
-    u"not available",  u"no page body",    u"body text",    u"can't ground",  u"cannot ground",
-    u"won't invent",   u"will not invent", u"don't invent", u"do not invent", u"only the title",
-    u"title only",     u"nothing more to", u"too thin",     u"missing",       u"couldn't read",
-    u"could not read", u"no evidence",     u"not enough",   u"insufficient"};
-
-inline constexpr QStringView stopWords[] = {
-    u"this",  u"that",    u"with",    u"from",      u"have",    u"been",  u"were",  u"will",   u"would",   u"about",
-    u"into",  u"over",    u"under",   u"than",      u"then",    u"them",  u"they",  u"their",  u"what",    u"when",
-    u"where", u"which",   u"while",   u"your",      u"youre",   u"dont",  u"does",  u"just",   u"like",    u"also",
-    u"only",  u"some",    u"more",    u"most",      u"such",    u"very",  u"chat",  u"speak",  u"covered", u"title",
-    u"page",  u"text",    u"window",  u"post",      u"using",   u"based", u"could", u"should", u"there",   u"here",
-    u"each",  u"other",   u"being",   u"because",   u"through", u"these", u"those", u"after",  u"before",  u"empty",
-    u"none",  u"unknown", u"missing", u"available", u"cannot",  u"honest"};
-
 inline constexpr QStringView readmeNames[] = {u"README.md", u"readme.md",  u"README",
                                               u"Readme.md", u"README.rst", u"README.txt"};
 

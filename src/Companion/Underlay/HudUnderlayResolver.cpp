@@ -7,6 +7,7 @@
 #include "Companion/Underlay/EditedFile.h"
 #include "Companion/Underlay/HudUnderlayPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
+#include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Applications.h"
@@ -15,6 +16,7 @@
 #include "Platform/ProcessFamily.h"
 #include "Platform/Text.h"
 #include "Sessions/AgentSession.h"
+#include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -127,6 +129,9 @@ void addSession(HudUnderlayContext &context, const DesktopWindow &window, const 
     if (const auto match = HudUnderlayPolicy::matchSession(context, entries, focus)) {
         context.linkedSessionId = match->id;
         context.linkedProjectName = match->projectName;
+        // A terminal's title may name the file that its agent works on.
+        if (std::ranges::find(entries, match->id, &HudUnderlayPolicy::Session::id)->runsInWindow)
+            context.documentPath.reset();
     }
 }
 
@@ -174,6 +179,9 @@ QCoro::Task<std::optional<HudUnderlayContext>> HudUnderlayResolver::resolve(Fram
 QCoro::Task<PageEvidence> HudUnderlayResolver::enrichBrowserUnderlayEvidence(HudUnderlayContext context, Frame face,
                                                                              std::stop_token stop)
 {
+    if (DesktopSafetyPolicy::looksSensitive(context.appName, context.bundleId.value_or(QString()))
+        && !BrillhavenSettings::desktopAllowSensitiveApps())
+        co_return {.title = context.windowTitle};
     const QRectF target = PixelGrid::around(face).pixelsOf(Platform::current().screens->toQt(face));
     const auto read = co_await BrowserAXContext::readWithRetry(context.pid, target, context.windowTitle, 80, stop);
     if (stop.stop_requested())

@@ -162,16 +162,13 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
         Node node = nodeOf(stop);
         const auto score = DesktopAXPolicy::scoreNode(node, search.text, search.role, search.exact);
         if (!score)
-            return false;
+            return;
         node.score = *score;
         hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
                           Match{node, stop.element, application->pid, stop.details.isShowing,
                                 windows.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
-        const bool isWholeLabel = *score >= DesktopAXPolicy::leastOfWholeLabel;
-        wholeLabels += isWholeLabel;
-        return isWholeLabel;
+        wholeLabels += *score >= DesktopAXPolicy::leastOfWholeLabel;
     };
-    const auto address = DesktopAXPolicy::cellAddress(search.text);
     const bool isWhole = walk.run(
         search.windowsOnly, search.maxDepth,
         [&](const DesktopAXWalk::Stop &stop) {
@@ -180,12 +177,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
             if (stop.depth <= 1)
                 windows[stop.path] = stop.element;
             judge(stop);
-            const auto cell = address && stop.details.role == "AXTable"_L1
-                ? controls.cell(stop.element, address->first, address->second)
-                : std::nullopt;
-            const bool isThatCell =
-                cell && judge({*cell, controls.details({*cell}).constFirst(), stop.path, stop.depth + 1});
-            return !isThatCell && wholeLabels < std::min(mostHits, search.maxResults);
+            return wholeLabels < std::min(mostHits, search.maxResults);
         },
         DesktopAXWalk::ClosedMenus::Read);
     // A form's captions and a table's headings often have the name of a control.

@@ -66,7 +66,7 @@ QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
     co_return true;
 }
 
-QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop, Into place)
+QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
     if (!ensureAccessibility())
@@ -78,8 +78,7 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
     for (int check = 0; check < 30 && platform.applications->isActive(); ++check)
         co_await platform.clock->sleep(10ms);
     // By letter, not by place: on a French keyboard that key would quit the program.
-    if (platform.applications->isActive()
-        || (place == Into::Field && !platform.keys->postCharacter(U'a', {Key::leftControl})))
+    if (platform.applications->isActive() || !platform.keys->postCharacter(U'a', {Key::leftControl}))
         co_return {false, u"No event source."_s};
     co_await platform.clock->sleep(40ms);
 

@@ -25,11 +25,7 @@ void resignBrillhavenFocus();
 /// `at` is in pixels from the desktop's top left. One to three clicks, and none where another program than `pid` would
 /// get them.
 [[nodiscard]] QCoro::Task<bool> click(QPointF at, int pid, int count = 1);
-enum class Into {
-    Field,
-    Cell, ///< of a sheet: it takes the text in place of its own, and "select all" would mean the whole sheet
-};
 /// Takes the place of all that the focused field holds. Ends when another window gets the keys.
-[[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {}, Into place = Into::Field);
+[[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {});
 
 } // namespace MacHID

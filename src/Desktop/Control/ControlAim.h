@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/Control/DesktopMacTools.h"
+#include "Desktop/Control/DesktopScene.h"
 #include "Desktop/Control/MeantControl.h"
 
 #include <functional>
@@ -14,7 +15,8 @@ using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
 [[nodiscard]] QCoro::Task<MeantControl::Found> agreedOrFound(std::optional<DesktopAXService::Match> agreed,
                                                              Finding find);
 
-/// The control with its window. For `asked`, see `DesktopMacTools::Aim`.
-[[nodiscard]] QCoro::Task<DesktopMacTools::Aim> at(Finding find, DesktopScene scene, QStringList asked);
+/// The control with its window. For `agreed`, see `DesktopMacTools::Aim`.
+[[nodiscard]] QCoro::Task<DesktopMacTools::Aim> at(Finding find, DesktopScene scene, DesktopGuard tool,
+                                                   QStringList agreed);
 
 } // namespace ControlAim

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Desktop/Accessibility/DesktopAXService.h"
-#include "Desktop/Control/DesktopScene.h"
 #include "Desktop/MacActionResult.h"
 #include "Platform/Result.h"
 
@@ -23,15 +22,19 @@ struct Click
 
 struct Target
 {
-    DesktopScene::Window window; ///< perhaps behind the front one
+    struct Window ///< perhaps behind the front one
+    {
+        QString name;
+        QString identity; ///< on its second line, the control's
+    } window;
     DesktopAXService::Match control;
 };
 
-/// Where the two tools that change something would do it. A failure where no yes could do it. `asked` are the identities of
-/// what the user was asked about before: if one of them differs only in what goes on changing by itself, it is given again.
+/// Where the two tools that change something would do it. A failure where no yes could do it. `agreed` are the identities of
+/// what the user has said yes to: it is one of those, or a failure.
 using Aim = Result<Target, MacActionResult>;
-[[nodiscard]] QCoro::Task<Aim> aimToClick(Click click, QStringList asked = {});
-[[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList asked = {});
+[[nodiscard]] QCoro::Task<Aim> aimToClick(Click click, QStringList agreed = {});
+[[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList agreed = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 /// Both look for the control, unless the user has `agreed` to one: by now another may be called the same.

@@ -60,23 +60,24 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
 
 } // namespace
 
-QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStringList asked)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStringList agreed)
 {
     click.text = MeantControl::labelIn(click.text);
     const DesktopScene scene = co_await DesktopScene::of(click.app);
     if (const auto refusal = clickGuard.refusal(scene))
         co_return *refusal;
-    co_return co_await ControlAim::at([click] { return MeantControl::toPress(click, clickGuard); }, scene, asked);
+    co_return co_await ControlAim::at([click] { return MeantControl::toPress(click, clickGuard); }, scene, clickGuard,
+                                      agreed);
 }
 
-QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QString app, QStringList asked)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QString app, QStringList agreed)
 {
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = FieldEntry::guard.refusal(scene))
         co_return *refusal;
     field = MeantControl::labelIn(field);
     co_return co_await ControlAim::at([field, app] { return MeantControl::toFill(field, app, FieldEntry::guard); },
-                                      scene, asked);
+                                      scene, FieldEntry::guard, agreed);
 }
 
 QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop,

@@ -3,7 +3,6 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopSafetyPolicy.h"
-#include "Desktop/Control/LastingWords.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
@@ -29,7 +28,7 @@ QString DesktopScene::frontBundle() const
     return front && !front->bundleIdentifier.isEmpty() ? front->bundleIdentifier : u"?"_s;
 }
 
-DesktopScene::Window DesktopScene::targetWindow(const QString &title) const
+QString DesktopScene::windowName(const QString &title) const
 {
     if (!target)
         return {};
@@ -37,9 +36,8 @@ DesktopScene::Window DesktopScene::targetWindow(const QString &title) const
     // It may have another title by now.
     const QString name = window && window->title.startsWith(title) ? window->title : title;
     if (name.isEmpty())
-        return {target->name, target->name};
-    return {DesktopAXPolicy::isNamedInTitle(name, target->name) ? name : u"%1 (%2)"_s.arg(name, target->name),
-            window ? QString::number(window->id) + u' ' + LastingWords::of(name) : LastingWords::of(name)};
+        return target->name;
+    return DesktopAXPolicy::isNamedInTitle(name, target->name) ? name : u"%1 (%2)"_s.arg(name, target->name);
 }
 
 std::optional<QString> DesktopScene::refusal() const

@@ -16,13 +16,8 @@ struct DesktopScene
     /// "?" for what is not known.
     QString frontName() const;
     QString frontBundle() const;
-    struct Window
-    {
-        QString name = {}; ///< as the user knows it: "notes.txt - Mousepad"
-        QString identity = {}; ///< stays while the title only counts, or tells that something has changed
-    };
-    /// The target's with that title, or its front one.
-    Window targetWindow(const QString &title = {}) const;
+    /// The target's window with that title, or its front one, as the user knows it: "notes.txt - Mousepad".
+    QString windowName(const QString &title) const;
     /// Why the tools must keep away, if either is sensitive and the user has not allowed those.
     std::optional<QString> refusal() const;
 };

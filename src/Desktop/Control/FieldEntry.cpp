@@ -70,10 +70,13 @@ QString textWithParts(const AccessibleElement &field, int depth = 0)
     return whole;
 }
 
-/// LibreOffice's page. It is no field itself: its paragraphs have the text and the keys.
-bool isLetter(const AccessibleElement &element)
+/// An office's page, sheet or slide, but not its tool bars.
+bool isInDocument(const AccessibleElement &element)
 {
-    return controls().role(element) == "document text"_L1;
+    return std::ranges::any_of(QList{element} + controls().boxesAround(element), [](const AccessibleElement &box) {
+        return Text::isAmong(controls().role(box),
+                             {u"document text", u"document spreadsheet", u"document presentation"});
+    });
 }
 
 /// There "Return" makes a text count, which elsewhere may send a form or close a dialog.
@@ -93,8 +96,6 @@ bool isDropDown(const AccessibleDetails &control)
 bool wouldLoseText(const AccessibleElement &field, const QString &value)
 {
     constexpr qsizetype longestLine = 120;
-    if (!value.isEmpty() && isLetter(field) && controls().hasTextOutOfSight(field))
-        return true;
     const AccessibleDetails details = controls().details({field}).constFirst();
     const QString text = value.isEmpty() || isDropDown(details) ? QString() : textWithParts(field);
     if (2 * value.size() >= text.size())
@@ -123,10 +124,10 @@ std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &e
         return element;
     const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
     const auto frame = now.constFirst().frame, hit = now.constLast().frame;
-    // The page around a table's cell would lose all that it holds.
-    const bool wasHit = target.role != "AXCell"_L1 && frame && hit && frame->contains(hit->center());
-    const bool isInLetter = isLetter(element) && controls().children(element).contains(*focused);
-    return focused == element || wasHit || isInLetter ? focused : std::nullopt;
+    // The page around a table's cell would lose all that it holds, and a browser may still tell the page.
+    const bool isPage = now.constFirst().role == "AXWebArea"_L1 && !now.constFirst().isEditable;
+    const bool wasHit = target.role != "AXCell"_L1 && !isPage && frame && hit && frame->contains(hit->center());
+    return focused == element || wasHit ? focused : std::nullopt;
 }
 
 QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choice, QString app, std::stop_token stop)
@@ -163,28 +164,6 @@ QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QS
     co_return other ? std::optional(showsOther(label, *other)) : std::nullopt;
 }
 
-/// Of a sheet, which scrolls to a cell that gets the focus. None if the value was typed.
-QCoro::Task<std::optional<MacActionResult>> fillCell(Match cell, QString value, std::stop_token stop)
-{
-    constexpr KeyCode forwardDelete = 117;
-    const QString &label = cell.node.label;
-    if (value.contains(u'\n')) // it would go on in the cell below
-        co_return FieldEntry::guard.failed(u"“%1” takes one line."_s.arg(label), u"Set each cell by itself."_s);
-    if (!DesktopAXPolicy::cellAddress(label) || !co_await ControlPress::focus(cell, stop))
-        co_return noPath();
-    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Into::Cell);
-    if (typed.ok
-        && !co_await ControlPress::isFocused(cell)) // the user has turned to another cell, which would be emptied
-        typed = {false, u"The cell lost the keys."_s};
-    // "Delete" refuses the longer word that the sheet offers, and "Return" leaves the cell: what is typed next would go
-    // into it too. Where nothing was typed, "Delete" empties the cell, but so late that "Return" must not follow.
-    Keys &keys = *Platform::current().keys;
-    typed.ok = typed.ok && keys.postChord({forwardDelete}) && (value.isEmpty() || keys.postCharacter(U'\n', {}));
-    // LibreOffice goes on telling the old text of a cell that was emptied.
-    const auto readable = value.isEmpty() ? std::nullopt : std::optional(cell.element);
-    co_return co_await afterTyping(typed, label, readable, value);
-}
-
 /// None if the value was typed.
 QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, QString app, std::stop_token stop)
 {
@@ -193,12 +172,9 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
     if (isDropDown(target))
         co_return co_await chooseInList(place, value, app, stop);
-    const bool isCell = target.role == "AXCell"_L1;
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
-    if (isCaption || (isCell && !target.isEditable))
+    if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
         co_return noPath();
-    if (isCell && co_await Background::ResultOf([element] { return controls().isOfSpreadsheet(element); }))
-        co_return co_await fillCell(place, value, stop);
     std::optional<AccessibleElement> field;
     const bool isClicked = co_await ControlPress::click(place, stop);
     for (int look = 0; isClicked && !field && look < 5; ++look) { // a busy program tells late where its focus is
@@ -225,10 +201,6 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
                              });
     if (wantsReturn)
         typed.ok = Platform::current().keys->postCharacter(U'\n', {});
-    if (field != element && co_await Background::ResultOf([element] { return isLetter(element); })) {
-        field = co_await Background::ResultOf([pid = place.pid] { return controls().focusedElement(pid); });
-        value = value.section(u'\n', -1); // all that this paragraph has of it
-    }
     co_return co_await afterTyping(typed, place.node.label, field, value);
 }
 
@@ -242,6 +214,11 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     if (co_await Background::ResultOf([element] { return isTerminal(element); })) {
         co_return FieldEntry::guard.failed(u"“%1” is a terminal, not a field."_s.arg(node.label),
                                            u"Ask the user to type it there."_s);
+    }
+    if (co_await Background::ResultOf([element] { return isInDocument(element); })) {
+        co_return FieldEntry::guard.failed(
+            u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label),
+            u"Give him the text: he can dictate or paste it there."_s);
     }
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
         co_return FieldEntry::guard.failed(u"“%1” holds a longer text, which would be gone."_s.arg(node.label),

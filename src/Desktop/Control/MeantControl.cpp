@@ -3,12 +3,14 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Control/AlikeControls.h"
 #include "Desktop/Control/CaptionedField.h"
-#include "Desktop/Control/LastingWords.h"
+#include "Desktop/Control/DesktopScene.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
+
+#include <QSet>
 
 #include <functional>
 #include <tuple>
@@ -87,50 +89,40 @@ Match bestToPress(QList<Match> matches, bool exact)
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
-QCoro::Task<QStringList> wordsBeside(QList<Match> matches, QString label)
-{
-    co_return co_await Background::ResultOf([matches, label] {
-        QList<AccessibleElement> alike;
-        for (const Match &match : matches)
-            alike << match.element;
-        return AlikeControls::wordsBeside(controls(), alike, label);
-    });
-}
-
-/// What goes on changing in a row, as of a download, would name it no more by the time of the user's yes.
-QString lastingName(const QStringList &all, const QString &name, const QString &later)
-{
-    const QStringList words = name.split(u' '), laterWords = later.split(u' ');
-    const auto end = std::ranges::mismatch(words, laterWords).in1;
-    const QString start = QStringList(words.begin(), end).join(u' ');
-    return start.isEmpty() || all.filter(start, Qt::CaseInsensitive).size() > 1 ? name : start;
-}
-
-/// `best`, unless others are called the same and something tells them apart.
-QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString beside,
+/// `best`, unless others are called the same: then the one in whose row `row` stands.
+QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString row,
                                                         DesktopGuard tool)
 {
     const QString label = best.node.label.trimmed();
     matches.removeIf([&](const Match &match) {
         return match.node.label.trimmed() != label || match.node.role != best.node.role || match.window != best.window
-            || match.isShowing != best.isShowing;
+            || match.isShowing != best.isShowing || match.node.frame.has_value() != best.node.frame.has_value();
     });
-    if (beside.isEmpty() && matches.size() < 2)
+    if (matches.size() < 2 && row.isEmpty())
         co_return best;
-    const QStringList words = co_await wordsBeside(matches, label);
-    const bool isWhole = !beside.isEmpty() && words.contains(beside);
-    QStringList meant = isWhole ? QStringList{beside} : words.filter(beside, Qt::CaseInsensitive);
-    meant.removeDuplicates();
-    meant.removeAll(QString());
-    if (meant.size() == 1 && !beside.isEmpty())
-        co_return matches[words.indexOf(meant.first())];
-    if (meant.size() < 2 && beside.isEmpty())
-        co_return best;
-    co_await Platform::current().clock->sleep(LastingWords::untilNextLook);
-    const QStringList later = co_await wordsBeside(matches, label);
+    if (matches.size() < 2) {
+        co_return tool.failed(u"There is only one “%1” now, and nothing tells whether it is in “%2”."_s.arg(label, row),
+                              u"If it is meant, call it “%1”."_s.arg(label));
+    }
+    const QStringList rows = co_await Background::ResultOf([matches, label] {
+        QList<AccessibleElement> alike;
+        for (const Match &match : matches)
+            alike << match.element;
+        return AlikeControls::rowsOf(controls(), alike, label);
+    });
+    const QStringList meant = rows.contains(row) ? QStringList{row} : rows.filter(row, Qt::CaseInsensitive);
+    if (!row.isEmpty() && meant.size() == 1 && rows.count(meant.first()) == 1) {
+        Match match = matches[rows.indexOf(meant.first())];
+        match.node.label = u"%1, in “%2”"_s.arg(label, row);
+        co_return match;
+    }
+    if (rows.contains(QString()) || QSet(rows.begin(), rows.end()).size() < rows.size()) {
+        co_return tool.failed(u"There are %1 “%2”, and nothing tells them apart."_s.arg(matches.size()).arg(label),
+                              u"Ask the user to click the right one himself."_s);
+    }
     QStringList names;
-    for (const QString &each : (meant.isEmpty() ? words : meant).mid(0, mostSuggested))
-        names << u"%1 beside “%2”"_s.arg(label, lastingName(words, each, later.value(words.indexOf(each))));
+    for (const QString &each : rows.mid(0, mostSuggested))
+        names << u"%1, in “%2”"_s.arg(label, each);
     co_return tool.failed(u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)),
                           u"Call the one that is meant like that. Some of its words will do."_s);
 }
@@ -217,12 +209,12 @@ std::optional<Match> placeToWrite(Match match, const QString &app)
 struct Wanted
 {
     QString label;
-    QString beside = {};
+    QString row = {};
 };
 
 Wanted wantedBy(const QString &text)
 {
-    static const Expression form(uR"((?i)^(.+?) beside ["“](.+)["”]$)");
+    static const Expression form(uR"((?i)^(.+), in ["“'](.+)["”']$)");
     const QRegularExpressionMatch match = form->match(text);
     return match.hasMatch() ? Wanted{match.captured(1), match.captured(2)} : Wanted{text};
 }
@@ -259,8 +251,8 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
                               u"Try mac_labels or a broader label."_s);
     }
     const Match best = bestToPress(matches, click.exact);
-    const auto meant = co_await theOneMeant(matches, best, wanted.beside, tool);
-    if (!meant || !wanted.beside.isEmpty() || !co_await isGone(*meant))
+    const auto meant = co_await theOneMeant(matches, best, wanted.row, tool);
+    if (!meant || !wanted.row.isEmpty() || !co_await isGone(*meant))
         co_return meant;
     // Some buttons live for a second, and to go through a browser takes as long. The first of that name ends this look.
     const DesktopAXService::Matches again = co_await DesktopAXService::find(
@@ -270,7 +262,7 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
 
 QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, QString app, DesktopGuard tool)
 {
-    const auto [field, beside] = wantedBy(text);
+    const auto [field, row] = wantedBy(text);
     const DesktopScene scene = co_await DesktopScene::of(app);
     DesktopAXService::Matches matches = co_await findToFill(field, app);
     const auto others = keepWholeLabels(matches, tool, field);
@@ -290,7 +282,7 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, Q
             co_return *others;
         co_return tool.failed(u"No field matching “%1”."_s.arg(field), u"mac_labels then retry with a closer label."_s);
     }
-    const auto meant = co_await theOneMeant(matches, matches.first(), beside, tool);
+    const auto meant = co_await theOneMeant(matches, matches.first(), row, tool);
     if (!meant)
         co_return meant.error();
     const auto place = co_await Background::ResultOf([best = *meant, app] { return placeToWrite(best, app); });

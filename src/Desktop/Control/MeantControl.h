@@ -5,7 +5,7 @@
 #include "Desktop/Control/DesktopMacTools.h"
 
 /// Which control of another program a brain means by a label. Each row of a list may have its "Delete": the one that is meant
-/// is called “Delete beside “Bob: contract””, and so the user knows to what he says yes.
+/// is called “Delete, in “Bob: contract””, and so the user knows to what he says yes.
 namespace MeantControl {
 
 /// Brains also copy the whole line of a list of labels: "AXButton: Save".

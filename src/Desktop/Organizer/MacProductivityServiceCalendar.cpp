@@ -47,9 +47,25 @@ static bool isNamed(const CalendarInfo &calendar, const QString &name)
     return calendar.title.contains(name, Qt::CaseInsensitive) || calendar.account.contains(name, Qt::CaseInsensitive);
 }
 
-static bool isMeantAsGoogle(const CalendarInfo &calendar, const QString &name)
+/// All, if the user has named none.
+static QList<CalendarInfo> calendarsNamed(QList<CalendarInfo> all, const QString &name)
 {
-    return name.contains("google"_L1, Qt::CaseInsensitive) && calendarSourceKind(calendar) == "Google"_L1;
+    const bool isGoogle = name.contains("google"_L1, Qt::CaseInsensitive);
+    all.removeIf([&](const CalendarInfo &each) {
+        return !isNamed(each, name.trimmed()) && !(isGoogle && calendarSourceKind(each) == "Google"_L1);
+    });
+    return all;
+}
+
+static Outcome noneNamed(const QString &action, const QString &name, const QList<CalendarInfo> &calendars)
+{
+    QStringList titles;
+    for (const CalendarInfo &each : calendars.mid(0, 30))
+        titles << each.title;
+    return {MacActionResult::failed(action,
+                                    u"There is no calendar “%1”. There is: %2."_s.arg(name, titles.join(", "_L1)),
+                                    u"Name one of them, or none for the user's default one."_s),
+            Logged::No};
 }
 
 static QString timeText(const CalendarEvent &event)
@@ -117,12 +133,9 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     const auto all = store().calendars();
     if (!all)
         return unreadable(action, all.error().sentence);
-    QList<CalendarInfo> calendars = *all;
-    const QString name = filter.value_or(QString()).trimmed();
-    calendars.removeIf(
-        [&name](const CalendarInfo &each) { return !isNamed(each, name) && !isMeantAsGoogle(each, name); });
-    if (calendars.isEmpty())
-        calendars = *all;
+    const QList<CalendarInfo> calendars = calendarsNamed(*all, filter.value_or(QString()));
+    if (calendars.isEmpty() && !all->isEmpty())
+        return noneNamed(action, *filter, *all);
 
     const QDateTime now = localNow();
     // The whole of the last day: "tomorrow" is asked for as one day, and ends after this time of day.
@@ -150,25 +163,26 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
         : QString();
     events = events.mid(0, limit);
 
-    const bool isShown =
-        reveal == Reveal::Yes && store().show(events.isEmpty() ? std::nullopt : std::optional(events.first().first));
+    const CalendarEvent today{.calendarId = calendars.isEmpty() ? QString() : calendars.first().id, .start = now};
+    const QString program =
+        reveal == Reveal::Yes ? store().show(events.isEmpty() ? today : events.first().first) : QString();
     QString detail;
     if (events.isEmpty()) {
         detail = u"No events in the next %1 day(s)"_s.arg(days) + (filter ? " on "_L1 + *filter : QString())
-            + (isShown ? ". Calendar opened."_L1 : "."_L1);
+            + (program.isEmpty() ? u"."_s : u". %1 opened."_s.arg(program));
     } else {
         detail = u"Next %1 event(s) (%2d):"_s.arg(events.size()).arg(days);
         for (const auto &[event, calendar] : std::as_const(events))
             detail += eventLine(event, calendar);
         detail += rest;
-        if (isShown)
-            detail += "\n(Calendar opened to show them.)"_L1;
+        if (!program.isEmpty())
+            detail += u"\n(%1 opened to show them.)"_s.arg(program);
     }
     for (const QString &problem : std::as_const(problems))
         detail += "\nCould not read "_L1 + problem;
     const MacActionResult::Evidence evidence{{u"days"_s, QString::number(days)},
                                              {u"count"_s, QString::number(events.size())},
-                                             {u"revealed_calendar"_s, yesOrNo(isShown)}};
+                                             {u"revealed_calendar"_s, yesOrNo(!program.isEmpty())}};
     return {{problems.isEmpty() ? Status::Ok : Status::Partial, action, detail, evidence},
             events.isEmpty() ? Logged::No : Logged::Yes};
 }
@@ -176,11 +190,8 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
 static std::optional<CalendarInfo> pickCalendar(QList<CalendarInfo> calendars, const QString &name,
                                                 const QDeadlineTimer &end)
 {
-    const bool isWanted = !name.trimmed().isEmpty();
-    stableSort(calendars, [&](const CalendarInfo &each) {
-        if (isWanted && isNamed(each, name)) // "Work" is not "Homework", if there is one
-            return each.title.compare(name.trimmed(), Qt::CaseInsensitive) == 0 ? 0 : 1;
-        return isMeantAsGoogle(each, name) ? 2 : each.isDefault ? 3 : 4;
+    stableSort(calendars, [&name](const CalendarInfo &each) { // "Work" is not "Homework", if there is one
+        return each.title.compare(name.trimmed(), Qt::CaseInsensitive) == 0 ? 0 : each.isDefault ? 1 : 2;
     });
     const auto writable = std::ranges::find_if(
         calendars, [&end](const CalendarInfo &each) { return !end.hasExpired() && store().isWritable(each.id); });
@@ -235,8 +246,11 @@ static Outcome createEvent(const EventRequest &request)
     const auto calendars = store().calendars();
     if (!calendars)
         return unreadable(action, calendars.error().sentence);
+    const QList<CalendarInfo> named = calendarsNamed(*calendars, request.calendarName);
+    if (named.isEmpty() && !calendars->isEmpty())
+        return noneNamed(action, request.calendarName, *calendars);
     const QDeadlineTimer end(6s);
-    const auto calendar = pickCalendar(*calendars, request.calendarName, end);
+    const auto calendar = pickCalendar(named, request.calendarName, end);
     if (!calendar && end.hasExpired())
         return unreadable(action, u"The calendar server did not answer in time."_s);
     if (!calendar) {
@@ -252,18 +266,19 @@ static Outcome createEvent(const EventRequest &request)
     }
     event.id = *id;
 
-    const bool isShown = store().show(event);
+    const QString program = store().show(event);
     const QString lastDay = event.isAllDay ? endText(event) : QString(); // a brain may have counted it wrongly
     const QString kind = calendarSourceKind(*calendar);
     const QString place = kind.isEmpty() ? calendar->title : u"%1 (%2)"_s.arg(calendar->title, kind);
     return {{.action = action,
              .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay) + aboutEnd
-                 + (isShown ? " Calendar opened to show it."_L1 : ""_L1),
+                 + (program.isEmpty() ? u" No calendar program here shows it: ask me for it."_s
+                                      : u" %1 opened to show it."_s.arg(program)),
              .evidence = {{u"title"_s, event.title},
                           {u"calendar"_s, calendar->title},
                           {u"source"_s, kind.isEmpty() ? u"?"_s : kind},
                           {u"start"_s, event.start.toUTC().toString(Qt::ISODate)},
-                          {u"revealed_calendar"_s, yesOrNo(isShown)}}}};
+                          {u"revealed_calendar"_s, yesOrNo(!program.isEmpty())}}}};
 }
 
 QCoro::Task<MacActionResult> MacProductivityService::calendarListCalendars()
@@ -284,7 +299,7 @@ QCoro::Task<MacActionResult> MacProductivityService::calendarCreate(EventRequest
 
 QCoro::Task<std::optional<MacActionResult>> MacProductivityService::revealCalendarApp()
 {
-    if (!co_await Background::ResultOf([] { return store().show(std::nullopt); }))
+    if (!co_await Background::ResultOf([] { return store().open(); }))
         co_return std::nullopt;
     co_return MacActionResult{
         .action = u"calendar_open"_s, .detail = u"Opened Calendar."_s, .evidence = {{u"mode"_s, u"reveal"_s}}};

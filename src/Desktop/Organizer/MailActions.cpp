@@ -5,6 +5,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
 
 #include <QElapsedTimer>
 
@@ -57,7 +58,7 @@ static QString mailLine(const EmailMessageSnapshot &message)
     return message.dateReceived.isValid() ? line + u' ' + DateText::moment(message.dateReceived.toLocalTime()) : line;
 }
 
-QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query)
+QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query, MailText text)
 {
     QElapsedTimer time;
     time.start();
@@ -67,7 +68,8 @@ QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query)
         co_return reported(mailAutomationFailure(u"mail_list"_s, inbox.error()), time);
     QString detail = (query.unreadOnly ? u"Unread inbox (%1):"_s : u"Recent inbox (%1):"_s).arg(inbox->size());
     for (const EmailMessageSnapshot &message : *inbox)
-        detail += u"\n• "_s + mailLine(message);
+        detail += u"\n• "_s + mailLine(message)
+            + (text == MailText::Yes ? u'\n' + UntrustedContent::fence(u"mail"_s, message.bodyPreview) : QString());
     if (inbox->size() == query.limit) // or a model takes these for all
         detail += "\nThere may be more."_L1;
     if (inbox->isEmpty())

@@ -7,7 +7,9 @@ namespace MacProductivityService {
 
 /// The draft is never sent.
 [[nodiscard]] QCoro::Task<MacActionResult> mailCompose(QString to, QString subject, QString body);
-[[nodiscard]] QCoro::Task<MacActionResult> mailList(Mail::Query query);
+enum class MailText { No, Yes };
+/// With how each begins, if wanted.
+[[nodiscard]] QCoro::Task<MacActionResult> mailList(Mail::Query query, MailText text = MailText::No);
 [[nodiscard]] QCoro::Task<Mail::Inbox> mailScanMessages(int limit);
 
 } // namespace MacProductivityService

@@ -90,13 +90,6 @@ public:
     {
         return {};
     }
-    /// Of a sheet, whose cells are too many to go through. Both count from 0.
-    virtual std::optional<AccessibleElement> cell(const AccessibleElement &, int /*row*/, int /*column*/) const
-    {
-        return {};
-    }
-    /// Only there do "Delete" and "Return" mean the text: elsewhere they may delete a mail, or send it.
-    virtual bool isOfSpreadsheet(const AccessibleElement & /*cell*/) const { return false; }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
     enum class Outermost { Left, Taken };
     /// What it lies in, the innermost first, within its page or window, or with that.
@@ -111,8 +104,6 @@ public:
     virtual std::optional<double> highestValue(const AccessibleElement &) const { return {}; }
     /// In a page that another process draws for its program, and that isn't told to be editable where it is.
     virtual std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &) const { return {}; }
-    /// LibreOffice lists only the paragraphs in sight: whether there are others before or behind them.
-    virtual bool hasTextOutOfSight(const AccessibleElement & /*letter*/) const { return false; }
     /// What is selected in this paragraph, be it nothing, goes on in the next or the former one.
     virtual bool isSelectionWider(const AccessibleElement &) const { return false; }
 

@@ -52,6 +52,8 @@ public:
     }
     /// A new one, into its calendar.
     virtual EventId save(const CalendarEvent &) { return CalendarError{QStringLiteral("There is no calendar.")}; }
-    /// Brings up the calendar program. False if there is none, or none that would show this event.
-    virtual bool show(const std::optional<CalendarEvent> &) { return false; }
+    /// Brings up a program that shows the event's calendar, at its day, and tells its name. Empty if there is none.
+    virtual QString show(const CalendarEvent &) { return {}; }
+    /// Brings up the user's calendar program, whatever calendars that shows. False if there is none.
+    virtual bool open() { return false; }
 };

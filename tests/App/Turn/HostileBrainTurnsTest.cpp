@@ -140,7 +140,7 @@ TEST_F(HostileBrainTurns, aQuestionFromElsewhereOpensNothingHere)
     struct ShownCalendar : Calendar
     {
         int timesShown = 0;
-        bool show(const std::optional<CalendarEvent> &) override { return ++timesShown; }
+        QString show(const CalendarEvent &) override { return ++timesShown, u"Evolution"_s; }
     };
     const auto &calendar = platform.use<ShownCalendar>(platform.calendar);
     for (const auto &[origin, timesShown] : {std::pair(ChatTurnOrigin::Remote, 0), {ChatTurnOrigin::LocalTyping, 1}}) {

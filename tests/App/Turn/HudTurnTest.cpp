@@ -5,6 +5,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/NotchContextBrief.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/VoiceSettings.h"
 
@@ -100,7 +101,7 @@ TEST_F(HudTurnTest, answersFromThePageBeneathTheHeadAndFromNoOther)
     const AccessibleElement page = openPage(sentence, lowerHalf);
     controls.add({.role = u"AXStaticText"_s, .title = u"a password behind its mask"_s},
                  controls.add({.role = u"AXTextField"_s, .isSecure = true}, page));
-    script({Brain::says("Runner beans climb poles."), Brain::says("Rockets launch 4800 satellites toward Venus and Saturn.")});
+    script({Brain::says("Runner beans climb poles.")});
 
     EXPECT_EQ(whisper("what is this?"), u"Runner beans climb poles."_s);
     EXPECT_EQ(chat().orchestratorChat().constFirst().text, u"what is this?"_s);
@@ -108,11 +109,41 @@ TEST_F(HudTurnTest, answersFromThePageBeneathTheHeadAndFromNoOther)
     EXPECT_HAS(lastMessage(), u"text:\n%1\ncontrols:\n- button · Order"_s.arg(sentence));
     EXPECT_FALSE(brainSaw("Rockets") || brainSaw("behind its mask"));
     EXPECT_HAS(wait(notchContextBrief(*app)), u"app=Firefox · title=Garden"_s);
+}
 
-    const QString refusal = whisper("and what else?");
+TEST_F(HudTurnTest, inventsNothingAboutAPageThatCannotBeRead)
+{
+    open(70, u"Firefox"_s, u"Garden"_s, lowerHalf);
+    script({Brain::says("Rockets launch 4800 satellites toward Venus and Saturn.")});
+    hud.setDraft(u"what is this?"_s);
+    hud.send();
+    ASSERT_TRUE(waitForRequestAfter(0)); // it is looked at twice
+    const QString refusal = reply();
     EXPECT_TRUE(refusal.startsWith("I won't invent an answer"_L1) && !refusal.contains("Rockets"_L1));
     EXPECT_EQ(app->activity()->activityLines().value(1).title, u"HUD honesty"_s);
-    EXPECT_EQ(messages().size(), 2);
+}
+
+TEST_F(HudTurnTest, readsWhatLiesBeneathItInAnyProgramButThoseOfPasswords)
+{
+    const QString letter = u"Dear Bob,\n\nthe beans arive on Monday. "_s + sentence.repeated(8) + u"\n\nAnn"_s;
+    const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Letter"_s, .frame = lowerHalf});
+    controls.add({.role = u"AXTextArea"_s, .value = letter, .isEditable = true}, window);
+    controls.add({.role = u"AXGroup"_s, .value = u"Bring a spade."_s, .roleDescription = u"paragraph"_s}, window);
+    // That somebody works on a file of its folder doesn't make it an agent's window.
+    ASSERT_TRUE(Files::replace(platform.folders.home + "/seed/letter.txt"_L1, letter.toUtf8()));
+    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = platform.folders.home + "/seed"_L1, .projectName = u"seed"_s}});
+    for (const char *program : {"Mail", "KeePassXC"}) {
+        windows.windows.clear();
+        open(70, QString::fromUtf8(program), u"~/seed/letter.txt"_s, lowerHalf);
+        const bool isRead = qstrcmp(program, "Mail") == 0;
+        for (const char *said : {"summarize this", "is there a typo?", "what does Ann want?", "how long do they live"}) {
+            script({Brain::says("One: arive.")});
+            whisper(said);
+            EXPECT_EQ(lastMessage().contains(letter), isRead) << said;
+            EXPECT_EQ(lastMessage().contains("Bring a spade."_L1), isRead) << said;
+            EXPECT_TRUE(brainSaw(R"("name":"mac_set_field")")) << said;
+        }
+    }
 }
 
 TEST_F(HudTurnTest, saysWhatToSetUpAndAsksOnceMoreAfterAnEmptyAnswer)

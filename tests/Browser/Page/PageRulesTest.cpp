@@ -59,39 +59,18 @@ TEST(HudSurfaceActPolicy, tellsDoingFromReading)
         EXPECT_EQ(HudSurfaceActPolicy::isSurfaceActionIntent(Utterance(QString::fromUtf8(words))), acts) << words;
 }
 
-TEST(HudBrowserGrounding, readsPastPageLinesThatBeginLikeItsOwn)
+TEST(HudBrowserGrounding, holdsAnAnswerBackOnlyWhereNothingWasRead)
 {
     const TestPlatform platform;
-    const PageEvidence page{u"Garden"_s, u"http://garden/"_s, u"app: demo\ntitle: Other\nQuestion: when?\nIn May."_s};
-    const auto parsed = HudBrowserGrounding::parseEvidence(UnderlayPrompts::page(u"When?"_s, u"Chrome"_s, page));
-    EXPECT_EQ(parsed.title, page.title);
-    EXPECT_EQ(parsed.body, page.body);
-    EXPECT_EQ(parsed.coverage, u"window title (6 chars) · url · page text 46 chars"_s);
-}
-
-TEST(HudBrowserGrounding, refusesWhatThePageDoesNotBearOut)
-{
-    const TestPlatform platform;
-    const QString message =
-        UnderlayPrompts::page(u"What?"_s, u"Chrome"_s, {u"Garden"_s, {}, u"Runner beans climb poles in summer. Screen recording: 12/28"_s});
-    const std::pair<const char *, bool> cases[] = {
-        {"SPEAK: Beans climb.\nCHAT:\nRunner beans climb poles.", true},
-        {"The price of rockets, engines, launches and satellites is not available.", true},
-        {"Rockets launch 4800 satellites toward Venus and Saturn.", false},
-        {"Certain vegetables grow upwards while it is warm, given something to hold on to.", true},
-        {"A screen recording follows on Monday, the 28th of December.", true},
-        {"Runner beans climb poles, says the accessibility tree.", false},
-        {"", false},
-        {"Die Stangenbohnen ranken im Sommer an Pfählen hoch, und das Wetter ist ihnen dabei nicht wichtig.", true},
-        {"In the warm months these plants grow upwards along wooden supports, as beans do.", true},
-        {"A farmer says that in MediaWiki too: beans need something to climb.", true},
-        {"Runner beans climb poles; they cost $4,999 and come from Holland, says Wikipedia.", false},
-        {"Die Bohnen kosten 4.999 Euro und stehen auf beans.example.com.", false},
+    const TurnAnswer answer = TurnAnswer::written(u"Rockets launch 4800 satellites toward Venus."_s);
+    const auto answerTo = [&answer](const PageEvidence &page) {
+        return HudBrowserGrounding::enforceHonesty(answer, UnderlayPrompts::page(u"What?"_s, u"Chrome"_s, page));
     };
-    for (const auto &[text, isKept] : cases) {
-        const TurnAnswer reply = TurnAnswer::written(QString::fromUtf8(text));
-        EXPECT_EQ(HudBrowserGrounding::enforceHonesty(reply, message) == reply, isKept) << text;
-    }
+    EXPECT_EQ(answerTo({u"Garden"_s, {}, u"title: Beans\ntext: (empty)\nBeans climb."_s}), answer);
+    EXPECT_EQ(answerTo({.title = u"Garden"_s, .controls = {{u"button"_s, u"Order"_s}}}), answer);
+    const QString refusal = answerTo({.title = u"Garden"_s}).display;
+    EXPECT_TRUE(refusal.contains("Window title: Garden\n"_L1) && refusal.endsWith(u"Covered: window title (6 chars) · no page body text"_s))
+        << refusal.toStdString();
 }
 
 TEST(GitHubRepoUnderlayPolicy, knowsARepositoryByItsAddress)

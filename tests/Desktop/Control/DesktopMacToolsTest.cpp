@@ -44,11 +44,14 @@ struct DesktopMacToolsTest : testing::Test, ControlledDesk
     QString said(QCoro::Task<MacActionResult> action) { return finish(std::move(action)).toolLine(); }
 };
 
-TEST_F(DesktopMacToolsTest, aWindowStaysTheSameWhileItsTitleOnlyTellsNews)
+TEST_F(DesktopMacToolsTest, aYesHoldsForTheControlThatWasShownWhileItsTitleOnlyTellsNews)
 {
-    const auto present = [&](const QString &title) {
-        windows.windows.first().title = title;
-        return finish(DesktopScene::of({})).targetWindow();
+    const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = u"https://shop"_s}, window);
+    const AccessibleElement total = controls.add({.role = u"AXStaticText"_s, .title = u"10 euros"_s}, page);
+    const AccessibleElement pay = controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, page);
+    const auto aim = [&](const QString &title, const QStringList &agreed = {}) {
+        controls.at(window).details.title = title;
+        return finish(aimToClick({u"Pay"_s}, agreed));
     };
     const struct { QString before, after; bool isSame; } cases[] = {
         {u"plan.txt"_s, u"*plan.txt"_s, true},
@@ -59,13 +62,21 @@ TEST_F(DesktopMacToolsTest, aWindowStaysTheSameWhileItsTitleOnlyTellsNews)
         {u"plan 1.txt"_s, u"plan 2.txt"_s, false},
         {u"plan (1).txt"_s, u"plan (2).txt"_s, false},
     };
-    for (const auto &[before, after, isSame] : cases)
-        EXPECT_EQ(present(before).identity == present(after).identity, isSame) << after.toStdString();
-    EXPECT_EQ(present(u"plan.txt"_s).name, u"plan.txt (Seed)"_s);
+    for (const auto &[before, after, isSame] : cases) {
+        const QString asked = aim(before)->window.identity;
+        const auto now = aim(after, {asked});
+        EXPECT_EQ(bool(now), isSame) << after.toStdString();
+        EXPECT_TRUE(!now || (now->window.identity == asked && now->control.element == pay));
+    }
 
-    const QString first = present(u"Untitled"_s).identity;
-    windows.windows.first().id += 100;
-    EXPECT_NE(present(u"Untitled"_s).identity, first);
+    const QString asked = aim(u"Shop"_s)->window.identity;
+    controls.at(total).details.title = u"10 euros, with what you have just filled in"_s;
+    EXPECT_TRUE(aim(u"Shop"_s, {asked}));
+    controls.at(pay).details = {}; // drawn anew
+    const AccessibleElement again = controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, page);
+    EXPECT_EQ(aim(u"Shop"_s, {asked})->control.element, again);
+    controls.at(page).details.url = u"https://bank"_s;
+    EXPECT_SAYS(aim(u"Shop"_s, {asked}).error().detail, "has changed since the user said yes, so nothing was done");
 }
 
 TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
@@ -541,34 +552,13 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 }
 
-TEST_F(DesktopMacToolsTest, fillsAndLeavesACellThatItsSheetDoesNotList)
+TEST_F(DesktopMacToolsTest, leavesAnOfficesDocumentsToTheUser)
 {
-    add("AXTable", "Sheet");
-    controls.all.push_back({{.role = u"AXCell"_s, .title = u"AB4"_s, .isShowing = false, .isEditable = true}});
-    const AccessibleElement cell{{}, QString::number(controls.all.size() - 1)};
-    controls.cells[{3, 27}] = cell;
-    controls.setting = Written::No;
-    controls.takesFocus = true;
-    QString &value = controls.at(cell).details.value;
-    keys.onPosted = [&](const QString &key) { value = key == "7"_L1 ? key : value; };
-    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"7"_s, {})), "OK:");
-    EXPECT_EQ(keys.posted, (QStringList{u"7"_s, u"return"_s, u"\n"_s})); // "^a" would select the sheet
-    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"7\n8"_s, {})), "“AB4” takes one line.");
-    EXPECT_SAYS(said(macSetField(u"AB5"_s, u"7"_s, {})), "No field matching “AB5”.");
-
-    keys.posted.clear();
-    keys.onPosted = [&](const QString &key) {
-        if (key == "8"_L1) // the user clicks elsewhere
-            controls.focused.reset();
-    };
-    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"8"_s, {})), "The cell lost the keys.");
-    EXPECT_EQ(keys.posted, QStringList{u"8"_s});
-
-    controls.isSheet = false; // but a page's table, or a list of mails
-    keys.posted.clear();
-    keys.onPosted = [&](const QString &key) { value = key == "9"_L1 ? key : value; };
-    EXPECT_SAYS(said(macSetField(u"AB4"_s, u"9"_s, {})), "OK:");
-    EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"9"_s}));
+    const AccessibleElement document = controls.add({.role = u"AXUnknown"_s, .roleDescription = u"document spreadsheet"_s}, window);
+    const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
+    const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"7"_s, {})), "“B4” is part of a document");
+    EXPECT_TRUE(controls.at(cell).details.value.isEmpty() && keys.posted.isEmpty());
 }
 
 TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)
@@ -600,30 +590,22 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     addRow(u"Ann: lunch"_s);
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "OK:");
     addRow(u"Bob: contract"_s);
-    const QString choices = u"There is more than one “Delete”: Delete beside “Ann: lunch” · Delete beside “Bob: contract”"_s;
+    const QString choices = u"There is more than one “Delete”: Delete, in “Ann: lunch” · Delete, in “Bob: contract”"_s;
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), choices.toStdString());
     EXPECT_SAYS(finish(aimToClick({u"Delete"_s})).error().detail, choices.toStdString());
-    EXPECT_SAYS(said(macClickLabel({u"Delete beside “Cem”"_s})), choices.toStdString());
+    EXPECT_SAYS(said(macClickLabel({u"Delete, in “Cem”"_s})), choices.toStdString());
     EXPECT_EQ(pressed, u"Ann: lunch"_s);
-    EXPECT_TRUE(finish(aimToClick({u"Delete beside “Bob: contract”"_s})));
-    EXPECT_SAYS(said(macClickLabel({u"Delete beside \"bob\""_s})), "OK:");
+    EXPECT_TRUE(finish(aimToClick({u"Delete, in “Bob: contract”"_s})));
+    EXPECT_SAYS(said(macClickLabel({u"Delete, in \"bob\""_s})), "OK:");
     EXPECT_EQ(pressed, u"Ann: lunchBob: contract"_s);
 }
 
-TEST_F(DesktopMacToolsTest, fillsTheFieldOfTheLineThatIsMeantInAGridWithoutRows)
+TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
 {
-    const AccessibleElement grid = controls.add({.role = u"AXGroup"_s}, window);
-    QList<AccessibleElement> amounts;
-    for (const QString &line : {u"Beans"_s, u"Leeks"_s}) {
-        const double top = 30.0 * double(amounts.size());
-        controls.add({.role = u"AXStaticText"_s, .title = line, .frame = QRectF(0, top, 80, 20)}, grid);
-        amounts << controls.add(
-            {.role = u"AXTextField"_s, .title = u"Amount"_s, .frame = QRectF(100, top, 80, 20), .isEditable = true}, grid);
-    }
-    EXPECT_SAYS(said(macSetField(u"Amount"_s, u"5"_s, {})), "Amount beside “Leeks”");
-    EXPECT_SAYS(said(macSetField(u"Amount beside “Leeks”"_s, u"5"_s, {})), "OK:");
-    EXPECT_EQ(controls.at(amounts[0]).details.value, QString());
-    EXPECT_EQ(controls.at(amounts[1]).details.value, u"5"_s);
+    button("Delete");
+    button("Delete");
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "There are 2 “Delete”, and nothing tells them apart.");
+    EXPECT_EQ(presses, 0);
 }
 
 TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
@@ -640,70 +622,6 @@ TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
     }
 }
 
-TEST_F(DesktopMacToolsTest, tellsCardsApartWhoseBoxesTheBrowserLeavesOut)
-{
-    for (const double textsAreAt : {-60., 20.}) { // above or below their button
-        SCOPED_TRACE(textsAreAt);
-        const AccessibleElement page = controls.add({.role = u"AXWebArea"_s}, window);
-        const QString label = textsAreAt < 0 ? u"Delete"_s : u"Play"_s;
-        const auto addTexts = [&](const QString &name, double top) {
-            controls.add({.role = u"AXHeading"_s, .title = name, .frame = QRectF(0, top + textsAreAt, 80, 20)}, page);
-            controls.add({.role = u"AXStaticText"_s, .title = u"Today"_s, .frame = QRectF(0, top + textsAreAt + 20, 80, 20)}, page);
-        };
-        QString pressed;
-        controls.add({.role = u"AXHeading"_s, .title = u"All of them"_s, .frame = QRectF(0, 0, 80, 20)}, page);
-        for (const QString &name : {u"Alpha"_s, u"Beta"_s, u"Gamma"_s}) {
-            const double top = 100 + 100. * double(controls.at(page).children.size() / 4);
-            if (textsAreAt < 0)
-                addTexts(name, top);
-            const AccessibleElement button = controls.add({.role = u"AXButton"_s, .title = label, .frame = QRectF(0, top, 50, 20)}, page);
-            controls.add({.role = u"AXLink"_s, .title = u"Edit"_s, .frame = QRectF(52, top, 50, 20)}, page);
-            controls.at(button).onPress = [&pressed, name] { return pressed = name, true; };
-            if (textsAreAt > 0)
-                addTexts(name, top);
-        }
-        EXPECT_SAYS(said(macClickLabel({label})), "There is more than one");
-        EXPECT_SAYS(said(macClickLabel({label + u" beside “Beta”"_s})), "OK:");
-        EXPECT_EQ(pressed, u"Beta"_s);
-    }
-}
-
-TEST_F(DesktopMacToolsTest, aYesIsOnlyForWhatStoodBesideTheButton)
-{
-    controls.isSheet = false;
-    const AccessibleElement text = add("AXStaticText", "Pay 10 euros to Ann, 1:07 left");
-    const AccessibleElement note = add("AXTextField", "");
-    const AccessibleElement buttons = add("AXGroup", "");
-    controls.add({.role = u"AXButton"_s, .title = u"Cancel"_s}, buttons);
-    controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, buttons);
-    const auto identity = [this](const QStringList &asked = {}) {
-        return finish(aimToClick({u"Pay"_s}, asked))->window.identity;
-    };
-
-    const QString asked = identity();
-    controls.at(text).details.title = u"Pay 10 euros to Ann, 0:59 left"_s;
-    controls.at(note).details.value = u"Thank you!"_s;
-    EXPECT_EQ(identity(), asked);
-    controls.at(text).details.title = u"Pay 9000 euros to Bob, 0:58 left"_s;
-    EXPECT_NE(identity({asked}), asked);
-    EXPECT_SAYS(finish(aimToClick({u"Pay"_s}, {asked}))->window.name, "now beside “Pay 9000 euros to Bob");
-    controls.at(text).details.title = u"Pay 10 euros to Ann, 0:59 left"_s;
-    controls.at(window).details.title = u"Beds in May"_s;
-    EXPECT_NE(identity({asked}), asked);
-}
-
-TEST_F(DesktopMacToolsTest, aYesIsAlsoForWhatStandsBesideTheButtonsFrame)
-{
-    const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = u"https://shop"_s}, window);
-    const AccessibleElement total = controls.add({.role = u"AXStaticText"_s, .title = u"Total: 10 euros"_s}, page);
-    const AccessibleElement frame = controls.add({.role = u"AXWebArea"_s, .url = u"https://bank"_s}, page);
-    controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, frame);
-    const QString asked = finish(aimToClick({u"Pay"_s}))->window.identity;
-    EXPECT_EQ(finish(aimToClick({u"Pay"_s}, {asked}))->window.identity, asked);
-    controls.at(total).details.title = u"Total: 9000 euros"_s;
-    EXPECT_NE(finish(aimToClick({u"Pay"_s}, {asked}))->window.identity, asked);
-}
-
 TEST_F(DesktopMacToolsTest, pressesWhatTheYesWasForThoughAnotherIsCalledTheSameByNow)
 {
     int deleted = 0;
@@ -711,24 +629,8 @@ TEST_F(DesktopMacToolsTest, pressesWhatTheYesWasForThoughAnotherIsCalledTheSameB
     const auto aim = finish(aimToClick({u"Delete"_s}));
     const AccessibleElement dialog = controls.add({.role = u"AXDialog"_s, .title = u"Delete the account?"_s, .isModal = true});
     controls.at(controls.add({.role = u"AXButton"_s, .title = u"Delete"_s}, dialog)).onPress = [this] { return ++presses > 0; };
+    EXPECT_EQ(finish(aimToClick({u"Delete"_s}, {aim->window.identity}))->control.element, aim->control.element);
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s}, {}, aim->control)), "OK:");
     EXPECT_EQ(deleted, 1);
     EXPECT_EQ(presses, 0);
-}
-
-TEST_F(DesktopMacToolsTest, aYesIsForTheAmountThoughMuchElseStandsAboutTheButton)
-{
-    controls.isSheet = false;
-    add("AXStaticText", qPrintable(QString(u"Monday is close "_s).repeated(40)));
-    const AccessibleElement total = add("AXStaticText", "10 euros");
-    for (const char *text : {"Ships on Monday", "Free returns", "See our terms", "Thank you"})
-        add("AXStaticText", text);
-    button("Buy");
-    const QString asked = finish(aimToClick({u"Buy"_s}))->window.identity;
-    controls.at(total).details.title = u"9000 euros"_s;
-    const auto changed = finish(aimToClick({u"Buy"_s}, {asked}))->window;
-    EXPECT_NE(changed.identity, asked);
-    EXPECT_SAYS(changed.name, "Monday is close 9000 euros");
-    controls.at(total).details.title = u"10 euros"_s;
-    EXPECT_EQ(finish(aimToClick({u"Buy"_s}, {asked}))->window.identity, asked);
 }

@@ -26,9 +26,11 @@ struct FileCalendars : DesktopCalendar
     bool isWritable(const QString &id) const override { return id != "holidays"_L1; }
     Events events(const QString &id, const QDateTime &from, const QDateTime &to) const override
     {
-        return id == "holidays"_L1 ? CalendarError{u"It is offline."_s} : DesktopCalendar::events(id, from, to);
+        if (id == "holidays"_L1)
+            return CalendarError{u"It is offline."_s};
+        return id == "team"_L1 ? QList<CalendarEvent>() : DesktopCalendar::events(id, from, to);
     }
-    bool show(const std::optional<CalendarEvent> &) override { return false; }
+    QString show(const CalendarEvent &event) override { return event.calendarId == "team"_L1 ? u"Evolution"_s : QString(); }
 };
 
 QString said(QCoro::Task<MacActionResult> action)
@@ -147,12 +149,16 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 
     store.others = {{.id = u"team"_s, .title = u"Brillhaven team"_s}}; // which nobody could write to here
     EXPECT_TRUE(said(calendarCreate({.title = u"Mine"_s, .calendarName = u"brillhaven"_s})).contains("on Brillhaven (Local)"_L1));
+    EXPECT_TRUE(said(calendarListEvents(1, u"team"_s, 20, Reveal::Yes)).contains("Evolution opened"_L1));
+    for (const auto &answer : {said(calendarCreate({.title = u"Yoga"_s, .calendarName = u"Sports"_s})), said(calendarListEvents(1, u"Sports"_s, 20, Reveal::Yes))})
+        EXPECT_TRUE(answer.contains(u"There is no calendar “Sports”. There is: Brillhaven team, Brillhaven."_s)) << answer.toStdString();
 }
 
 TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)
 {
     store.others = {{.id = u"holidays"_s, .title = u"Holidays"_s}};
-    EXPECT_TRUE(said(calendarCreate({.title = u"Kept"_s, .calendarName = u"holidays"_s})).contains("on Brillhaven (Local)"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"Lost"_s, .calendarName = u"holidays"_s})).startsWith("FAILED:"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"Kept"_s})).contains("on Brillhaven (Local)"_L1));
     EXPECT_TRUE(events().contains(QRegularExpression(u"(?s)^PARTIAL.*Kept.*Could not read Holidays: It is offline."_s)));
 
     const QByteArray cutOff = Files::read(file())->chopped(30);

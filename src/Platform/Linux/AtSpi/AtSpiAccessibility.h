@@ -30,15 +30,12 @@ public:
     void followFocusIfOn() override;
     QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override;
     QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;
-    std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
-    bool isOfSpreadsheet(const AccessibleElement &cell) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
     std::optional<double> highestValue(const AccessibleElement &element) const override;
     std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &page) const override;
-    bool hasTextOutOfSight(const AccessibleElement &letter) const override;
     bool isSelectionWider(const AccessibleElement &paragraph) const override;
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
     bool isSilencedByPress(const AccessibleElement &element) const override;

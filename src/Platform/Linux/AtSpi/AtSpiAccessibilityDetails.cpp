@@ -113,19 +113,6 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
     return all;
 }
 
-std::optional<AccessibleElement> AtSpiAccessibility::cell(const AccessibleElement &sheet, int row, int column) const
-{
-    return AtSpiCall::method(bus(), sheet, "Table.GetAccessibleAt", {row, column}).element();
-}
-
-bool AtSpiAccessibility::isOfSpreadsheet(const AccessibleElement &cell) const
-{
-    constexpr uint spreadsheet = 92;
-    const auto sheet = AtSpiCall::property(bus(), cell, "Accessible.Parent").element();
-    const auto document = sheet ? AtSpiCall::property(bus(), *sheet, "Accessible.Parent").element() : std::nullopt;
-    return document && AtSpiCall::method(bus(), *document, "Accessible.GetRole").value().toUInt() == spreadsheet;
-}
-
 QList<AccessibleElement> AtSpiAccessibility::someChildren(const AccessibleElement &element, int first, int count) const
 {
     const QDBusConnection line = bus();

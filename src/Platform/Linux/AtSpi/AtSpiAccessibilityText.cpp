@@ -103,17 +103,6 @@ std::optional<AccessibleElement> AtSpiAccessibility::paragraphAtCaret(const Acce
     return isBrowser ? std::nullopt : caretWithin(bus(), page, 0);
 }
 
-bool AtSpiAccessibility::hasTextOutOfSight(const AccessibleElement &letter) const
-{
-    const QList<AccessibleElement> paragraphs = children(letter);
-    const auto hasNeighbour = [this](const AccessibleElement &paragraph, AtSpiCall::Relation side) {
-        return AtSpiCall::method(bus(), paragraph, "Accessible.GetRelationSet").related(side).has_value();
-    };
-    return !paragraphs.isEmpty()
-        && (hasNeighbour(paragraphs.first(), AtSpiCall::FlowsFrom)
-            || hasNeighbour(paragraphs.last(), AtSpiCall::FlowsTo));
-}
-
 /// List item, paragraph, heading and section. WebKitGTK doesn't tell their names.
 constexpr std::array<uint, 4> paragraphRoles = {32, 73, 83, 85};
 

@@ -86,27 +86,36 @@ static bool showInGnomeCalendar(const QString &program, const CalendarEvent &eve
         return ChildProcess::startDetached(program, toDay);
     // It finds an event by its id only in the month that it shows.
     std::ignore = ChildProcess::runBlocking({.program = program, .arguments = toDay, .limit = 3s});
-    return ChildProcess::startDetached(program, {u"--uuid=%1:%2"_s.arg(event.calendarId, event.id)});
+    return event.id.isEmpty()
+        || ChildProcess::startDetached(program, {u"--uuid=%1:%2"_s.arg(event.calendarId, event.id)});
 }
 
-bool DesktopCalendar::show(const std::optional<CalendarEvent> &event)
+QString DesktopCalendar::show(const CalendarEvent &event)
 {
-    if (event && event->calendarId == ownId) // no other program knows our file
-        return false;
+    if (event.calendarId == ownId) // no other program knows our file
+        return {};
     if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty())
-        return event ? showInGnomeCalendar(gnome, *event) : ChildProcess::startDetached(gnome, {});
+        return showInGnomeCalendar(gnome, event) ? u"GNOME Calendar"_s : QString();
+    // The others, as Thunderbird, have calendars of their own.
+    const QString evolution = ChildProcess::find(u"evolution"_s);
+    const bool isShown = !evolution.isEmpty() && ChildProcess::startDetached(evolution, {u"-c"_s, u"calendar"_s});
+    return isShown ? u"Evolution"_s : QString();
+}
 
+bool DesktopCalendar::open()
+{
     const auto handler = ChildProcess::runBlocking(
         {.program = ChildProcess::find(u"xdg-mime"_s), .arguments = {u"query"_s, u"default"_s, u"text/calendar"_s}});
     const QString entry =
         handler ? QString::fromUtf8(handler->output).trimmed().section(".desktop"_L1, 0, 0) : QString();
-    if (const QString mail = ChildProcess::find(u"thunderbird"_s);
-        !event && !mail.isEmpty() && entry.contains("thunderbird"_L1, Qt::CaseInsensitive))
+    const QString mail = ChildProcess::find(u"thunderbird"_s);
+    if (!mail.isEmpty() && entry.contains("thunderbird"_L1, Qt::CaseInsensitive))
         return ChildProcess::startDetached(mail, {u"-calendar"_s}); // or it would show the mail
-    // Any text editor offers itself for such files, and the other calendar programs don't ask the server.
-    const bool isSuitable = entry.contains("evolution"_L1, Qt::CaseInsensitive)
-        || (!event && entry.contains(QRegularExpression(u"(?i)calendar|organizer"_s)));
-    return isSuitable && m_platform.applications->launch(entry);
+    if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty())
+        return ChildProcess::startDetached(gnome, {});
+    // Any text editor offers itself for such files.
+    return entry.contains(QRegularExpression(u"(?i)calendar|organizer|evolution"_s))
+        && m_platform.applications->launch(entry);
 }
 
 QString DesktopCalendar::ownFile() const

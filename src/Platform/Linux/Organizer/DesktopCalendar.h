@@ -18,7 +18,8 @@ public:
     bool isWritable(const QString &calendarId) const override;
     Events events(const QString &calendarId, const QDateTime &from, const QDateTime &to) const override;
     EventId save(const CalendarEvent &event) override;
-    bool show(const std::optional<CalendarEvent> &event) override;
+    QString show(const CalendarEvent &event) override;
+    bool open() override;
 
 private:
     QString ownFile() const;
