@@ -115,6 +115,8 @@ static QStringList inOrder(QStringList names, const QString &tool)
 
 QString PendingInvocation::cardDetail() const
 {
+    if (order && !order->text.isEmpty())
+        return OutsideText::spelledOut(order->text);
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
     if (BrainTools::atPath(tool) == AtPath::Writes) {

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "Sessions/Orders/PreparedOrder.h"
+
 #include <QList>
 #include <QString>
+
+#include <memory>
 
 /// A tool call that needs the user's yes.
 struct PendingInvocation
@@ -13,6 +17,8 @@ struct PendingInvocation
     QString place = {};
     QString identity = {}; ///< the place's, whatever it is called by now
     QString asked = {}; ///< its question then: a yes to "Write this file?" replaces none that has come since
+
+    std::shared_ptr<const PreparedOrder> order = {}; ///< to an agent: exactly this is sent after the yes
 
     /// The same call, acting on the same.
     bool repeats(const PendingInvocation &other) const

@@ -62,8 +62,11 @@ static QString placeOf(const ToolApprovalGate::Call &call)
 
 PendingInvocation ToolApprovalGate::invocationOf(const Call &call, const QString &reason)
 {
-    PendingInvocation invocation{
-        .tool = call.tool.toLower(), .reason = reason, .argsJSON = argsJSON(call.args), .place = placeOf(call)};
+    PendingInvocation invocation{.tool = call.tool.toLower(),
+                                 .reason = reason,
+                                 .argsJSON = argsJSON(call.args),
+                                 .place = placeOf(call),
+                                 .order = call.order};
     invocation.identity = call.addresseeIdentity.isEmpty() ? invocation.place : call.addresseeIdentity;
     invocation.asked = invocation.question();
     return invocation;

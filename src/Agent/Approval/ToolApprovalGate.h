@@ -26,6 +26,7 @@ public:
         QString workspace = {}; ///< the very one that the workspace tools will get
         QString addressee = {}; ///< of an order, or the window of a click: a yes is for whom the card names
         QString addresseeIdentity = {}; ///< if others may have that name, or it may change by itself
+        std::shared_ptr<const PreparedOrder> order = {};
         bool isInspection = false; ///< a shell command that was just found to be one, for which git is asked much
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn
         std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to

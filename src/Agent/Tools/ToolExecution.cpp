@@ -187,8 +187,7 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
     return ToolTable::Result{.text = ToolApprovalGate::blockedMessage(call.tool, decision), .held = held};
 }
 
-static QCoro::Task<OrderResult> answeredWith(OrderResult result, QString /*query*/, QString /*message*/,
-                                             QString /*mode*/, bool /*force*/)
+static QCoro::Task<OrderResult> answeredWith(OrderResult result)
 {
     co_return result;
 }
@@ -205,17 +204,22 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         co_return {};
     std::optional<DesktopAXService::Match> control;
     ToolApprovalGate &gate = ToolApprovalGate::shared(); // here, so that it belongs to the main thread
-    if (call.tool == "continue_session"_L1 && host.addressee && gate.asksBefore(call)) {
-        const ToolArguments args{call.args};
-        const QString mode = args.text(u"mode") + (args.isTrue(u"force") ? u" force"_s : QString());
-        const auto addressee = co_await host.addressee(args.text(u"query"), args.text(u"message"), mode);
-        if (stop.stop_requested())
-            co_return {};
-        if (!addressee) { // a yes could send it to nobody
-            host.continueSession = std::bind_front(answeredWith, addressee.error());
-            co_return co_await ToolTable::run({call.tool, {call.args}, host, call.workspace, stop, call.origin});
+    if (call.tool == "continue_session"_L1 && host.prepareOrder && gate.asksBefore(call)) {
+        call.order = call.approved ? call.approved->order : nullptr;
+        if (!call.order) {
+            const ToolArguments args{call.args};
+            const QString mode = args.text(u"mode") + (args.isTrue(u"force") ? u" force"_s : QString());
+            const auto order = co_await host.prepareOrder(args.text(u"query"), args.text(u"message"), mode);
+            if (stop.stop_requested())
+                co_return {};
+            if (!order) { // a yes could send it to nobody
+                host.continueSession = [problem = order.error()](auto...) { return answeredWith(problem); };
+                co_return co_await ToolTable::run({call.tool, {call.args}, host, call.workspace, stop, call.origin});
+            }
+            call.order = std::make_shared<const PreparedOrder>(*order);
         }
-        call.addressee = *addressee;
+        call.addressee = call.order->addressee;
+        host.continueSession = [send = host.sendOrder, order = call.order](auto...) { return send(*order); };
     } else if (Text::isAmong(call.tool, {u"mac_click_label", u"mac_set_field"}) && gate.asksBefore(call)) {
         const ToolArguments args{call.args};
         const QString app = args.text(u"app");

@@ -4,6 +4,7 @@
 #include "Language/TurnAnswer.h"
 #include "Platform/Result.h"
 #include "Sessions/Orders/OrderResult.h"
+#include "Sessions/Orders/PreparedOrder.h"
 
 #include <QCoroTask>
 #include <QJsonObject>
@@ -35,9 +36,10 @@ struct Host
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer(int daysAgo, int days)> dayRecap;
     std::function<Order(QString query, QString message, QString mode, bool force)> continueSession;
-    /// Who would get that order, as the user knows them: "Claude in lantern". Empty if that isn't sure yet; if nobody
-    /// would, what the order answers.
-    std::function<QCoro::Task<Result<QString, OrderResult>>(QString query, QString message, QString mode)> addressee;
+    /// The same in two steps, for a card between them. If nobody would get it, what the order answers.
+    std::function<QCoro::Task<Result<PreparedOrder, OrderResult>>(QString query, QString message, QString mode)>
+        prepareOrder;
+    std::function<Order(PreparedOrder order)> sendOrder;
     std::function<Order(QString task)> dispatchTask;
     /// Gets every tool that nobody else answers.
     std::function<Action(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;

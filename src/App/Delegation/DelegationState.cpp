@@ -43,15 +43,6 @@ QCoro::Task<OrderResult> DelegationState::sendOrder(PreparedOrder order, std::st
     return m_handoffs->send(std::move(order), std::move(stop));
 }
 
-QCoro::Task<Result<QString, OrderResult>> DelegationState::addressee(QString query, QString message, QString mode,
-                                                                     std::optional<QString> question)
-{
-    const auto order = co_await prepareOrder(query, message, mode, question);
-    if (!order)
-        co_return order.error();
-    co_return order->addressee;
-}
-
 std::optional<AgentSession> DelegationState::nextAgent() const
 {
     QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();

@@ -46,9 +46,6 @@ public:
                                                                                std::optional<QString> question = {});
     /// It goes to the agent that was shown or to none: if that has ended or shows a dialog by now, the answer says so.
     [[nodiscard]] QCoro::Task<OrderResult> sendOrder(PreparedOrder order, std::stop_token stop = {});
-    /// Only the name. Use `prepareOrder`.
-    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode,
-                                                                      std::optional<QString> question = {});
     /// The running agent that is next to be continued.
     std::optional<AgentSession> nextAgent() const;
     /// For a text from outside: it goes to this agent or to none, unchanged.

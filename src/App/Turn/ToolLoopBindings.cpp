@@ -102,11 +102,18 @@ QCoro::Task<OrderResult> continueSession(Link link, QString query, QString messa
                                                                link.stop, link.question);
 }
 
-QCoro::Task<Result<QString, OrderResult>> addressee(Link link, QString query, QString message, QString mode)
+QCoro::Task<Result<PreparedOrder, OrderResult>> prepareOrder(Link link, QString query, QString message, QString mode)
 {
     if (link.isGone())
-        co_return QString();
-    co_return co_await link.app->delegation()->addressee(query, message, mode, link.question);
+        co_return OrderResult{unavailable(u"continue_session"_s)};
+    co_return co_await link.app->delegation()->prepareOrder(query, message, mode, link.question);
+}
+
+QCoro::Task<OrderResult> sendOrder(Link link, PreparedOrder order)
+{
+    if (link.isGone())
+        co_return OrderResult{unavailable(u"continue_session"_s)};
+    co_return co_await link.app->delegation()->sendOrder(order, link.stop);
 }
 
 QString engineLabel()
@@ -270,7 +277,8 @@ Host hostOf(const Link &link, const QString &workspace)
             .sessionHistory = bound(sessionHistory),
             .dayRecap = bound(dayRecap),
             .continueSession = bound(continueSession),
-            .addressee = bound(addressee),
+            .prepareOrder = bound(prepareOrder),
+            .sendOrder = bound(sendOrder),
             .dispatchTask = bound(dispatchTask),
             .sidecarTool = bound(sidecarTool),
             .desktopOverview = bound(desktopOverview),

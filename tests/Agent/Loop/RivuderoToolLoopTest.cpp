@@ -317,10 +317,10 @@ TEST_F(ToolLoop, whatFailedIsToldUnlessItWorkedInTheEnd)
 TEST_F(ToolLoop, anOrderThatFoundNobodyIsNotListedWhileItsNextTryWaitsForAYes)
 {
     toolApprovalPosture.set(ToolApprovalPosture::Strict);
-    request.host.addressee = [](QString query, QString, QString)
-        -> QCoro::Task<Result<QString, OrderResult>> {
+    request.host.prepareOrder = [](QString query, QString, QString)
+        -> QCoro::Task<Result<PreparedOrder, OrderResult>> {
         if (query == "lantern"_L1)
-            co_return u"Claude in lantern"_s;
+            co_return PreparedOrder{.addressee = u"Claude in lantern"_s};
         co_return OrderResult{.action = MacActionResult::failed(u"continue_session"_s, u"no session matched"_s),
                               .problem = u"no session matched"_s};
     };
@@ -330,6 +330,27 @@ TEST_F(ToolLoop, anOrderThatFoundNobodyIsNotListedWhileItsNextTryWaitsForAYes)
     const TestAnswer fails = orders(u"lantrn"_s, u"run the tests"_s), waits = says(u"It waits for your Yes."_s);
     EXPECT_EQ(run({fails, orders(u"lantern"_s, u"run the tests"_s), waits}), u"It waits for your Yes."_s);
     EXPECT_TRUE(run({fails, orders(u"lantern"_s, u"stop"_s), waits}).contains("Not done"_L1));
+}
+
+TEST_F(ToolLoop, theCardShowsAllThatAnAgentGetsAndExactlyThatIsSent)
+{
+    QString shown, sent;
+    int prepared = 0;
+    request.host.prepareOrder = [&](QString, QString message, QString) -> QCoro::Task<Result<PreparedOrder, OrderResult>> {
+        co_return PreparedOrder{.addressee = u"Claude in lantern"_s, .text = u"%1\n\nThe last try failed. (%2)"_s.arg(message).arg(++prepared)};
+    };
+    request.host.confirm = [&](QList<PendingInvocation> calls, TurnAnswer) -> QCoro::Task<RivuderoToolLoop::Consent> {
+        shown = PendingInvocation::cardDetail(calls);
+        co_return RivuderoToolLoop::Consent::Yes;
+    };
+    request.host.untilShown = []() -> QCoro::Task<> { co_return; };
+    request.host.sendOrder = [&](PreparedOrder order) -> QCoro::Task<OrderResult> {
+        sent = order.text;
+        co_return OrderResult{.action = {.action = u"continue_session"_s, .detail = u"Sent."_s}};
+    };
+    run({calls({{"continue_session", uR"({"query":"lantern","message":"run the tests"})"_s}}), says(u"Done."_s)});
+    EXPECT_EQ(shown, u"run the tests\n\nThe last try failed. (1)"_s);
+    EXPECT_EQ(sent, shown);
 }
 
 TEST_F(ToolLoop, aCallThatCanOnlyBeWrittenBecomesAnAnswerInWords)
