@@ -29,8 +29,8 @@ struct ToolLoop : ScriptedTurn
     /// The user says yes to whatever a card asks.
     void approve()
     {
-        request.host.confirm = [](const QList<PendingInvocation> &, const TurnAnswer &) -> QCoro::Task<RivuderoToolLoop::Consent> {
-            co_return RivuderoToolLoop::Consent::Yes;
+        request.host.confirm = [](const QList<PendingInvocation> &, const TurnAnswer &) {
+            return ready(RivuderoToolLoop::Consent::Yes);
         };
         request.host.untilShown = []() -> QCoro::Task<> { co_return; };
     }
@@ -336,17 +336,18 @@ TEST_F(ToolLoop, theCardShowsAllThatAnAgentGetsAndExactlyThatIsSent)
 {
     QString shown, sent;
     int prepared = 0;
-    request.host.prepareOrder = [&](QString, QString message, QString) -> QCoro::Task<Result<PreparedOrder, OrderResult>> {
-        co_return PreparedOrder{.addressee = u"Claude in lantern"_s, .text = u"%1\n\nThe last try failed. (%2)"_s.arg(message).arg(++prepared)};
+    request.host.prepareOrder = [&](const QString &, const QString &message, const QString &) {
+        return ready<Result<PreparedOrder, OrderResult>>(PreparedOrder{
+            .addressee = u"Claude in lantern"_s, .text = u"%1\n\nThe last try failed. (%2)"_s.arg(message).arg(++prepared)});
     };
-    request.host.confirm = [&](QList<PendingInvocation> calls, TurnAnswer) -> QCoro::Task<RivuderoToolLoop::Consent> {
+    request.host.confirm = [&](const QList<PendingInvocation> &calls, const TurnAnswer &) {
         shown = PendingInvocation::cardDetail(calls);
-        co_return RivuderoToolLoop::Consent::Yes;
+        return ready(RivuderoToolLoop::Consent::Yes);
     };
     request.host.untilShown = []() -> QCoro::Task<> { co_return; };
-    request.host.sendOrder = [&](PreparedOrder order) -> QCoro::Task<OrderResult> {
+    request.host.sendOrder = [&](const PreparedOrder &order) {
         sent = order.text;
-        co_return OrderResult{.action = {.action = u"continue_session"_s, .detail = u"Sent."_s}};
+        return ready(OrderResult{.action = {.action = u"continue_session"_s, .detail = u"Sent."_s}});
     };
     run({calls({{"continue_session", uR"({"query":"lantern","message":"run the tests"})"_s}}), says(u"Done."_s)});
     EXPECT_EQ(shown, u"run the tests\n\nThe last try failed. (1)"_s);

@@ -101,12 +101,13 @@ struct ScriptedTurn : TestBrains
         return texts;
     }
 
-private:
     template<typename T>
     static QCoro::Task<T> ready(T answer)
     {
         co_return answer;
     }
+
+private:
     static QString shown(const QString &text) { return text; }
     static QString shown(int number) { return QString::number(number); }
     static QString shown(const QJsonObject &object) { return QString::fromUtf8(Json::text(object)); }
