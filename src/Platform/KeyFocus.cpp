@@ -177,7 +177,7 @@ bool KeyFocus::open(const QUrl &address)
 KeyFocus::Place KeyFocus::place() const
 {
     if (m_overlay && desktop().hasKeys(*m_overlay))
-        return {.overlay = m_overlay, .behind = isOnScreen(m_former) ? m_former : 0};
+        return {.overlay = m_overlay, .window = isOnScreen(m_former) ? m_former : 0};
     return {.window = desktop().active()};
 }
 
@@ -185,14 +185,8 @@ void KeyFocus::returnTo(const Place &place)
 {
     if (place.overlay && place.overlay == m_overlay)
         desktop().giveKeysTo(*place.overlay);
-    else if (const WindowId window = place.overlay ? m_former : place.window)
-        desktop().activate(window);
-}
-
-std::shared_ptr<void> KeyFocus::stay(Opened opened)
-{
-    beforeOpening(opened == Opened::ForUser ? Opening::ForRequest : Opening::ByItself);
-    return {};
+    else if (place.window)
+        desktop().activate(place.window);
 }
 
 #include "moc_KeyFocus.cpp"

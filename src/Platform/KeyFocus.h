@@ -31,8 +31,7 @@ public:
     struct Place
     {
         QPointer<QWindow> overlay; ///< one of ours
-        WindowId window = 0; ///< or else this one, which the desktop knows
-        WindowId behind = 0; ///< to which the keys go back from the overlay
+        WindowId window = 0; ///< or else this one, which the desktop knows; the keys go back there from an overlay
     };
 
     KeyFocus();
@@ -78,11 +77,6 @@ public:
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
     void returnTo(const Place &place);
-
-    // Former calls, for files that have not changed yet. Whoever ends the last use of one deletes it.
-    enum class Opened { ForUser, ForItself };
-    std::shared_ptr<void> stay(Opened opened); ///< now `beforeOpening`
-    void awaitWindow() { noteRequest(); }
 
 private:
     void noteAsking();

@@ -33,9 +33,6 @@ public:
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
     /// Likewise, on any layout, also one that lacks the character.
     [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
-    /// Until the result is let go, what the user types waits, also for listeners. Then it comes after what was posted.
-    /// Hold it for a word or an order, not longer: it ends by itself after some seconds, or once we hang.
-    [[nodiscard]] virtual std::shared_ptr<void> holdTyping() { return {}; }
     /// For a window that may lie behind others: it has the focus only for these strokes. False if it can't get them.
     [[nodiscard]] virtual bool postChordTo(quint32 /*window*/, const QList<KeyCode> &) { return false; }
     /// Keeps an ordinary key from all programs while just these modifiers are held; listeners hear it all the same. It

@@ -45,8 +45,6 @@ public:
     /// Asks for it to be restored, raised and given the keys: only for what the user has asked for, `raise` for all else.
     /// The desktop may refuse. With none, no window has them.
     virtual void activate(WindowId) {}
-    // Former, for files that have not changed yet. Whoever ends the last use of one deletes it.
-    void turnTo(WindowId id) { activate(id); }
 
     /// Whether what is typed goes to this window of ours.
     virtual bool hasKeys(const QWindow &window) const;

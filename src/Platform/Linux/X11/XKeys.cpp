@@ -1,7 +1,6 @@
 #include "Platform/Linux/X11/XKeys.h"
 
 #include "Platform/Linux/X11/KeyMap.h"
-#include "Platform/Linux/X11/XTypingHold.h"
 #include "Platform/Log.h"
 
 #include <QCoreApplication>
@@ -92,27 +91,6 @@ bool XKeys::postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifi
     if (key.needsAltGr)
         chord << Key::rightOption;
     return postChord(chord, key.xKey);
-}
-
-std::shared_ptr<void> XKeys::holdTyping()
-{
-    if (!canPost() || !m_inputExtension || !m_typingHold.expired())
-        return {};
-    const std::shared_ptr<XTypingHold> hold(new XTypingHold, [keys = QPointer(this)](XTypingHold *hold) {
-        const QList<quint8> stillDown = hold->letGo();
-        delete hold;
-        if (!keys)
-            return;
-        keys->m_passedOn << stillDown;
-        keys->m_x->catchUp();
-        const QList<quint8> held = heldKeys(*keys->m_x);
-        for (const quint8 xKey : stillDown) { // he may have let go of it since the hold reached its time limit
-            if (!held.contains(xKey) && keys->m_passedOn.removeOne(xKey))
-                keys->post({{xKey, false}});
-        }
-    });
-    m_typingHold = hold;
-    return hold;
 }
 
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
@@ -350,8 +328,6 @@ void XKeys::handle(const xcb_generic_event_t &event)
         if (m_composeKey == raw.detail && raw.time - m_pressedAt > longestTap)
             postKeyWithoutMeaning();
         release(m_meantKeys.meant(quint8(raw.detail)), raw.time);
-        if (m_passedOn.removeOne(quint8(raw.detail))) // else the server takes our next press of it for the same one
-            post({{quint8(raw.detail), false}});
     } else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking) {
         Q_EMIT leftButtonPressed();
     }

@@ -10,8 +10,6 @@
 
 #include <mutex>
 
-class XTypingHold;
-
 /// Hears the X server's raw input events. Each key still reaches the program in front, unless it is reserved or kept.
 class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
 {
@@ -21,7 +19,6 @@ public:
     void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
-    std::shared_ptr<void> holdTyping() override;
     bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
     void keep(const void *owner, const QList<KeyCode> &keys) override;
@@ -68,6 +65,4 @@ private:
     quint8 m_inputExtension = 0;
     std::mutex m_guard;
     QList<Posted> m_posted; ///< they come back like any other key
-    std::weak_ptr<XTypingHold> m_typingHold;
-    QList<quint8> m_passedOn; ///< pressed in his place, while he still holds them
 };
