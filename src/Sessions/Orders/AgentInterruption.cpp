@@ -26,7 +26,8 @@ static Doing doingOf(const AgentSession &agent)
     for (const AgentSession &card : running) {
         if (card.cliPid != agent.cliPid)
             continue;
-        if (card.isBusy() || AgentReadinessPolicy::showsDialog(card)) // a dialog belongs to its work, and the key declines
+        if (card.isBusy()
+            || AgentReadinessPolicy::showsDialog(card)) // a dialog belongs to its work, and the key declines
             return Doing::Working;
         if (card.transcriptPath || !card.id.endsWith(SessionProcessDeduplication::processKey(*card.cliPid)))
             doing = Doing::Resting;

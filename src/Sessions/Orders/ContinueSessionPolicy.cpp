@@ -71,8 +71,8 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
         order.text = work.command;
     } else {
         order.mark = OrderReceipt::newMark();
-        order.text = AgentReadinessPolicy::asPlainRequest(AgentPromptComposer::forLiveAgent(work.message, agent, context),
-                                                          order.mark);
+        order.text = AgentReadinessPolicy::asPlainRequest(
+            AgentPromptComposer::forLiveAgent(work.message, agent, context), order.mark);
     }
     return order;
 }

@@ -90,7 +90,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
         {u"codex in ~/Projects/-it's $a `b`"_s, u"mend it"_s, u"new -it's $a `b`"_s, u"OK:"_s},
         {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
-        {u"harbor"_s, u" \n"_s, {}, u"FAILED: continue_session — Live paste failed."_s},
+        {u"harbor"_s, u" \n"_s, {}, u"Could not start Claude"_s},
     };
     for (const auto &[query, message, expected, answer] : cases) {
         SCOPED_TRACE(query.toStdString());

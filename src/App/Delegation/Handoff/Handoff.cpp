@@ -215,8 +215,8 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
     const QString news = outcome == Stopped ? name + u" has stopped."_s
         : outcome == AtRest                 ? name + u" was not working on anything."_s
         : outcome == Unseen ? name + u" got the key that stops it; it can't be seen from here whether it was at work."_s
-        : outcome == NoKey                  ? u"%1 could not be stopped: %2."_s.arg(name, reason)
-                                            : name + u" got the key that stops it, but works on."_s;
+        : outcome == NoKey  ? u"%1 could not be stopped: %2."_s.arg(name, reason)
+                            : name + u" got the key that stops it, but works on."_s;
     m_app.activity()->pushActivity(isDone ? ActivityKind::Lifecycle : ActivityKind::Error,
                                    "Stop "_L1 + agent.sourceLabel(), news);
     m_app.activity()->setStatusMessage(news);
