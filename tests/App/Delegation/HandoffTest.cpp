@@ -694,7 +694,7 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     EXPECT_HAS(order(u"codex in seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_HAS(order(u"codex seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
 
-    EXPECT_HAS(order(u"pi in ~/Projects/seed"_s, {}), u"Confirm Pi is open in seed."_s);
+    EXPECT_HAS(order(u"pi in ~/Projects/seed"_s, {}), u"HOST_SPEAK_FINAL: Pi is open in seed."_s);
     ASSERT_EQ(recipients(), u"new seed"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"Goal"));
 }
