@@ -28,26 +28,6 @@ Clock::Sleep pause(Clock::Duration delay)
     return Platform::current().clock->sleep(delay);
 }
 
-/// What the field shows in place of `value`, as far as it can be read.
-std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
-{
-    const auto text = controls().details({field}).constFirst().isSecure ? std::nullopt : controls().text(field);
-    return text && text->value.simplified() != value.simplified() ? std::optional(text->value) : std::nullopt;
-}
-
-/// The same once the field has had time: a browser shows a text some moments after it has taken it.
-QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
-{
-    std::optional<QString> other;
-    for (int look = 0; look < 6; ++look) {
-        co_await pause(200ms);
-        other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
-        if (!other)
-            break;
-    }
-    co_return other;
-}
-
 /// Mails and letters hold their paragraphs as parts, each of which is one character in their own text.
 QString textWithParts(const AccessibleElement &field, int depth = 0)
 {
@@ -68,6 +48,28 @@ QString textWithParts(const AccessibleElement &field, int depth = 0)
         before = character;
     }
     return whole;
+}
+
+/// What the field shows in place of `value`, as far as it can be read.
+std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
+{
+    if (controls().details({field}).constFirst().isSecure || !controls().text(field))
+        return {};
+    const QString text = textWithParts(field);
+    return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
+}
+
+/// The same once the field has had time: a browser shows a text some moments after it has taken it.
+QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
+{
+    std::optional<QString> other;
+    for (int look = 0; look < 6; ++look) {
+        co_await pause(200ms);
+        other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
+        if (!other)
+            break;
+    }
+    co_return other;
 }
 
 /// An office's page, sheet or slide, but not its tool bars.
