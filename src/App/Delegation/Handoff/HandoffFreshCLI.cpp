@@ -177,6 +177,5 @@ OrderResult Handoff::openFolderOnlyContinueLine()
         report(Status::Ok, u"Opened %1 CLI at %2 (fresh workspace — no switch-cwd handoff)."_s.arg(name, cwd),
                {{u"cwd"_s, cwd}, {u"via"_s, u"open_agent_cli"_s}, {u"query"_s, Text::first(m_work.originalQuery, 80)}});
     m_app.island()->open(IslandState::Opening::Result);
-    return {result,
-            u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: %1 is open in %2."_s.arg(name, Paths::lastComponent(cwd))};
+    return {result, u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: %1 is open in %2."_s.arg(name, Paths::lastComponent(cwd))};
 }
