@@ -7,6 +7,7 @@
 #include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -362,6 +363,17 @@ TEST_F(HandoffTest, sentMeansThatTheAgentHasIt)
     home.addProject(u"seed"_s);
     terminals.onOpened = [](const FakeTerminals::NewWindow &) {};
     EXPECT_HAS(order(u"codex in seed"_s), u"FAILED: continue_session — Could not start Codex in"_s);
+}
+
+TEST_F(HandoffTest, anOrderTellsWhichAgentOfAFolderHasTheConversation)
+{
+    const QString folder = home.addProject(u"lantern"_s);
+    for (const int pid : {41, 42})
+        run({.tool = Tool::Codex, .folder = folder}, pid, platform.clock->now().addSecs(-300));
+    EXPECT_HAS(order(u"codex:002a-42"_s, u"trim the wick"_s), u"OK:"_s);
+    refresh();
+    EXPECT_EQ(CardDetails::lastPrompt(card(u"codex:002a-42"_s)), u"trim the wick"_s);
+    EXPECT_TRUE(card(u"codex:0029-41"_s).recentMessages.isEmpty());
 }
 
 TEST_F(HandoffTest, whoIsClosedBeforeHeTakesUpTheOrderDidNotGetIt)
