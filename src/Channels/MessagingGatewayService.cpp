@@ -149,7 +149,7 @@ void MessagingGatewayService::enter(Phase phase)
 {
     m_lifecycle.phase = phase;
     setIsOnline(phase == Phase::Online);
-    if (isOnline()) { // perhaps another one, in place of that which has ended
+    if (isOnline()) { // perhaps a new gateway, after one that had died
         setHasDied(false);
     } else {
         setTelegramLive(false);

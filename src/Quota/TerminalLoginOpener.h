@@ -8,7 +8,7 @@ namespace TerminalLoginOpener {
 /// As a script in `~/.brillhaven/login`, or directly if that can't be written. False if no terminal was started.
 [[nodiscard]] bool open(const QString &command, const QString &slug, const QString &preface);
 
-/// The user's own if it understands the lines that we write, else bash.
+/// The user's own shell if it understands the script's lines, else bash.
 QString loginShell();
 
 } // namespace TerminalLoginOpener

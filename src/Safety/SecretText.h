@@ -12,7 +12,7 @@ constexpr QLatin1StringView blank("[redacted]");
 
 /// With a `blank` in the place of each.
 QString redacted(QString text);
-/// So many characters of that. Of a pasted file no more is read than they need.
+/// The first characters of `redacted`. Of a pasted file no more is read than they need.
 QString redactedBeginning(const QString &text, qsizetype characters);
 
 /// For whoever may write the text back: each blank has a mark that tells which key it stands for, as in

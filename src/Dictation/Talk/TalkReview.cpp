@@ -65,7 +65,7 @@ void TalkReview::enterTalkApproval(const QString &text)
     if (approvalMonitorsEnabled) {
         Keys &keys = *Platform::current().keys;
         m_keyMonitor = connect(&keys, &Keys::keyEvent, this, &TalkReview::handleKey);
-        keys.keep(this, {Key::enter, Key::keypadEnter, Key::escape}); // or a shell would run what stands in it
+        keys.keep(this, {Key::enter, Key::keypadEnter, Key::escape}); // else a shell behind it would run its line
         m_isUserElsewhere = false;
     }
     m_dictation.noteOverlayContentChanged();
@@ -81,7 +81,7 @@ void TalkReview::handleKey(KeyEvent &event)
     const bool isReturn = Key::isReturn(event.keyCode);
     const bool isAnswer = event.isEscape() || (isReturn && !beginsLine);
     if (!isInField) {
-        // Who goes on writing in another program means that one with Return too.
+        // A user who goes on writing in another program means that one with Return, too.
         if (!isAnswer && !KeyCombination{event.keyCode, event.flags}.isSpare()) {
             m_isUserElsewhere = true;
             Platform::current().keys->keep(this, {});

@@ -41,7 +41,7 @@ struct StripResult
 DictationCleanupReport formatWithReport(const QString &text, const Options &options, const QString &profileKind);
 QString format(const QString &text, const Options &options = {});
 
-/// The same for the application that gets the text; an empty identifier is none.
+/// As it suits the application that gets the text; an empty identifier is none.
 Options options(const QString &bundleID, Switches switches);
 DictationCleanupReport formatWithReport(const QString &text, const QString &bundleID, Switches switches);
 QString cleanForDictation(const QString &text, const QString &bundleID, Switches switches);

@@ -11,7 +11,7 @@ CASES(TravelTimeWindow, {Early, u"early", u"Early"}, {Morning, u"morning", u"Mor
 /// Both texts are empty while it is not known.
 struct TravelPlace
 {
-    QString code; ///< of the airport, if it is one that we know
+    QString code; ///< of the airport, if it is a known one
     QString name;
 
     bool isResolved() const { return !code.isEmpty() || name.size() > 2; }

@@ -54,6 +54,7 @@ static QString stopsIn(const QString &lower)
 /// Not "Get $50 off your first hotel".
 static bool isAFare(const QString &line)
 {
+    // "Total: $412 per person"
     static const Expression onlyAnAmount(
         uR"((?i)^\W*(?:(?:from|total|price|fare)\W+)*\$[\s\d,.]+(?:\W*(?:usd|total|each|per|person|adult|traveler|round[ -]trip|one[ -]way))*\W*$)");
     return line.contains(onlyAnAmount) || line.contains(clockTime);
@@ -89,7 +90,7 @@ QList<TravelFlightPick> TravelComparePolicy::picksFromResultText(const QString &
     }
     if (!picks.isEmpty() || text.contains(robotCheck))
         return picks;
-    // Whose times and airline the page names elsewhere is not known.
+    // Which flight the page's times and airlines belong to is not known.
     const auto lowest = lowestDollarAmount(fares.join(u'\n'));
     return lowest ? QList{TravelFlightPick{.priceUSD = *lowest, .stopsLabel = u"fare"_s}} : picks;
 }
