@@ -1,7 +1,6 @@
 #include "Dictation/Input/TextPlace.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
-#include "Dictation/Text/DictationAppProfile.h"
 #include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
@@ -30,7 +29,7 @@ static bool holdsTerminal(const TextPlace &place)
 {
     const auto *surroundings = dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
     return !place.field && surroundings && surroundings->showsTerminal(place.app->pid)
-        && DictationAppProfile::profile(place.app->bundleIdentifier).kind != DictationAppProfile::Kind::Code;
+        && !InsertTargetPolicy::looksLikeCodeEditor(place.app->bundleIdentifier);
 }
 
 static void readSelection(TextPlace &place, ProgramTurns &turns)
