@@ -122,7 +122,7 @@ QCoro::Task<> MessagingGatewayService::launch()
                                            .errorLog = platform.folders.logs + "/messaging-gateway.error.log"_L1};
     int pid = 0;
     {
-        // Not held over the wait below, or a stop could not end the child.
+        // `started` must be gone before the wait below, or a stop could not end the child.
         const auto started = co_await Background::ResultOf([command] { return TetheredProcess::start(command); });
         if (start.isOver())
             co_return;

@@ -77,7 +77,7 @@ public:
     DictationHooks &hooks() const { return *m_hooks; }
     DictationWizard &wizard() const;
     DictationHud &hud() const;
-    /// Whoever sets one of these sets it to null before it is destroyed.
+    /// The caller owns what it sets here, and sets null before that is destroyed.
     void setWizard(DictationWizard *wizard) { m_wizard = wizard; }
     void setHud(DictationHud *hud) { m_hud = hud; }
     void setOverlay(DictationOverlay *overlay) { m_overlay = overlay; }

@@ -6,7 +6,7 @@
 /// user before it writes there.
 namespace AskBeforeWriting {
 
-/// For a resolved path, and for where its links lead. Looks at the disk.
+/// The path must be resolved. It also counts where its links lead, so this looks at the disk.
 bool isNeededFor(const QString &path, const QString &workspace);
 
 } // namespace AskBeforeWriting

@@ -72,7 +72,7 @@ static QString withoutKeys(QString text, const Substitute &blankOf)
     return text;
 }
 
-/// Who doesn't know the salt can't try keys.
+/// "[redacted-3f2a9c]". Without the salt, nobody can find the key by trying.
 static QString markOf(const QString &key)
 {
     static const QByteArray salt = QUuid::createUuid().toByteArray();

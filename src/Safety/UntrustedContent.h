@@ -13,7 +13,4 @@ QString fence(const QString &source, const QString &body, const std::optional<QS
 /// For what a tool has read. Another tool may write it back, so each redacted key has a mark of its own.
 QString toolResult(const QString &source, const QString &result);
 
-/// Whether there is a marker of any fence, also an escaped one.
-bool containsFence(const QString &text);
-
 } // namespace UntrustedContent

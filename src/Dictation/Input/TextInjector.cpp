@@ -67,14 +67,12 @@ QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::D
     if (insertion.text.isEmpty() || !insertion.shouldInsert())
         co_return std::nullopt;
     m_lastErrorDetail.reset();
-    m_lastMethod.reset();
 
     const std::stop_token stop = m_life.token();
     insertion.shouldInsert = [stop, ask = insertion.shouldInsert] { return !stop.stop_requested() && ask(); };
     const Method method = co_await insertNow(insertion, delay);
     if (stop.stop_requested())
         co_return method;
-    m_lastMethod = method;
     if (method == InsertMethod::ClipboardOnly && !insertion.place.isSecret())
         leaveOnClipboard(insertion.text);
     co_return method;
@@ -149,7 +147,7 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duratio
     while (insertion.shouldInsert() && insertion.isKeyHeld()) {
         while (insertion.shouldInsert() && insertion.isKeyHeld())
             co_await clock.sleep(50ms, stop);
-        co_await clock.sleep(300ms, stop); // who lets go of it may type at once
+        co_await clock.sleep(300ms, stop); // the user may type as soon as the key is up
         co_await KeyFocus::shared().pauseInTyping(stop);
     }
     if (insertion.shouldInsert())

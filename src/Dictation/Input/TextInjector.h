@@ -19,7 +19,6 @@ public:
     enum class InsertMethod { Accessibility, TerminalPaste, AppleScriptPaste, ClipboardPaste, ClipboardOnly };
     using Target = std::optional<RunningApplication>;
 
-    std::optional<InsertMethod> lastMethod() const { return m_lastMethod; }
     std::optional<QString> lastErrorDetail() const { return m_lastErrorDetail; }
 
     /// The application that gets dictations which begin in a window of this program. Looking it up takes a moment.
@@ -56,7 +55,6 @@ private:
 
     Target m_targetApp; ///< the last application in use but this program
     WindowId m_windowInUse = 0; ///< when it was chosen
-    std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
     QString m_left; ///< on the clipboard
     struct Former

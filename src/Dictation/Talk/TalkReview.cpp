@@ -62,12 +62,10 @@ void TalkReview::enterTalkApproval(const QString &text)
     m_dictation.setTalkPreviewActive(true);
     m_dictation.setStatusText({});
     m_dictation.hideOverlay();
-    if (approvalMonitorsEnabled) {
-        Keys &keys = *Platform::current().keys;
-        m_keyMonitor = connect(&keys, &Keys::keyEvent, this, &TalkReview::handleKey);
-        keys.keep(this, {Key::enter, Key::keypadEnter, Key::escape}); // else a shell behind it would run its line
-        m_isUserElsewhere = false;
-    }
+    Keys &keys = *Platform::current().keys;
+    m_keyMonitor = connect(&keys, &Keys::keyEvent, this, &TalkReview::handleKey);
+    keys.keep(this, {Key::enter, Key::keypadEnter, Key::escape}); // else a shell behind it would run its line
+    m_isUserElsewhere = false;
     m_dictation.noteOverlayContentChanged();
     m_dictation.hooks().onTalkApprovalPresented();
 }

@@ -22,7 +22,7 @@ static bool isFormerSeed(const DictionaryEntry &entry)
     });
 }
 
-/// Without what earlier versions put there, unless it now has a better replacement.
+/// The entries without those of earlier versions, unless one has a better replacement now.
 static Entries updated(Entries entries)
 {
     for (DictionaryEntry &entry : entries) {

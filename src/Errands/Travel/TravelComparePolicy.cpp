@@ -24,7 +24,8 @@ static std::optional<int> lowestDollarAmount(const QString &text)
 
 static const Expression clockTime(uR"((?i)\b\d{1,2}:\d{2}\s*[ap]m\b)");
 
-/// Of a line that tells of one flight. If it has the prices of several, no time or airline belongs to the lowest for sure.
+/// The fare in a line that tells of one flight. If the line has several prices, no time or airline belongs to the
+/// lowest for sure.
 static std::optional<TravelFlightPick> pickIn(const QString &text, std::optional<int> price, const QString &stopsLabel)
 {
     if (!price || stopsLabel.isEmpty())

@@ -17,7 +17,6 @@ struct Dictating : ControlledDesk
     QString insert(const QString &text, const std::function<bool()> &shouldInsert = [] { return true; })
     {
         const auto method = finish(injector.insertAfterDelay({text, finish(injector.rememberTargetApp()), shouldInsert}, 500ms));
-        EXPECT_EQ(method, injector.lastMethod());
         return method ? Cases::rawValue(*method) : u"none"_s;
     }
     TextPlace confirmed(const TextPlace &place) { return finish(injector.confirmed(place)); }
@@ -235,8 +234,8 @@ TEST(TextInjector, aCellIsFilledAsByTypingUnlessTheUserMayHaveGoneOn)
     EXPECT_EQ(desk.field().details.value, u"800"_s);
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.keys.tap(0); // as Return, which goes to the next cell
-    desk.finish(desk.injector.insertAfterDelay({u"Late."_s, place, [] { return true; }}, 500ms));
-    EXPECT_EQ(desk.injector.lastMethod(), TextInjector::InsertMethod::ClipboardOnly);
+    const auto method = desk.finish(desk.injector.insertAfterDelay({u"Late."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(method, TextInjector::InsertMethod::ClipboardOnly);
     desk.insert(u"1200"_s);
     EXPECT_EQ(desk.pasteboard.lent, u"1200"_s);
 }

@@ -14,7 +14,7 @@
 /// The tables of `TranscriptFormatter`. Each runs in its order.
 namespace FormatterRules {
 
-/// Not in "add a question mark" or "a new line of code", which speak of the mark itself.
+/// "Is that right question mark" ends in one. "Add a question mark" and "a new line of code" speak of the mark itself.
 inline const TextRule spokenPunctuation[] = {
     {Expression(uR"((?i)(?<!\ba|\bthe|\bno|\bthat|\bthis|\bone)\s+question\s+mark(?=[.?]?(?:\s*$|\s+\p{Lu})))"), u"?"},
     {Expression(
@@ -59,7 +59,7 @@ inline const Expression filler(
     uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|\b[Uu]h huh\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+|[ÄäÖö]h+m*))"
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
-/// In a row of them the commas stay, and none is there by mistake: "five, uh, five, six".
+/// In a row of numerals the commas stay, and none is a repeat by mistake: "five, uh, five, six".
 inline const Expression numeral(uR"((?i)^(?:\d+|)" NUMERALS uR"()$)");
 inline const Expression meantTwice(uR"((?i)[^\p{L}\s'’]|(?:^|\s)(?:)" EMPHASES uR"()$)");
 
