@@ -140,7 +140,7 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
         named = SessionVoiceControl::addressees(place.join(u' '), work.sessions);
     const bool isOfOtherKind =
         !std::ranges::all_of(named, [&](const AgentSession &card) { return words.allowsAgentOf(card); });
-    if (another || isOfOtherKind || work.openFolderOnly) {
+    if (another || isOfOtherKind) {
         QStringList folders;
         for (const AgentSession &card : std::as_const(named))
             folders << Paths::standardized(card.cwd, home);

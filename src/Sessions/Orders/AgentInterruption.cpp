@@ -19,6 +19,7 @@ constexpr int mostTries = 2; // the first may only have closed a menu
 
 enum class Doing { Unknown, Resting, Working };
 
+/// A dialog belongs to the agent's work, and the key declines.
 static Doing doingOf(const AgentSession &agent)
 {
     const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKinds::fromSource(agent.source));
@@ -26,8 +27,7 @@ static Doing doingOf(const AgentSession &agent)
     for (const AgentSession &card : running) {
         if (card.cliPid != agent.cliPid)
             continue;
-        if (card.isBusy()
-            || AgentReadinessPolicy::showsDialog(card)) // a dialog belongs to its work, and the key declines
+        if (card.isBusy() || AgentReadinessPolicy::showsDialog(card))
             return Doing::Working;
         if (card.transcriptPath || !card.id.endsWith(SessionProcessDeduplication::processKey(*card.cliPid)))
             doing = Doing::Resting;

@@ -91,7 +91,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
         {u"codex in ~/Projects/-it's $a `b`"_s, u"mend it"_s, u"new -it's $a `b`"_s, u"OK:"_s},
         {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
-        {u"harbor"_s, u" \n"_s, {}, u"Could not start Claude"_s},
+        {u"harbor"_s, u" \n"_s, {}, u"FAILED: continue_session — Live paste failed."_s},
     };
     for (const auto &[query, message, expected, answer] : cases) {
         SCOPED_TRACE(query.toStdString());
@@ -300,8 +300,8 @@ TEST_F(HandoffTest, anotherAgentIsANewOne)
         EXPECT_EQ(recipients(), expected) << query.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
-    EXPECT_HAS(order(u"codex in lantern"_s, {}), u"Opened Codex CLI"_s);
-    EXPECT_EQ(recipients(), u"new lantern"_s) << "there is nothing to give to the one that runs";
+    EXPECT_HAS(order(u"new codex in lantern"_s, {}), u"Opened Codex CLI"_s);
+    ASSERT_EQ(recipients(), u"new lantern"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"#"_s));
 }
 
