@@ -29,9 +29,6 @@ constexpr ChatTurnOrigin forAutomationRequest(const QJsonObject & /*body*/)
     return ChatTurnOrigin::Remote;
 }
 
-/// Whether it only lets a tool run that waits for that.
-bool isToolGrantUtterance(const QString &text);
-
 QString quoteHistoryLines(const QString &text);
 /// A chat line as the brain gets it back: for the same line in the same words each time.
 QString fencedHistoryLine(const QString &text, ChatTurnOrigin origin, const QUuid &line = QUuid::createUuid());
