@@ -4,8 +4,8 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
 #include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 #include "Desktop/MacActionLog.h"
 #include "Platform/Background.h"
 #include "Platform/KeyFocus.h"
@@ -139,7 +139,7 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
                               .started = started};
     for (const AgentSession &card : m_app.sessions()->visibleAgentSessions())
         asked.visibleIds << card.id;
-    const QString heard = m_app.presence()->lastTranscript().trimmed();
+    const QString heard = m_app.talk()->lastTranscript().trimmed();
     asked.voice = m_question.value_or(heard).trimmed();
     asked.isTyped = asked.voice != heard;
     m_work = co_await Background::ResultOf([asked, stack = ContinueStackStore::shared().decision(), home = m_home] {
