@@ -202,7 +202,8 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
             co_return {};
         ++fired;
     }
-    // After a weekend, he is told of the first ones at once, and then of all others together, unless one is urgent.
+    // After a weekend, the user is told of the first mails at once, and then of all others together, unless one is
+    // urgent.
     const bool isUrgent = fired > answers;
     if (host && (isUrgent || !(wasBehind && m_isBehind)))
         host->showBanner();

@@ -30,7 +30,7 @@ constexpr ChatTurnOrigin forAutomationRequest(const QJsonObject & /*body*/)
 }
 
 QString quoteHistoryLines(const QString &text);
-/// A chat line as the brain gets it back: for the same line in the same words each time.
+/// A chat line as the brain gets it back. With its id, a line always gives the same text.
 QString fencedHistoryLine(const QString &text, ChatTurnOrigin origin, const QUuid &line = QUuid::createUuid());
 
 } // namespace ChatTurnOrigins

@@ -22,7 +22,7 @@ static bool isFormerSeed(const DictionaryEntry &entry)
     });
 }
 
-/// Without what earlier versions put there, unless it now has a better replacement.
+/// The entries without those of earlier versions, unless one has a better replacement now.
 static Entries updated(Entries entries)
 {
     for (DictionaryEntry &entry : entries) {
@@ -45,7 +45,7 @@ static Entries withProductSeed(Entries entries)
     return entries;
 }
 
-/// Retired finds go only here: in our own file they are the user's choice.
+/// The retired finds of the former program's file go. In Brillhaven's own file, the same finds are the user's choice.
 static Entries legacyEntries(const QString &supportFolder)
 {
     Entries entries = JsonFile::load<Entries>(supportFolder + "/Tarrowind/dictionary.json"_L1).value_or(Entries());

@@ -69,7 +69,7 @@ std::optional<Intent> parseCancel(const Utterance &said)
         return isOneErrand(query) || SpokenTime::durationSeconds(query)
             ? std::optional<Intent>(Cancel{query, kind, isOne})
             : std::nullopt;
-    // One that was set by the clock is kept as a reminder.
+    // "The alarm" may be a reminder: one that was set for a time of day is kept as such.
     return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
 }
 
