@@ -14,6 +14,7 @@ struct ChatLine
     qsizetype longestMarker = 0; ///< in characters, within the same list
     int level = 0; ///< above 0 in a list within a list
     QString language = {}; ///< set on the first line of code
+    bool isBelowCode = false;
 
     bool isCode() const { return style == Style::FirstCodeLine || style == Style::CodeLine; }
 
