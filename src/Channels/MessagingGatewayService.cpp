@@ -187,7 +187,7 @@ QCoro::Task<> MessagingGatewayService::restartGateway()
     const Generation running = generation();
     while (!running.isOver() && isOnline() && (co_await status())["answering"_L1].toBool())
         co_await Platform::current().clock->sleep(1s, life);
-    if (running.isOver()) // what restarted it meanwhile has read the same settings
+    if (running.isOver()) // another restart came first, and has read these settings
         co_return;
     stopGateway();
     co_await Platform::current().clock->sleep(400ms, life);

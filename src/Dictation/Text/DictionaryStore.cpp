@@ -102,7 +102,8 @@ void DictionaryStore::add(const QString &find, const QString &replace)
         list << pair;
     } else {
         known->replace = pair.replace;
-        // With the case of the stored find, the pair may be one that is never applied and goes at the next start.
+        // With the letter case of the stored find, the pair may be a blocked one, which is never applied and goes at
+        // the next start.
         if (DictionaryPairPolicy::isBlocked(known->find, known->replace))
             known->find = pair.find;
     }

@@ -44,7 +44,7 @@ bool isOneErrand(const QString &label)
     static const Expression joint(uR"((?i)[,;.!?…]+\s+(?:(?:and|or)\s+)?|\s+(?:and|or|then|but)\s+)");
     static const Phrase thing = u"[the|my|a|an|some|{digits}] {thing:2}";
     static const Phrase notAll[] = {
-        u"… (this|that|it|these|those|them)", // what was just talked about, or lies beneath
+        u"… (this|that|it|these|those|them)", // what was just talked about, or is seen in the window beneath
         u"({digits}|{number}) …", // "at ten to nine"
         u"… (for|from|by|until|till|since|of|before|after|with|than)", // "send the plan for tomorrow"
         u"… ((at|in|by|until|before|after) {digits}|next|every|each|daily|weekly|monthly) …",

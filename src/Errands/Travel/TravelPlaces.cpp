@@ -55,7 +55,7 @@ std::optional<TravelPlace> placeAfter(const Phrase &phrase, std::span<const Phra
 {
     if (auto known = TravelPlaces::knownPlace(phrase, text))
         return known;
-    // Without a code: that of the last trip must not stand for it.
+    // A new place without a code: the code of the last trip's place must not stay.
     const QString name = Phrase::in(naming, text).words("city"_L1);
     return name.isEmpty() ? std::nullopt : std::optional(TravelPlace{.name = Text::first(name, 24).trimmed()});
 }
