@@ -371,11 +371,11 @@ TEST_F(HandoffTest, anOrderTellsWhichAgentOfAFolderHasTheConversation)
 {
     const QString folder = home.addProject(u"lantern"_s);
     for (const int pid : {41, 42})
-        run({.tool = Tool::Codex, .folder = folder}, pid, platform.clock->now().addSecs(-300));
-    EXPECT_HAS(order(u"codex:002a-42"_s, u"trim the wick"_s), u"OK:"_s);
+        run({.tool = Tool::Pi, .folder = folder}, pid, platform.clock->now().addSecs(-300));
+    EXPECT_HAS(order(u"pi:002a-42"_s, u"trim the wick"_s), u"OK:"_s);
     refresh();
-    EXPECT_EQ(CardDetails::lastPrompt(card(u"codex:002a-42"_s)), u"trim the wick"_s);
-    EXPECT_TRUE(card(u"codex:0029-41"_s).recentMessages.isEmpty());
+    EXPECT_EQ(CardDetails::lastPrompt(card(u"pi:002a-42"_s)), u"trim the wick"_s);
+    EXPECT_TRUE(card(u"pi:0029-41"_s).recentMessages.isEmpty());
 }
 
 TEST_F(HandoffTest, whoIsClosedBeforeHeTakesUpTheOrderDidNotGetIt)
