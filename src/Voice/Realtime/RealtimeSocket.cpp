@@ -29,7 +29,8 @@ static QString reasonOf(const QString &error)
         return u"OpenAI doesn't allow Realtime from here, or to your account"_s;
     if (!code.isEmpty())
         return u"OpenAI Realtime answered HTTP %1 — try again later"_s.arg(code);
-    return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s : error;
+    return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s
+                                             : "OpenAI Realtime: "_L1 + error;
 }
 
 RealtimeSocket::RealtimeSocket(QNetworkRequest request, Listener listener)
@@ -111,7 +112,7 @@ void RealtimeSocket::open(const QNetworkProxy &proxy)
         // Only from now on: a failed attempt may tell of its end before it tells why.
         QObject::connect(m_socket, &QWebSocket::disconnected, m_onThread, [this, closed] {
             const QString reason = m_socket->closeReason();
-            closed(u"The remote host closed the connection"_s + (reason.isEmpty() ? reason : ": "_L1 + reason));
+            closed(u"OpenAI closed the connection"_s + (reason.isEmpty() ? reason : ": "_L1 + reason));
         });
     });
     QObject::connect(m_socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), m_onThread,
