@@ -9,12 +9,11 @@
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/CompanionLoop.h"
 #include "Automations/EmailAutomationService.h"
@@ -81,7 +80,7 @@ void AppLifecycle::start()
     scheduleDeferredStartupWork();
     subscribeSurfaceExpandRefresh();
     tidyMemorySoon();
-    QObject::connect(m_app.presence(), &Presence::statusChanged, m_observer.get(), [this] { tidyMemorySoon(); });
+    QObject::connect(m_app.talk(), &TalkState::statusChanged, m_observer.get(), [this] { tidyMemorySoon(); });
 }
 
 /// The start and each spoken turn leave much behind. Not while something goes on: its end calls again.
@@ -90,7 +89,7 @@ void AppLifecycle::tidyMemorySoon()
     if (m_tidying.isWaiting())
         return;
     m_tidying.start(m_clock, restBeforeTidying, [this] {
-        if (m_app.presence()->status() == m_app.presence()->restingStatus() && !m_app.chat()->isChatBusy())
+        if (m_app.talk()->status() == m_app.talk()->restingStatus() && !m_app.chat()->isChatBusy())
             QThreadPool::globalInstance()->start(FreedMemory::giveBack);
     });
 }

@@ -43,19 +43,4 @@ AppState::~AppState()
         m_topics.pop_back();
 }
 
-Presence *AppState::presence() const
-{
-    return m_talk;
-}
-
-Conversation *AppState::conversation() const
-{
-    return m_chat;
-}
-
-OrchestratorRuns *AppState::orchestratorRuns() const
-{
-    return m_delegation;
-}
-
 #include "moc_AppState.cpp"

@@ -21,13 +21,10 @@ class ActivityState;
 class BrainState;
 class ChatState;
 class CompanionState;
-class Conversation;
 class DelegationState;
 class HealthState;
 class IslandState;
 class MailState;
-class OrchestratorRuns;
-class Presence;
 class PresentationState;
 class QuotaState;
 class SessionsState;
@@ -57,11 +54,8 @@ public:
     ActivityState *activity() const { return m_activity; }
     IslandState *island() const { return m_island; }
     TalkState *talk() const { return m_talk; }
-    Presence *presence() const; ///< the same
     ChatState *chat() const { return m_chat; }
-    Conversation *conversation() const; ///< the same
     DelegationState *delegation() const { return m_delegation; }
-    OrchestratorRuns *orchestratorRuns() const; ///< the same
     BrainState *brain() const { return m_brain; }
     SessionsState *sessions() const { return m_sessions; }
     QuotaState *quotas() const { return m_quotas; }

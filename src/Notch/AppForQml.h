@@ -48,11 +48,8 @@ public:
 
 TOPIC_FOR_QML(ActivityState)
 TOPIC_FOR_QML(IslandState)
-TOPIC_FOR_QML(Presence)
 TOPIC_FOR_QML(TalkState)
-TOPIC_FOR_QML(Conversation)
 TOPIC_FOR_QML(ChatState)
-TOPIC_FOR_QML(OrchestratorRuns)
 TOPIC_FOR_QML(DelegationState)
 TOPIC_FOR_QML(BrainState)
 TOPIC_FOR_QML(KeyField)

@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Brain/KeyStores.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
@@ -47,7 +47,7 @@ void BrainState::followKeyFields()
     };
 
     connect(m_openAIKey, &KeyField::isOKChanged, this, [this] {
-        m_app.presence()->setRealtimeReady(m_openAIKey->hasKey());
+        m_app.talk()->setRealtimeReady(m_openAIKey->hasKey());
         refreshBrainTurboModel();
     });
 }

@@ -4,7 +4,7 @@
 #include "App/AppState.h"
 #include "App/Brain/KeyStores.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
@@ -127,8 +127,8 @@ QCoro::Task<> BrainState::refreshHealth()
     if (!probeStop.stop_requested())
         applyLLMHealth(probed.health, probed.brain.model);
 
-    if (m_app.presence()->status() == AgentStatus::Offline) {
-        m_app.presence()->setStatus(AgentStatus::Idle);
+    if (m_app.talk()->status() == AgentStatus::Offline) {
+        m_app.talk()->setStatus(AgentStatus::Idle);
         showStatus({});
     }
     if (hasSidecarChanged)

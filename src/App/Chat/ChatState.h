@@ -1,12 +1,13 @@
 #pragma once
 
-#include "Channels/ChatInlinePrompt.h"
 #include "Agent/Approval/IslandConfirm.h"
+#include "Agent/OrchestratorChatMessage.h"
 #include "App/Activity/StatusHold.h"
 #include "App/Chat/OpenAnswer.h"
 #include "App/Lists/KeyedListModel.h"
-#include "App/Presence/Conversation.h"
+#include "Channels/ChatInlinePrompt.h"
 #include "Language/AnswerReader.h"
+#include "Platform/Published.h"
 #include "Safety/KeptDraft.h"
 
 #include <QCoroTask>
@@ -20,10 +21,13 @@ class ChatTurns;
 class IslandConfirmFlow;
 
 /// The chat with the assistant, its composer and what it asks back.
-class ChatState : public Conversation
+class ChatState : public QObject
 {
     Q_OBJECT
+    Q_PROPERTY(QList<OrchestratorChatMessage> orchestratorChat READ orchestratorChat NOTIFY orchestratorChatChanged)
     Q_PROPERTY(KeyedListModel *orchestratorChatModel READ orchestratorChatModel CONSTANT)
+    PUBLISHED(bool, isChatBusy, setIsChatBusy) ///< an answer is open; nobody else writes it
+    PUBLISHED(bool, showChatComposer, setShowChatComposer)
     PUBLISHED(int, chatRevision, setChatRevision)
     PUBLISHED(QString, lastFullAssistantOutput, setLastFullAssistantOutput)
     PUBLISHED(QStringList, lastToolsUsed, setLastToolsUsed)
@@ -39,7 +43,9 @@ public:
     explicit ChatState(AppState &app);
     ~ChatState() override;
 
-    const QList<OrchestratorChatMessage> &orchestratorChat() const override { return m_orchestratorChat; }
+    /// The oldest line first.
+    const QList<OrchestratorChatMessage> &orchestratorChat() const { return m_orchestratorChat; }
+    Q_SIGNAL void orchestratorChatChanged();
     KeyedListModel *orchestratorChatModel() { return &m_orchestratorChatModel; }
 
     /// The one way to change the chat. Its oldest lines fall off.
@@ -82,17 +88,24 @@ public:
 
     Q_INVOKABLE void openChatComposer();
     Q_INVOKABLE void closeChatComposer();
+    /// The user is typing in the composer.
+    static bool chatComposerFieldFocused();
     void clearChatInputDraft();
     /// Nothing while a turn runs, or if there are neither words nor a screenshot.
     Q_INVOKABLE void sendOrchestratorChat();
-    Sending send(const QString &words) override;
-    void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin) override;
+    enum class Sending { Ask, Taken, Wait };
+    /// For words that the user sends, perhaps while an answer is open. A "stop" or "no" ends that, and a "yes" is for the
+    /// card: both are `Taken`. Other words wait in their field.
+    Sending send(const QString &words);
+    /// For the companion's bubble. Nothing while a turn runs; the island stays shut.
+    void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
     /// For Escape in one of our windows: ends the search for an answer to what the user has typed. False if there is
     /// none, or if it was asked elsewhere.
     Q_INVOKABLE bool cancelQuestion();
     /// For the composer's Stop: ends the answer that is under way, whoever has asked and how.
     Q_INVOKABLE void stopAnswer();
-    void openIslandFromHud(const std::optional<QString> &linkedSessionId) override;
+    /// On the chat, or on the session if there is one of that id.
+    void openIslandFromHud(const std::optional<QString> &linkedSessionId);
 
     /// Puts the picture into the drop bag, and opens the composer for a note on it.
     void ingestRegionScreenshot(const QString &path);

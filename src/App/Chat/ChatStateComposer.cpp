@@ -7,10 +7,11 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatTurns.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 
@@ -27,6 +28,11 @@ void ChatState::closeChatComposer()
     setShowChatComposer(false);
     if (chatInputDraft().trimmed().isEmpty())
         takeScreenshots(); // put away without a note, they must not go along with a later question
+}
+
+bool ChatState::chatComposerFieldFocused()
+{
+    return KeyFocus::shared().isTypingInto("composerField"_L1);
 }
 
 void ChatState::clearChatInputDraft()
@@ -79,7 +85,7 @@ ChatState::Sending ChatState::send(const QString &words)
 void ChatState::stopAnswer()
 {
     if (!turns().isRunning())
-        return m_app.presence()->hardCancelTalk();
+        return m_app.talk()->hardCancelTalk();
     turns().cancel();
     m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
@@ -120,8 +126,8 @@ void ChatState::ingestRegionScreenshot(const QString &path)
     island.open(IslandState::Opening::FromAfar); // the note is typed next, and must not go to the window beneath
 
     activity.setStatusMessage(u"Screenshot ready — add a note or send"_s);
-    m_app.presence()->setExpressionEvent(u"listening"_s);
-    m_app.presence()->setAvatarAnim(u"thinking"_s);
+    m_app.talk()->setExpressionEvent(u"listening"_s);
+    m_app.talk()->setAvatarAnim(u"thinking"_s);
     activity.pushActivity(ActivityKind::Lifecycle, u"Region screenshot"_s, Paths::lastComponent(path));
     appendOrchestratorChat(OrchestratorChatMessage::Role::System,
                            u"Screenshot ready — add a note below, or send as-is."_s, {path});

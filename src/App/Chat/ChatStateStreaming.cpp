@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Pending.h"
 #include "Platform/Platform.h"
@@ -26,7 +26,7 @@ void ChatState::rewriteAssistantLine(qsizetype index, const TurnAnswer &answer)
     lines[index].at = Platform::current().clock->now();
     lines[index].imagePaths.clear();
     publishChat(lines);
-    m_app.presence()->setReplyText(answer.shown());
+    m_app.talk()->setReplyText(answer.shown());
 }
 
 OpenAnswer ChatState::openAnswer(ChatTurnOrigin origin, const std::optional<QUuid> &question)
@@ -168,5 +168,5 @@ void ChatState::appendReply(const TurnAnswer &answer, ChatTurnOrigin origin, con
             lines.last().notes << note;
         publishChat(lines);
     }
-    m_app.presence()->setReplyText(answer.shown());
+    m_app.talk()->setReplyText(answer.shown());
 }

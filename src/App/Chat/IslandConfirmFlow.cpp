@@ -8,7 +8,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
@@ -84,7 +84,7 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
         m_app.island()->setIslandPane(IslandPane::Chat);
     else
         m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
-    m_app.presence()->setAvatarAnim(u"talking"_s);
+    m_app.talk()->setAvatarAnim(u"talking"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
                                    QStringList{card.tool + ": "_L1 + card.reason, card.detail}.join(" · "_L1));
     return card.id;
@@ -200,8 +200,8 @@ void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcom
     if (outcome != Expired)
         return m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     // Said after an answer, it would seem to be about that one.
-    if (!m_app.presence()->talkTurnBusy() && m_app.presence()->isFreeToAnnounce())
-        m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);
+    if (!m_app.talk()->talkTurnBusy() && m_app.talk()->isFreeToAnnounce())
+        m_app.talk()->announceIfAllowed(u"Timed out — I didn't run that."_s);
 }
 
 void IslandConfirmFlow::tell(const QString &status, const QString &chatLine)

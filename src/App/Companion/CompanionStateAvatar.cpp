@@ -3,7 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Companion/CompanionViews.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Settings/AvatarSettings.h"
@@ -37,7 +37,7 @@ void CompanionState::applyAvatarModel(const QString &id)
 {
     setAvatarModel(BrillhavenSettings::resolvedAvatarModel(id));
     BrillhavenSettings::avatarModel.set(avatarModel());
-    m_app.presence()->setActiveIntern(avatarModel());
+    m_app.talk()->setActiveIntern(avatarModel());
     views().republishLastState();
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Avatar → "_s + avatarModel());
 }

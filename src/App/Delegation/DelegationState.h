@@ -1,10 +1,12 @@
 #pragma once
 
 #include "Agent/Sidecar/AgentBridge.h"
+#include "Agent/Sidecar/SessionTrackerBoard.h"
 #include "App/Delegation/Runs/SidecarResult.h"
-#include "App/Sessions/OrchestratorRuns.h"
 #include "Platform/Force.h"
+#include "Platform/Published.h"
 #include "Platform/Result.h"
+#include "Sessions/AgentSession.h"
 #include "Sessions/Orders/OrderResult.h"
 #include "Sessions/Orders/PreparedOrder.h"
 
@@ -15,9 +17,10 @@ class Handoffs;
 class SidecarRuns;
 
 /// The work that is handed to coding agents and to the agent sidecar.
-class DelegationState : public OrchestratorRuns
+class DelegationState : public QObject
 {
     Q_OBJECT
+    PUBLISHED_OPTIONAL(SessionTrackerSnapshot, sessionTracker, setSessionTracker)
     PUBLISHED(bool, agentHealthy, setAgentHealthy)
     PUBLISHED(QStringList, agentToolNames, setAgentToolNames)
     PUBLISHED(bool, agentPiAvailable, setAgentPiAvailable)
@@ -31,6 +34,8 @@ public:
 
     std::unique_ptr<AgentBridge> agent = std::make_unique<AgentBridge>();
 
+    /// The assistant's own runs, which the list shows among the sessions.
+    QList<AgentSession> orchestratorCards;
     /// In the place of the card with its id, else in front.
     void upsertOrchestratorCard(const AgentSession &card);
 
@@ -57,10 +62,11 @@ public:
     QString polishSidecarTask(const QString &task, const std::optional<QString> &question = {}) const;
     /// Runs a work order on the sidecar.
     [[nodiscard]] QCoro::Task<SidecarResult> dispatchAndWait(QString task, std::optional<QString> cwd);
-    std::optional<QString> activeOrchestratorRunId() const override;
+    /// None unless the sidecar works on a run.
+    std::optional<QString> activeOrchestratorRunId() const;
     /// Its card says that it was cut off, and the sidecar is free for the next.
     void stopFollowingRun();
-    void presentOrchestratorRun(const QString &runId) override;
+    void presentOrchestratorRun(const QString &runId);
     Q_INVOKABLE void dismissSessionTracker() { setSessionTracker(std::nullopt); }
 
 private:

@@ -4,8 +4,8 @@
 #include "App/Island/IslandHover.h"
 #include "App/Island/SettingsUIState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
-#include "App/Presence/Conversation.h"
-#include "App/Presence/Presence.h"
+#include "App/Chat/ChatState.h"
+#include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Island/Panel/IslandPanel.h"
 #include "Perf/PerfJourney.h"
@@ -60,14 +60,14 @@ void IslandState::setShowSettings(bool show)
         grow();
         Q_EMIT keysWanted();
     } else if (wasShown) {
-        m_app.presence()->stopVoicePreview();
+        m_app.talk()->stopVoicePreview();
         writeIslandFullHeight(false);
     }
 }
 
 bool IslandState::talkKeepsIslandOpen() const
 {
-    const Presence &talk = *m_app.presence();
+    const TalkState &talk = *m_app.talk();
     return talk.isRecordingHeldTalk() || talk.isPushToTalkTurnInFlight()
         || DictationController::shared().isAwaitingApproval();
 }
@@ -80,7 +80,7 @@ bool IslandState::isNew(Question kind) const
 
 IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
 {
-    const Conversation &chat = *m_app.conversation();
+    const ChatState &chat = *m_app.chat();
     return {.talkHoldsOpen = talkKeepsIslandOpen(),
             .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
             .holdUntilEngaged = awaitsPointer(),
@@ -177,7 +177,7 @@ void IslandState::holdUntilEngaged()
 bool IslandState::isUserTyping()
 {
     // The composer stays where it is, whatever the island shows above it.
-    return KeyFocus::shared().field() && !Conversation::chatComposerFieldFocused();
+    return KeyFocus::shared().field() && !ChatState::chatComposerFieldFocused();
 }
 
 void IslandState::holdBack(std::optional<Opening> why, std::optional<IslandPane> pane)
@@ -216,7 +216,7 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     expandSessionRefreshTask.stop();
     m_hover->reset();
 
-    m_app.conversation()->setShowChatComposer(false);
+    m_app.chat()->setShowChatComposer(false);
     setShowModelPicker(false);
     setIsDropTargeted(false);
     writeIslandFullHeight(false);

@@ -6,7 +6,7 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -45,7 +45,7 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
                                              ChatTurnOrigin::Unknown);
     }
     if (rule.notifySpoken)
-        m_app.presence()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
+        m_app.talk()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
     const bool isUrgent = rule.action == EmailAutomationActionKind::FlagUrgent; // the end of a long list isn't shown
     m_untold.insert(isUrgent ? 0 : m_untold.size(),
                     Notification{.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),

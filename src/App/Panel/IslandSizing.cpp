@@ -6,7 +6,7 @@
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
@@ -28,8 +28,8 @@ constexpr double promptCardHeight = 150;
 
 bool IslandSizing::isVoiceActive() const
 {
-    const AgentStatus status = m_app.presence()->status();
-    return m_app.presence()->voiceInputActive() || status == AgentStatus::Speaking || status == AgentStatus::Thinking
+    const AgentStatus status = m_app.talk()->status();
+    return m_app.talk()->voiceInputActive() || status == AgentStatus::Speaking || status == AgentStatus::Thinking
         || status == AgentStatus::Tooling || !m_app.sessions()->activeThinkingAgentIDs().isEmpty();
 }
 

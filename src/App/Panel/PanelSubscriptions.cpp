@@ -10,8 +10,7 @@
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Panel/PanelFrameDriver.h"
-#include "App/Presence/Conversation.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Dictation/DictationController.h"
@@ -67,8 +66,8 @@ void PanelSubscriptions::watchContent()
     connect(m_app.quotas(), &QuotaState::providerQuotasChanged, this, refitLater);
     connect(m_app.island(), &IslandState::showSettingsChanged, this, refitLater);
     onChange(m_app.island(), &IslandState::islandPaneChanged, &IslandState::islandPane, refit);
-    onChange(m_app.conversation(), &Conversation::isChatBusyChanged, &Conversation::isChatBusy, refit);
-    onChange(m_app.conversation(), &Conversation::showChatComposerChanged, &Conversation::showChatComposer, refit);
+    onChange(m_app.chat(), &ChatState::isChatBusyChanged, &ChatState::isChatBusy, refit);
+    onChange(m_app.chat(), &ChatState::showChatComposerChanged, &ChatState::showChatComposer, refit);
     onChange(m_app.companion(), &CompanionState::showCompanionPortraitChanged, &CompanionState::showCompanionPortrait,
              refit);
 }
@@ -101,8 +100,8 @@ void PanelSubscriptions::watchChrome()
         if (!m_app.island()->isExpanded())
             refit();
     };
-    onChange(m_app.presence(), &Presence::isListeningChanged, &Presence::isListening, refitGlow);
-    onChange(m_app.presence(), &Presence::statusChanged, &Presence::status, refitGlow);
+    onChange(m_app.talk(), &TalkState::isListeningChanged, &TalkState::isListening, refitGlow);
+    onChange(m_app.talk(), &TalkState::statusChanged, &TalkState::status, refitGlow);
 }
 
 void PanelSubscriptions::watchOverlays()

@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Island/IslandTextSizeStep.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
@@ -53,7 +53,7 @@ void PresentationState::toggleSpokenReplies()
     BrillhavenSettings::spokenRepliesEnabled.set(speaks);
     if (!speaks) {
         SpeculativeTTS::abandon(); // or the reply on its way would still go to the speech service
-        m_app.presence()->silence();
+        m_app.talk()->silence();
     }
     m_app.activity()->flashStatus(speaks ? u"Spoken replies on"_s : u"Spoken replies off"_s, 2s);
 }
@@ -64,7 +64,7 @@ void PresentationState::applySilentWorkMode(bool on)
     setSilentWorkMode(on);
     if (on) {
         BrillhavenSettings::sessionWatchVoice.set(false);
-        m_app.presence()->silence();
+        m_app.talk()->silence();
     }
     m_app.activity()->setStatusMessage(on ? u"Silent work mode on — chat only"_s : u"Silent work mode off"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Silent work"_s, on ? u"on"_s : u"off"_s);

@@ -2,7 +2,7 @@
 
 #include "Agent/HotBrief/IslandHotBriefBuilder.h"
 #include "App/AppState.h"
-#include "App/Presence/Conversation.h"
+#include "App/Chat/ChatState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
@@ -61,7 +61,7 @@ void IslandHotBriefCache::sessionsChanged()
 void IslandHotBriefCache::chatChanged()
 {
     markDirty();
-    const QList<OrchestratorChatMessage> &chat = m_app.conversation()->orchestratorChat();
+    const QList<OrchestratorChatMessage> &chat = m_app.chat()->orchestratorChat();
     const auto asked = std::ranges::find(chat.crbegin(), chat.crend(), OrchestratorChatMessage::Role::User,
                                          &OrchestratorChatMessage::role);
     const auto question = asked == chat.crend() ? std::pair<QUuid, QString>() : std::pair(asked->id, asked->text);
@@ -90,7 +90,7 @@ IslandHotBrief IslandHotBriefCache::rebuild(QStringView reason)
 {
     const QDateTime now = Platform::current().clock->now();
     const IslandHotBrief brief =
-        IslandHotBriefBuilder::build(m_app.sessions()->visibleAgentSessions(), m_app.conversation()->orchestratorChat(),
+        IslandHotBriefBuilder::build(m_app.sessions()->visibleAgentSessions(), m_app.chat()->orchestratorChat(),
                                      activeProjectHint, {knownAbout, trackedTask}, now);
     m_brief = brief;
     m_lastRender = brief.renderForLLM(renderedCharacters, now);

@@ -3,7 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "App/Sessions/OrchestratorRuns.h"
+#include "App/Delegation/DelegationState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Opener.h"
@@ -77,7 +77,7 @@ bool SessionActivation::focusOrchestratorIfNeeded(const AgentSession &card)
         return false;
     const QString key = card.id.startsWith("vessa:"_L1) ? card.id.sliced(6) : card.id;
     if (const QString runId = key.section(u":sub:"_s, 0, 0); !runId.isEmpty() && !key.startsWith("hand:"_L1))
-        m_app.orchestratorRuns()->presentOrchestratorRun(runId);
+        m_app.delegation()->presentOrchestratorRun(runId);
 
     const QString name = VessaPersonality::currentName();
     report(name + (card.isBusy() ? u" still working · "_s : u" · "_s) + card.projectName,

@@ -1,7 +1,7 @@
 #include "App/Sessions/SessionFeedModel.h"
 
 #include "App/AppState.h"
-#include "App/Sessions/OrchestratorRuns.h"
+#include "App/Delegation/DelegationState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Platform.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
@@ -26,7 +26,7 @@ void SessionFeedModel::setApp(AppState *app)
                                &State::sessionListEditingChanged, &State::sessionListSelectionChanged,
                                &State::sessionRenameTargetIdChanged, &State::agentWaitFocusSessionIdChanged})
         connect(app->sessions(), changed, this, &SessionFeedModel::refreshSoon);
-    connect(app->orchestratorRuns(), &OrchestratorRuns::sessionTrackerChanged, this, &SessionFeedModel::refreshSoon);
+    connect(app->delegation(), &DelegationState::sessionTrackerChanged, this, &SessionFeedModel::refreshSoon);
     Q_EMIT appChanged();
     Q_EMIT sectionsChanged();
     refresh();
@@ -105,7 +105,7 @@ SessionFeedPolicy::Inputs SessionFeedModel::inputs()
         .home = Platform::current().folders.home,
         .prefs = SessionIslandPrefs::shared().snapshot(),
         .expandedStacks = m_expandedSubagentGroups,
-        .showsRun = m_app->orchestratorRuns()->sessionTracker().has_value(),
+        .showsRun = m_app->delegation()->sessionTracker().has_value(),
         .history = {.isLoading = state.isLoadingSessionHistory(),
                     .leadsBack = state.sessionHistoryExpanded() && !state.sessionHistoryHasMore(),
                     .extraCount = state.sessionHistoryExtraCount()},

@@ -3,8 +3,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Conversation.h"
-#include "App/Presence/Presence.h"
+#include "App/Chat/ChatState.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Terminals.h"
@@ -188,8 +188,8 @@ void SessionWatcher::bumpAgentActivityRevision(AgentActivity activity)
         sessions.setActiveThinkingAgentIDs(m_activity.visibleHotIDs);
     const auto word = [](bool flag) { return flag ? "true"_L1 : "false"_L1; };
     const QString signature =
-        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.presence()->status()), word(m_app.conversation()->isChatBusy()),
-                             word(m_app.presence()->isListening()), m_activity.signature);
+        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.talk()->status()), word(m_app.chat()->isChatBusy()),
+                             word(m_app.talk()->isListening()), m_activity.signature);
     if (std::exchange(m_lastAgentActivitySignature, signature) != signature)
         sessions.setAgentActivityRevision(sessions.agentActivityRevision() + 1);
 }
@@ -231,7 +231,7 @@ void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
 void SessionWatcher::announce(const Event &event)
 {
     using namespace BrillhavenSettings;
-    Presence &talk = *m_app.presence();
+    TalkState &talk = *m_app.talk();
     const qint64 quietSeconds = m_lastSessionAttentionVoiceAt.secsTo(now());
     if (!sessionWatchVoice() || !spokenRepliesEnabled() || silentWorkMode() || talk.talkTurnBusy()
         || !talk.isFreeToAnnounce() || (quietSeconds >= 0 && quietSeconds <= secondsBetweenAnnouncements))

@@ -5,7 +5,7 @@
 #include "App/AppState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
-#include "App/Sessions/OrchestratorRuns.h"
+#include "App/Delegation/DelegationState.h"
 #include "App/Sessions/SessionWatcher.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -186,7 +186,7 @@ void SessionsState::applyLiveAndHistory(const SessionListing &listing)
 
 void SessionsState::publishSessions(const QList<AgentSession> &discovered)
 {
-    QList<AgentSession> &runs = m_app.orchestratorRuns()->orchestratorCards;
+    QList<AgentSession> &runs = m_app.delegation()->orchestratorCards;
     runs.removeIf([horizon = now().addSecs(-finishedRunSeconds)](const AgentSession &run) {
         return !run.isBusy() && run.lastActivity < horizon;
     });
@@ -204,7 +204,7 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
 
 bool SessionsState::sessionIsLive(const AgentSession &session) const
 {
-    if (const auto run = m_app.orchestratorRuns()->activeOrchestratorRunId();
+    if (const auto run = m_app.delegation()->activeOrchestratorRunId();
         run && session.parentSessionId.value_or(session.id) == "vessa:"_L1 + *run)
         return true;
     return liveSessionIDs().contains(session.id)

@@ -83,7 +83,7 @@ void TalkSessions::wireAnnouncer()
     };
     announcer.mustWait = [this] { return m_talk.talkTurnBusy() || realtime.isUserSpeaking() || announcer.isBlocked(); };
     const auto goOn = [this] { announcer.speakWaiting(); };
-    QObject::connect(&m_talk, &Presence::talkFlagsChanged, &m_talk, goOn, Qt::QueuedConnection);
+    QObject::connect(&m_talk, &TalkState::talkFlagsChanged, &m_talk, goOn, Qt::QueuedConnection);
     QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_talk, goOn,
                      Qt::QueuedConnection);
     announcer.onStateChange = [this](AnnouncementSpeaker::State state) { applyAnnouncerState(state); };

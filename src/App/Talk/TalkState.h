@@ -1,8 +1,11 @@
 #pragma once
 
 #include "App/Activity/StatusHold.h"
-#include "App/Presence/Presence.h"
+#include "Desktop/MacActionResult.h"
+#include "Island/AgentStatus.h"
 #include "Platform/DelayedWork.h"
+#include "Platform/Force.h"
+#include "Platform/Published.h"
 #include "Platform/StopScope.h"
 #include "Voice/Talk/ActiveVoiceBackend.h"
 #include "Voice/TalkSurface.h"
@@ -28,9 +31,24 @@ class TalkTurn;
 class VoiceChoices;
 
 /// What the assistant hears, says and is seen to do; and the ways into a spoken turn and out of it.
-class TalkState : public Presence
+class TalkState : public QObject
 {
     Q_OBJECT
+    PUBLISHED(AgentStatuses::AgentStatus, status, setStatus, AgentStatus::Offline)
+    PUBLISHED(QString, partialTranscript, setPartialTranscript)
+    PUBLISHED(QString, lastTranscript, setLastTranscript)
+    PUBLISHED(QString, lastSaidDebug, setLastSaidDebug)
+    PUBLISHED(QString, replyText, setReplyText)
+    PUBLISHED(bool, isListening, setIsListening)
+    PUBLISHED(bool, pttAnswerReady, setPttAnswerReady) ///< from when the reply is shown, before it is spoken
+    PUBLISHED(bool, realtimeReady, setRealtimeReady)
+    PUBLISHED_OPTIONAL(QString, voicePreviewPlaying, setVoicePreviewPlaying)
+
+    PUBLISHED(QString, activeIntern, setActiveIntern, QStringLiteral("sora"))
+    PUBLISHED(QString, expressionEvent, setExpressionEvent, QStringLiteral("lifecycle:start"))
+    PUBLISHED(QString, avatarAnim, writeAvatarAnim, QStringLiteral("idle_loop"))
+
+    Q_PROPERTY(bool voiceInputActive READ voiceInputActive NOTIFY talkFlagsChanged)
     Q_PROPERTY(AgentStatuses::AgentStatus islandActivityStatus READ islandActivityStatus NOTIFY talkFlagsChanged)
     Q_PROPERTY(bool talkShowsStop READ talkShowsStop NOTIFY talkFlagsChanged)
     Q_PROPERTY(bool isRecordingHeldTalk READ isRecordingHeldTalk NOTIFY talkFlagsChanged)
@@ -40,6 +58,9 @@ public:
 
     explicit TalkState(AppState &app);
     ~TalkState() override;
+
+    /// One of the flags of the talk may have changed.
+    Q_SIGNAL void talkFlagsChanged();
 
     TalkSurface talkSurface = TalkSurface::Island;
     QDateTime sleepArmedAfter; ///< sleep phrases count from then on
@@ -72,7 +93,7 @@ public:
     void handleProcessingCancelTap();
     void cancelInFlightPushToTalkTurn();
     /// For Escape: drops the hold, else the turn, else ends the talk.
-    void hardCancelTalk() override;
+    void hardCancelTalk();
     void clearCancelConfirmation();
 
     /// Acts on the event loop's next turn.
@@ -99,31 +120,39 @@ public:
     /// `status`, but listening only while somebody is really heard.
     AgentStatus islandActivityStatus() const;
     bool talkShowsStop() const;
-    bool voiceInputActive() const override;
+    bool voiceInputActive() const;
     /// The key is held for the local or the rivudero session.
-    bool isRecordingHeldTalk() const override;
-    bool isPushToTalkTurnInFlight() const override;
+    bool isRecordingHeldTalk() const;
+    bool isPushToTalkTurnInFlight() const;
     bool isVoiceSessionLive() const;
     /// Until then, the next question waits.
     bool isTurnOver() const { return phase() == Phase::Rest; }
     /// Ends once he is not recorded any more, or the microphone would hear the reply.
     QCoro::Task<> untilUserIsQuiet(std::stop_token stop);
-    bool talkTurnBusy() const override;
-    bool isFreeToAnnounce() const override;
+    bool talkTurnBusy() const;
+    /// Nothing is being announced, and no realtime talk is on.
+    bool isFreeToAnnounce() const;
 
-    void showTurnStatus(AgentStatus status) override;
-    AgentStatus restingStatus() const override;
-    void setAvatarAnim(const QString &name, Force force = Force::No) override;
-    void announceIfAllowed(const QString &text) override;
-    void speakAnnouncement(const QString &text) override;
-    void speakShownReply(const QString &spoken) override;
-    void silence() override;
-    void speakLateReply(const QString &spoken) override;
-    void stopVoicePreview() override;
+    /// For a typed or remote turn. While somebody speaks, that goes on being shown.
+    void showTurnStatus(AgentStatus status);
+    /// For when the talk has nothing more to do: what a typed or remote turn does, if one runs.
+    AgentStatus restingStatus() const;
+    /// A celebration ends by itself, and before that only by force.
+    void setAvatarAnim(const QString &name, Force force = Force::No);
+    /// Unless the user wants silence or is in a talk turn.
+    void announceIfAllowed(const QString &text);
+    void speakAnnouncement(const QString &text);
+    /// Adds nothing to the chat, which has the reply already.
+    void speakShownReply(const QString &spoken);
+    /// Ends whatever is being said.
+    void silence();
+    /// For a spoken question that was answered outside its turn: says what the chat shows already.
+    void speakLateReply(const QString &spoken);
+    void stopVoicePreview();
     MacActionResult configureZuveZurez(const std::optional<QString> &ttsProfile,
                                        const std::optional<QString> &ttsEndpoint,
                                        const std::optional<QString> &voiceBackend,
-                                       const std::optional<QString> &animeVoiceRef) override;
+                                       const std::optional<QString> &animeVoiceRef);
 
 private:
     /// How far the spoken turn is, whichever session has it.

@@ -85,7 +85,7 @@ QCoro::Task<> TalkState::untilUserIsQuiet(std::stop_token stop)
         co_await nextSignal(&dictation, &DictationController::phaseChanged, stop);
     const std::stop_token life = m_life.token();
     while (!stop.stop_requested() && !life.stop_requested() && m_next->isBeingSpoken())
-        co_await nextSignal(this, &Presence::talkFlagsChanged, stop);
+        co_await nextSignal(this, &TalkState::talkFlagsChanged, stop);
 }
 
 void TalkState::beginPushToTalkMain()

@@ -9,7 +9,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/HostHardwareReply.h"
 #include "App/Turn/HudTurn.h"
@@ -68,7 +68,7 @@ void ChatTurn::begin()
         ChatTurns::recordQuestion(userWords(), turn.origin);
     }
     m_answer = chat.openAnswer(turn.origin, question);
-    m_app.presence()->showTurnStatus(AgentStatus::Thinking);
+    m_app.talk()->showTurnStatus(AgentStatus::Thinking);
     m_formerNews = m_app.activity()->latestNews();
     showStatus(u"Thinking…"_s);
 
@@ -215,15 +215,15 @@ ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
     if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card itself
         m_app.island()->open(IslandState::Opening::Question);
     if (turn.fromVoice || m_request.isFromHud)
-        m_app.presence()->speakShownReply(spoken);
+        m_app.talk()->speakShownReply(spoken);
     return result;
 }
 
 void ChatTurn::leaveChat(AppState &app)
 {
     app.island()->suppressIslandExpandThisTurn(false);
-    app.presence()->showTurnStatus(AgentStatus::Idle);
-    app.presence()->setAvatarAnim(u"idle_loop"_s);
+    app.talk()->showTurnStatus(AgentStatus::Idle);
+    app.talk()->setAvatarAnim(u"idle_loop"_s);
 }
 
 qint64 ChatTurn::elapsedMs() const

@@ -3,7 +3,7 @@
 #include "Agent/Digest/LongOutputDigest.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/TurnMemory.h"
 #include "Platform/Background.h"
 #include "Platform/Text.h"
@@ -37,8 +37,8 @@ static QString digestSpokenLine(const OutputDigest &digest, DigestWalkthroughCom
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWalkthroughCommand command)
 {
-    PhraseTelemetry::log({.recognized = m_app.presence()->lastSaidDebug(),
-                          .normalized = m_app.presence()->lastTranscript(),
+    PhraseTelemetry::log({.recognized = m_app.talk()->lastSaidDebug(),
+                          .normalized = m_app.talk()->lastTranscript(),
                           .command = "digest_"_L1 + caseName(command),
                           .source = m_request.turn.fromVoice ? u"voice"_s : u"text"_s});
     if (command == SkipSummary) {

@@ -4,7 +4,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/TurnMemory.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
@@ -68,16 +68,15 @@ QCoro::Task<ChatTurnResult> ChatTurn::applyWorkVerificationIfNeeded(ChatTurnResu
     m_app.chat()->appendReply({.display = {}, .below = block}, m_request.turn.origin, noteOf(verdict));
     result.display += "\n\n"_L1 + block;
     if (m_request.turn.fromVoice || m_request.isFromHud)
-        m_app.presence()->speakShownReply(u"Verification: %1"_s.arg(Cases::label(verdict.grade).toLower()));
+        m_app.talk()->speakShownReply(u"Verification: %1"_s.arg(Cases::label(verdict.grade).toLower()));
     co_return result;
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
 {
     const auto showReady = [this] {
-        m_app.activity()->tellNews(m_app.presence()->isListening()
-                                       ? BrillhavenSettings::withHotkeys(u"Ready — hold {talk} to talk")
-                                       : QString());
+        m_app.activity()->tellNews(
+            m_app.talk()->isListening() ? BrillhavenSettings::withHotkeys(u"Ready — hold {talk} to talk") : QString());
     };
     showStatus(u"Verifying last answer…"_s);
     note(u"Verify last"_s, Text::first(userWords(), 80));

@@ -8,7 +8,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/OrchestratorTurn.h"
 #include "App/Turn/TurnMemory.h"
@@ -58,7 +58,7 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     if (stop.stop_requested())
         co_return result;
     if (request.question && request.turn.origin == ChatTurnOrigin::LocalVoice)
-        m_app.presence()->speakLateReply(result.spoken);
+        m_app.talk()->speakLateReply(result.spoken);
     const bool isVerdictWanted = turn->wasAskedToVerify();
     auto judgement = judge(std::move(turn), result); // which the next question breaks off
     if (isVerdictWanted)

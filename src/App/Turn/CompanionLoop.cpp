@@ -4,7 +4,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
@@ -34,7 +34,7 @@ static void reportJob(const QPointer<AppState> &app, const BackgroundTalkJob &jo
     const QString line = job.resultPreview.isEmpty() ? title : title + ": "_L1 + job.resultPreview;
     app->activity()->pushActivity(ActivityKind::Lifecycle, title, job.resultPreview);
     app->activity()->tellNews(line);
-    app->presence()->announceIfAllowed(line);
+    app->talk()->announceIfAllowed(line);
 }
 
 void startCompanionLoop(AppState &app)
@@ -44,7 +44,7 @@ void startCompanionLoop(AppState &app)
         &SpokenScheduleStore::shared(), &SpokenScheduleStore::fired, &app, [&app](const SpokenScheduleItem &item) {
             app.activity()->pushActivity(ActivityKind::Lifecycle, Cases::label(item.kind), item.spokenFire());
             app.activity()->setStatusMessage(item.spokenFire());
-            app.presence()->announceIfAllowed(item.spokenFire());
+            app.talk()->announceIfAllowed(item.spokenFire());
             const bool isMute = !BrillhavenSettings::spokenRepliesEnabled() || BrillhavenSettings::silentWorkMode();
             if (isMute) // what is announced comes into the chat by that
                 app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, item.spokenFire(), {},

@@ -9,7 +9,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/TurnTexts.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -52,7 +52,7 @@ QStringList presenceLines(const AppState &app)
     const auto host = HostHardwareProfile::lastKnown();
     QStringList lines{"- "_L1 + DateText::present(Platform::current().clock->now()),
                       "- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
-                      "- Voice status: "_L1 + Cases::rawValue(app.presence()->status()),
+                      "- Voice status: "_L1 + Cases::rawValue(app.talk()->status()),
                       u"- You are %1 — %2."_s.arg(VessaPersonality::currentName(), VessaPersonality::tagline()),
                       "- Avatar model: "_L1 + app.companion()->avatarModel(),
                       "- Voice backend: "_L1
@@ -84,7 +84,7 @@ QStringList setupLines(const AppState &app)
         "- Open TTS profile: "_L1
             + (openTTSProfile() == OpenTTSProfile::OpenAI ? u"OpenAI TTS (Platform)"_s : u"Edge TTS (free ★)"_s),
         "- Realtime cloud voice: "_L1 + app.companion()->realtimeVoice(),
-        "- Intern route: "_L1 + app.presence()->activeIntern(),
+        "- Intern route: "_L1 + app.talk()->activeIntern(),
         "- OpenAI auth: "_L1 + brain.openAIKey()->label(),
         "- "_L1 + AccessibilityGate::statusLine()};
     if (!AccessibilityGate::isTrusted())
@@ -96,7 +96,7 @@ QStringList setupLines(const AppState &app)
 
 QStringList conversationLines(const AppState &app)
 {
-    QString heard = app.presence()->lastTranscript(), said = app.presence()->replyText();
+    QString heard = app.talk()->lastTranscript(), said = app.talk()->replyText();
     // A talk goes on with what was typed before it.
     using Line = OrchestratorChatMessage;
     for (const Line &line : app.chat()->orchestratorChat()) {

@@ -5,7 +5,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/TurnBriefs.h"
@@ -253,7 +253,7 @@ MacActionResult configureZuveZurez(const Link &link, const OptionalText &ttsProf
     if (link.isGone())
         return unavailable(u"configure_open_voice"_s);
     const MacActionResult result =
-        link.app->presence()->configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
+        link.app->talk()->configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
     link.note(u"Configure open voice"_s, result.detail);
     return result;
 }
@@ -263,8 +263,8 @@ void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
     link.note((phase == Host::ToolPhase::End ? "Finished "_L1 : "Using "_L1) + tool);
     if (phase != Host::ToolPhase::Start || link.isGone())
         return;
-    link.app->presence()->showTurnStatus(AgentStatus::Tooling);
-    link.app->presence()->setAvatarAnim(u"thinking"_s);
+    link.app->talk()->showTurnStatus(AgentStatus::Tooling);
+    link.app->talk()->setAvatarAnim(u"thinking"_s);
     link.asked->noteTool(tool);
 }
 

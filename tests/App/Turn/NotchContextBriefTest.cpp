@@ -1,6 +1,6 @@
 #include "App/Turn/NotchContextBrief.h"
 
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 
 #include "TestAgents.h"
 #include "TurnStage.h"
@@ -34,7 +34,7 @@ TEST(NotchContextBrief, aTalkGoesOnWithWhatWasTyped)
     TurnStage stage;
     stage.script({Brain::says("Everest, then K2.")});
     stage.ask("which mountains are the tallest?");
-    stage.app->presence()->setReplyText({}); // as a talk begins
+    stage.app->talk()->setReplyText({}); // as a talk begins
     EXPECT_TRUE(
         wait(notchContextBrief(*stage.app))
             .contains(

@@ -4,7 +4,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/CompanionViews.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
-#include "App/Presence/Conversation.h"
+#include "App/Chat/ChatState.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
@@ -42,8 +42,8 @@ void CompanionHudController::attach()
     m_attachment = std::make_unique<QObject>();
     const QObject *context = m_attachment.get();
     const auto fitBubble = [this] { syncBubbleSizeForContent(); };
-    connect(m_app.conversation(), &Conversation::orchestratorChatChanged, context, fitBubble);
-    connect(m_app.conversation(), &Conversation::isChatBusyChanged, context, fitBubble);
+    connect(m_app.chat(), &ChatState::orchestratorChatChanged, context, fitBubble);
+    connect(m_app.chat(), &ChatState::isChatBusyChanged, context, fitBubble);
     connect(this, &Hud::underlayContextChanged, context, fitBubble);
     connect(Platform::current().screens.get(), &Screens::changed, context, [this] {
         cancelFlight();

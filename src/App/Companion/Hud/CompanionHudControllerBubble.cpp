@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Presence/Conversation.h"
+#include "App/Chat/ChatState.h"
 #include "Dictation/PressToTypeLocalInsert.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
@@ -82,20 +82,20 @@ void CompanionHudController::send()
     const QString question = draft().trimmed();
     if (question.isEmpty())
         return;
-    using enum Conversation::Sending;
-    const Conversation::Sending sending = m_app.conversation()->send(question);
+    using enum ChatState::Sending;
+    const ChatState::Sending sending = m_app.chat()->send(question);
     if (sending == Wait)
         return;
     setDraft({});
     if (sending == Ask)
-        m_app.conversation()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
+        m_app.chat()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
 }
 
 void CompanionHudController::openInIsland()
 {
     const auto sessionId = underlayContext() ? underlayContext()->linkedSessionId : std::nullopt;
     collapse();
-    m_app.conversation()->openIslandFromHud(sessionId);
+    m_app.chat()->openIslandFromHud(sessionId);
 }
 
 void CompanionHudController::pointerEnteredHead()

@@ -1,7 +1,7 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 
 #include "App/AppState.h"
-#include "App/Presence/Conversation.h"
+#include "App/Chat/ChatState.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 
@@ -86,7 +86,7 @@ void CompanionHudController::syncBubbleSizeForContent()
 {
     if (m_chatMode == HudChatMode::Collapsed || m_resizeStart)
         return;
-    const Conversation &chat = *m_app.conversation();
+    const ChatState &chat = *m_app.chat();
     const bool isCompact = !m_userResizedThisOpen && chat.orchestratorChat().isEmpty() && !chat.isChatBusy();
     const QSizeF size = !isCompact ? hudBubbleSize() : underlayContext() ? compactBubbleWithChip : compactBubble;
     if (std::exchange(m_bubbleSize, size) != size)

@@ -5,8 +5,8 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Conversation.h"
-#include "App/Presence/Presence.h"
+#include "App/Chat/ChatState.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
@@ -158,8 +158,8 @@ void Handoff::addUsersWords(ContinueSessionWork &work) const
         return ChatTurnOrigins::isToolGrantUtterance(text)
             || IslandConfirmPolicy::speechDecision(text) == IslandConfirmPolicy::Speech::Approve;
     };
-    const QString spoken = m_question.value_or(m_app.presence()->lastTranscript()).trimmed();
-    const auto newestFirst = m_app.conversation()->orchestratorChat() | std::views::reverse;
+    const QString spoken = m_question.value_or(m_app.talk()->lastTranscript()).trimmed();
+    const auto newestFirst = m_app.chat()->orchestratorChat() | std::views::reverse;
     const auto line = std::ranges::find_if(newestFirst, [&](const OrchestratorChatMessage &message) {
         if (message.role != OrchestratorChatMessage::Role::User)
             return false;

@@ -4,7 +4,7 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Delegation/Handoff/Handoff.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -71,7 +71,7 @@ void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentS
                                .projectName = VessaPersonality::currentName() + u" · Handoff"_s,
                                .gitBranch = agent.gitBranch,
                                .gitIsWorktree = agent.gitIsWorktree,
-                               .model = m_app.presence()->activeIntern(),
+                               .model = m_app.talk()->activeIntern(),
                                .status =
                                    phase == Phase::Running ? SessionAgentStatus::Running : SessionAgentStatus::Idle,
                                .recentMessages = {order, news},

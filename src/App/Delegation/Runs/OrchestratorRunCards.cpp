@@ -2,7 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
@@ -66,7 +66,7 @@ void OrchestratorRunCards::begin(const QString &task, const QString &cwd,
                      .projectName = VessaPersonality::currentName() + u" · "_s + projectWord(cwd),
                      .gitBranch = head ? std::optional(head->branch) : std::nullopt,
                      .gitIsWorktree = head && head->isWorktree,
-                     .model = m_app.presence()->activeIntern(),
+                     .model = m_app.talk()->activeIntern(),
                      .recentMessages = {{.isUser = true, .text = task}},
                      .subtitle = Text::first(task, 70)};
     touch(run, Running);

@@ -4,7 +4,7 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 
@@ -57,7 +57,7 @@ SidecarRun::~SidecarRun()
 
 void SidecarRun::begin(const QString &task, const QString &cwd, const std::optional<GitBranchReader::Head> &head)
 {
-    m_app.presence()->setExpressionEvent(u"lifecycle:start"_s);
+    m_app.talk()->setExpressionEvent(u"lifecycle:start"_s);
     m_track = SessionTrackRegistry::shared().registerOrchestrator(m_id, task, cwd);
     m_cards.begin(task, cwd, head);
     m_app.island()->open(IslandState::Opening::Progress);
@@ -100,7 +100,7 @@ void SidecarRun::handle(const AgentEventDTO &event)
 
 void SidecarRun::showLifecycle(const QJsonObject &data)
 {
-    Presence &talk = *m_app.presence();
+    TalkState &talk = *m_app.talk();
     const QString phase = data["phase"_L1].toString();
     if (const auto intern = textOf(data, {"intern"_L1}))
         talk.setActiveIntern(*intern);
@@ -129,7 +129,7 @@ void SidecarRun::showTool(const QJsonObject &data)
         : Text::first(preview, 120);
     const bool hasEnded = phase == "end"_L1;
 
-    Presence &talk = *m_app.presence();
+    TalkState &talk = *m_app.talk();
     talk.setExpressionEvent(hasEnded ? u"tool:end"_s : u"tool:start"_s);
     talk.setStatus(hasEnded ? AgentStatus::Thinking : AgentStatus::Tooling);
     talk.setAvatarAnim(restingAnimation);
@@ -140,7 +140,7 @@ void SidecarRun::showTool(const QJsonObject &data)
 
 void SidecarRun::showReply(const QJsonObject &data)
 {
-    Presence &talk = *m_app.presence();
+    TalkState &talk = *m_app.talk();
     if (const QString speaking = u"assistant:delta"_s; talk.expressionEvent() != speaking)
         talk.setExpressionEvent(speaking);
     if (!textOf(data, {"text"_L1, "delta"_L1}))
@@ -152,7 +152,7 @@ void SidecarRun::showReply(const QJsonObject &data)
 
 void SidecarRun::showError(const QJsonObject &data)
 {
-    Presence &talk = *m_app.presence();
+    TalkState &talk = *m_app.talk();
     talk.setExpressionEvent(u"error"_s);
     talk.setStatus(AgentStatus::Error);
     talk.setAvatarAnim(restingAnimation);

@@ -4,7 +4,7 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Delegation/Runs/SidecarRun.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -52,7 +52,7 @@ QString SidecarRuns::polishSidecarTask(const QString &words, const std::optional
     if (task.isEmpty())
         return task;
     const auto card = cardOfTask(task, m_app.delegation()->inferCwd(task), m_app.sessions()->visibleAgentSessions());
-    const QString heard = m_app.presence()->lastTranscript().trimmed(), said = question.value_or(heard).trimmed();
+    const QString heard = m_app.talk()->lastTranscript().trimmed(), said = question.value_or(heard).trimmed();
     return AgentPromptComposer::forSidecarAgent(task, card, AgentPromptComposer::Context::current(said, said != heard));
 }
 
@@ -107,7 +107,7 @@ QCoro::Task<SidecarResult> SidecarRuns::dispatchAndWait(QString task, std::optio
     }
 
     if (started->internHint)
-        m_app.presence()->setActiveIntern(*started->internHint);
+        m_app.talk()->setActiveIntern(*started->internHint);
     m_run = std::make_unique<SidecarRun>(m_app, started->runId);
     m_run->begin(task, folder, head);
     QFuture<SidecarResult> result = m_run->result();

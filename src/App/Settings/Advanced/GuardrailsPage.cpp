@@ -4,7 +4,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Presence/Presence.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
@@ -195,8 +195,8 @@ void GuardrailsPage::clearDictationHistory()
 
 void GuardrailsPage::clearIslandChat()
 {
-    if (!m_app.chat()->cancelQuestion() && m_app.presence()->talkTurnBusy())
-        m_app.presence()->hardCancelTalk();
+    if (!m_app.chat()->cancelQuestion() && m_app.talk()->talkTurnBusy())
+        m_app.talk()->hardCancelTalk();
     m_app.chat()->takeScreenshots(); // one that waits would go along unseen
     m_app.chat()->publishChat({});
     m_app.chat()->turns().rememberAnswer({}); // "show full details" would bring it back

@@ -54,7 +54,7 @@ RealtimeWiring::RealtimeWiring(AppState &app) : m_app(app), m_session(app.talk()
     wireRealtimeToolCallbacks();
     QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener,
                      [this] { followOtherSpeech(); });
-    QObject::connect(app.talk(), &Presence::talkFlagsChanged, &m_listener, [this] { followOtherSpeech(); });
+    QObject::connect(app.talk(), &TalkState::talkFlagsChanged, &m_listener, [this] { followOtherSpeech(); });
 }
 
 void RealtimeWiring::followOtherSpeech()

@@ -1,3 +1,0 @@
-#include "App/Presence/Presence.h"
-
-#include "moc_Presence.cpp"

@@ -1,3 +1,0 @@
-#include "App/Sessions/OrchestratorRuns.h"
-
-#include "moc_OrchestratorRuns.cpp"
