@@ -111,7 +111,7 @@ public:
     }
     bool focus(const AccessibleElement &element) override
     {
-        if (takesFocus)
+        if (takesFocus && !(focused && at(element).children.contains(*focused)))
             focused = element;
         return takesFocus;
     }

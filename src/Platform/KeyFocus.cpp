@@ -113,8 +113,13 @@ void KeyFocus::giveBack(QWindow &overlay)
     m_overlay.clear();
     if (!desktop().hasKeys(overlay))
         return;
-    const bool isGone = m_former && !isOnScreen(m_former);
-    desktop().activate(isGone ? desktop().onScreen().value(0).id : m_former);
+    // It may be gone, or its program may have opened another above it.
+    const QList<DesktopWindow> shown = desktop().onScreen();
+    const auto former = std::ranges::find(shown, m_former, &DesktopWindow::id);
+    const auto next = std::ranges::find_if(shown, [&](const DesktopWindow &window) {
+        return former == shown.end() || (window.ownerPid == former->ownerPid && window.layer == 0);
+    });
+    desktop().activate(m_former && next != shown.end() ? next->id : m_former);
 }
 
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)

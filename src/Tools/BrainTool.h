@@ -43,7 +43,7 @@ struct BrainTool
     enum class AtPath { Nothing, Looks, Writes };
 
     /// The requests that have it.
-    enum class Offer { Always, ForScreen, ForArranging, ForWriting, ForPlanning, ByConnector };
+    enum class Offer { Always, ForArranging, ForWriting, ForPlanning, ByConnector };
 
     /// What a request speaks of that needs it. A brain with little room is offered only such tools.
     enum Topic {

@@ -20,8 +20,6 @@ QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent
     using BrainTools::offered;
     using Offer = BrainTool::Offer;
     QSet<QString> names = offered(Offer::Always);
-    if (intent.has(Screen) || intent.mayActOnWindow)
-        names += offered(Offer::ForScreen);
     if (intent.has(ArrangeTerminals))
         names += offered(Offer::ForArranging);
     if (intent.has(FileWrite))

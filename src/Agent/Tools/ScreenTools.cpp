@@ -1,14 +1,37 @@
 #include "Agent/Tools/ToolTable.h"
+#include "Browser/Page/BrowserAXContext.h"
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Control/DesktopMediaHelpers.h"
+#include "Desktop/Control/DesktopScene.h"
 #include "Desktop/DesktopAuditLog.h"
+#include "Platform/Background.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
 
+/// A label has only the beginning of what is written in the window.
+static Action labelsAndText(QString app, int limit)
+{
+    MacActionResult labels = co_await DesktopMacTools::macLabels(app, limit);
+    const auto target =
+        labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
+    if (!target)
+        co_return labels;
+    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->onScreen(), target->pid, {});
+    const QString title = window ? window->title : QString();
+    const auto page =
+        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title); });
+    if (page.visibleText)
+        labels.detail += "\nText in the window:\n"_L1 + *page.visibleText;
+    co_return labels;
+}
+
 static Action listLabels(const Use &use)
 {
-    return DesktopMacTools::macLabels(use.args.text(u"app"), use.args.intArg(u"limit").value_or(40));
+    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(40));
 }
 
 static Action listControls(const Use &use)

@@ -107,7 +107,7 @@ void addWindowEntries(QList<Node> &nodes, const QList<DesktopAXWalk::Stop> &wind
     for (qsizetype index = 0; index < std::min(windows.size(), mostWindowEntries); ++index) {
         const AccessibleDetails &window = windows[index].details;
         const auto isListed = [&](const Node &node) {
-            return node.role == "AXWindow"_L1 && node.title == window.title;
+            return DesktopAXPolicy::isWindow(node.role) && node.title == window.title;
         };
         if (!window.title.isEmpty() && std::ranges::none_of(nodes, isListed))
             nodes.prepend({.role = u"AXWindow"_s,
@@ -191,13 +191,14 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
     return matches;
 }
 
-/// With their labels trimmed.
+/// With their labels trimmed. A field and its caption are two, though they are called the same.
 QList<Node> distinctlyLabelled(const QList<Node> &nodes, int limit)
 {
     QList<Node> taken;
     for (Node node : nodes) {
         node.label = node.label.trimmed();
-        if (taken.size() < limit && !node.label.isEmpty() && std::ranges::count(taken, node.label, &Node::label) == 0)
+        const auto isSame = [&node](const Node &other) { return other.label == node.label && other.role == node.role; };
+        if (taken.size() < limit && !node.label.isEmpty() && std::ranges::none_of(taken, isSame))
             taken << node;
     }
     return taken;

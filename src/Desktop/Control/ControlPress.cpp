@@ -103,40 +103,6 @@ QCoro::Task<> pointAtDocument(Match match)
         co_await pause(lookInterval);
 }
 
-/// How a program tells places: one that the desktop enlarges counts in larger units from the corner of its screen.
-struct Grid
-{
-    double unit = 1;
-    QPointF corner = {};
-
-    QPointF pixel(QPointF place) const { return corner + (place - corner) * unit; }
-};
-
-/// None if its window isn't where it says.
-QCoro::Task<std::optional<Grid>> gridOf(Match match)
-{
-    const Screens &screens = *Platform::current().screens;
-    const double scale = screens.main().scale;
-    const auto window = co_await windowOf(match);
-    const auto told = (co_await detailsOf(match.window)).frame;
-    if (!window || !told)
-        co_return Grid();
-
-    QList<Grid> grids{{scale}};
-    for (const Screen &screen : screens.all())
-        grids << Grid{screen.scale, screens.toQt(screen.frame).topLeft()};
-    const auto errorIn = [&](const Grid &grid) {
-        return qAbs(told->width() * grid.unit - window->size.width() * scale);
-    };
-    if (std::ranges::none_of(grids, [&](const Grid &grid) { return errorIn(grid) < errorIn(Grid()); }))
-        co_return Grid();
-    const auto fits = std::ranges::find_if(grids, [&](const Grid &grid) {
-        constexpr int largestTitleBar = 100;
-        return (grid.pixel(told->topLeft()) - window->position * scale).manhattanLength() <= largestTitleBar * scale;
-    });
-    co_return fits == grids.end() ? std::nullopt : std::optional(*fits);
-}
-
 enum class Showing { No, Yes };
 
 QCoro::Task<bool> becomes(AccessibleElement element, Showing showing)
@@ -187,20 +153,19 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
             return controls().learnsPlacesFromPointer(element);
         }))
         co_await pointAtDocument(match);
-    const auto grid = co_await gridOf(match);
     std::optional<QPointF> pointed; // a place holds once the pointer is there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
-        if (stop.stop_requested() || !grid || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
         const bool isStill = pointed && now.frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             }))
-            co_return co_await MacHID::click(grid->pixel(*pointed), match.pid);
+            co_return co_await MacHID::click(*pointed, match.pid);
         pointed = now.frame->center();
-        if (!MacHID::pointAt(grid->pixel(*pointed), match.pid))
+        if (!MacHID::pointAt(*pointed, match.pid))
             co_return false;
         co_await pause(lookInterval);
     }
@@ -215,8 +180,7 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     for (int look = 0; look < mostLooks && !hasKeys(match.pid); ++look)
         co_await pause(lookInterval);
     const AccessibleDetails now = co_await detailsOf(match.element);
-    const bool isWithinReach = now.isShowing || now.role == "AXCell"_L1; // a sheet scrolls to it
-    if (stop.stop_requested() || !hasKeys(match.pid) || !isWithinReach || !now.isEnabled)
+    if (stop.stop_requested() || !hasKeys(match.pid) || !now.isShowing || !now.isEnabled)
         co_return false;
     if (!co_await Background::ResultOf([element = match.element] { return controls().focus(element); }))
         co_return false;

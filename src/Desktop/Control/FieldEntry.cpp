@@ -28,26 +28,6 @@ Clock::Sleep pause(Clock::Duration delay)
     return Platform::current().clock->sleep(delay);
 }
 
-/// What the field shows in place of `value`, as far as it can be read.
-std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
-{
-    const auto text = controls().details({field}).constFirst().isSecure ? std::nullopt : controls().text(field);
-    return text && text->value.simplified() != value.simplified() ? std::optional(text->value) : std::nullopt;
-}
-
-/// The same once the field has had time: a browser shows a text some moments after it has taken it.
-QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
-{
-    std::optional<QString> other;
-    for (int look = 0; look < 6; ++look) {
-        co_await pause(200ms);
-        other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
-        if (!other)
-            break;
-    }
-    co_return other;
-}
-
 /// Mails and letters hold their paragraphs as parts, each of which is one character in their own text.
 QString textWithParts(const AccessibleElement &field, int depth = 0)
 {
@@ -68,6 +48,28 @@ QString textWithParts(const AccessibleElement &field, int depth = 0)
         before = character;
     }
     return whole;
+}
+
+/// What the field shows in place of `value`, as far as it can be read.
+std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
+{
+    if (controls().details({field}).constFirst().isSecure || !controls().text(field))
+        return {};
+    const QString text = textWithParts(field);
+    return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
+}
+
+/// The same once the field has had time: a browser shows a text some moments after it has taken it.
+QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
+{
+    std::optional<QString> other;
+    for (int look = 0; look < 6; ++look) {
+        co_await pause(200ms);
+        other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
+        if (!other)
+            break;
+    }
+    co_return other;
 }
 
 /// An office's page, sheet or slide, but not its tool bars.
@@ -115,21 +117,6 @@ MacActionResult noPath()
     return FieldEntry::guard.failed(u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
 }
 
-/// Where text goes that is typed after a click on `target`. None if the focus is elsewhere: the text would replace what is
-/// there.
-std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &element, const AccessibleDetails &target)
-{
-    const auto focused = controls().focusedElement(pid);
-    if (!focused)
-        return element;
-    const auto now = controls().details({*focused, element}); // LibreOffice has told another place before the click
-    const auto frame = now.constFirst().frame, hit = now.constLast().frame;
-    // The page around a table's cell would lose all that it holds, and a browser may still tell the page.
-    const bool isPage = now.constFirst().role == "AXWebArea"_L1 && !now.constFirst().isEditable;
-    const bool wasHit = target.role != "AXCell"_L1 && !isPage && frame && hit && frame->contains(hit->center());
-    return focused == element || wasHit ? focused : std::nullopt;
-}
-
 QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choice, QString app, std::stop_token stop)
 {
     const QStringList choices =
@@ -150,8 +137,8 @@ MacActionResult showsOther(const QString &label, const QString &text)
 }
 
 /// None if the value stands there now.
-QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QString label,
-                                                        std::optional<AccessibleElement> field, QString value)
+QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QString label, AccessibleElement field,
+                                                        QString value)
 {
     if (!typed.ok) {
         co_return MacActionResult{Partial,
@@ -160,7 +147,7 @@ QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QS
                                   {},
                                   u"Click the field and retry."_s};
     }
-    const auto other = field ? co_await lastingOtherText(*field, value) : std::nullopt;
+    const auto other = co_await lastingOtherText(field, value);
     co_return other ? std::optional(showsOther(label, *other)) : std::nullopt;
 }
 
@@ -175,20 +162,12 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
     if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
         co_return noPath();
-    std::optional<AccessibleElement> field;
-    const bool isClicked = co_await ControlPress::click(place, stop);
-    for (int look = 0; isClicked && !field && look < 5; ++look) { // a busy program tells late where its focus is
-        co_await pause(120ms);
-        field = co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
-    }
-    if (!field && co_await ControlPress::focus(place, stop)) {
-        field = co_await Background::ResultOf(
-            [=, pid = place.pid] { return typingPlace(pid, element, target).value_or(element); });
-    }
-    if (!field)
+    if (!co_await ControlPress::focus(place, stop))
         co_return noPath();
+    const AccessibleElement field = co_await Background::ResultOf(
+        [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
     const AccessibleDetails part =
-        co_await Background::ResultOf([field] { return controls().details({*field}).constFirst(); });
+        co_await Background::ResultOf([field] { return controls().details({field}).constFirst(); });
     if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // a browser's date: its month would take all
         co_return FieldEntry::guard.failed(
             u"“%1” consists of several fields, such as “%2”."_s.arg(place.node.label, part.title),

@@ -116,7 +116,11 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
         match.node.label = u"%1, in “%2”"_s.arg(label, row);
         co_return match;
     }
-    if (rows.contains(QString()) || QSet(rows.begin(), rows.end()).size() < rows.size()) {
+    const QSet<QString> different(rows.begin(), rows.end());
+    const bool isInAlikeMenus = best.node.role == "AXMenuItem"_L1 && !rows.first().isEmpty();
+    if (isInAlikeMenus && different.size() == 1) // LibreOffice has its menu bar twice
+        co_return best;
+    if (rows.contains(QString()) || different.size() < rows.size()) {
         co_return tool.failed(u"There are %1 “%2”, and nothing tells them apart."_s.arg(matches.size()).arg(label),
                               u"Ask the user to click the right one himself."_s);
     }
@@ -251,13 +255,7 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
                               u"Try mac_labels or a broader label."_s);
     }
     const Match best = bestToPress(matches, click.exact);
-    const auto meant = co_await theOneMeant(matches, best, wanted.row, tool);
-    if (!meant || !wanted.row.isEmpty() || !co_await isGone(*meant))
-        co_return meant;
-    // Some buttons live for a second, and to go through a browser takes as long. The first of that name ends this look.
-    const DesktopAXService::Matches again = co_await DesktopAXService::find(
-        {.text = meant->node.label, .appName = click.app, .role = meant->node.role, .maxResults = 1});
-    co_return again.isEmpty() || !isWholeLabel(again.first()) ? meant : again.first();
+    co_return co_await theOneMeant(matches, best, wanted.row, tool);
 }
 
 QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, QString app, DesktopGuard tool)

@@ -77,7 +77,7 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     new ScreenSaverWatch(lock, QDBusConnection::sessionBus());
     new SessionLockHint(lock, QDBusConnection::systemBus());
     new XLockerWatch(lock);
-    platform->accessibility = std::make_unique<AtSpiAccessibility>();
+    platform->accessibility = std::make_unique<AtSpiAccessibility>(platform->screens->main().scale);
     platform->screenCapture = std::make_unique<XScreenCapture>();
     platform->calendar = std::make_unique<DesktopCalendar>(*platform);
     platform->notes = std::make_unique<MarkdownNotes>(*platform, userFolders.documents + "/Notes"_L1);

@@ -19,9 +19,10 @@ TEST(OrchestratorToolSurface, offersWhatTheActionsNeed)
     EXPECT_EQ(AddendumTexts::of(A::Travel).tool.toString(), u"open_path"_s);
     EXPECT_FALSE(offers({{K::Action}, {A::HandOff}}, u"open_agent"_s));
     EXPECT_TRUE(offers({{K::Action}, {A::OpenGrok, A::HandOff}}, u"open_agent"_s));
-    EXPECT_FALSE(offers({{K::Chat}}, u"mac_click_label"_s));
-    const auto afterClick = OrchestratorToolSurface::allowedToolNames({{K::Chat}}, {u"mac_click_label"_s});
-    EXPECT_TRUE(afterClick.contains(u"mac_labels"_s)) << "No, the other one";
+    EXPECT_TRUE(offers({{K::Chat}}, u"mac_labels"_s)) << "is there a typo?";
+    EXPECT_FALSE(offers({{K::Chat}}, u"arrange_terminals"_s));
+    const auto afterTiling = OrchestratorToolSurface::allowedToolNames({{K::Chat}}, {u"organize_sessions"_s});
+    EXPECT_TRUE(afterTiling.contains(u"arrange_terminals"_s)) << "No, side by side";
     EXPECT_TRUE(offers({{K::Planning}}, u"configure_open_voice"_s));
     EXPECT_FALSE(offers({{K::Planning}, {A::OpenApp}}, u"configure_open_voice"_s));
 

@@ -199,62 +199,6 @@ TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 }
 
-TEST_F(DesktopMacToolsTest, clicksInProgramsThatTheDesktopEnlarges)
-{
-    platform.use<FakeScreens>(platform.screens, QList<Screen>{{{}, {0, 0, 1000, 800}, {}, 2}, {{}, {2000, 0, 1000, 800}, {}, 2}});
-    windows.windows.first().size = {400, 320};
-    const AccessibleElement trash = add("AXCell", "Trash");
-    const struct { QPointF place; QRectF told, cell; QPoint click; } cases[] = {
-        {{100, 80}, {100, 100, 400, 300}, {140, 120, 60, 20}, {340, 260}}, // in its own units
-        {{100, 80}, {200, 200, 800, 600}, {140, 120, 60, 20}, {170, 130}}, // in pixels
-        {{1100, 80}, {2100, 100, 400, 300}, {2140, 120, 60, 20}, {2340, 260}}, // from the corner of the second screen
-        {{1100, 80}, {1100, 100, 400, 300}, {1140, 120, 60, 20}, {2340, 260}}, // from that of the first one
-        {{100, 80}, {900, 100, 400, 300}, {140, 120, 60, 20}, {}}, // nobody knows from where
-    };
-    for (const auto &[place, told, cell, click] : cases) {
-        windows.windows.first().position = place;
-        controls.at(window).details.frame = told;
-        controls.at(trash).details.frame = cell;
-        keys.pointer = {};
-        EXPECT_SAYS(said(macClickLabel({u"Trash"_s})), click.isNull() ? "FAILED:" : "via click_frame");
-        EXPECT_EQ(keys.pointer, click);
-    }
-}
-
-TEST_F(DesktopMacToolsTest, pressesAButtonThatItsPageMakesAnewBeforeAllControlsAreRead)
-{
-    struct Page : FakeControls
-    {
-        std::function<void()> onRead;
-        AccessibleElement list;
-        QList<AccessibleElement> children(const AccessibleElement &box) const override
-        {
-            if (box == list)
-                onRead();
-            return FakeControls::children(box);
-        }
-    };
-    Page &page = platform.use<Page>(platform.accessibility);
-    const AccessibleElement window = page.add({.role = u"AXWindow"_s, .title = u"Beds"_s});
-    int seconds = 60;
-    AccessibleElement resend;
-    const auto draw = [&] {
-        resend = page.add({.role = u"AXButton"_s, .title = u"Resend in %1 s"_s.arg(--seconds)}, window);
-        page.at(resend).onPress = [this] { return ++presses > 0; };
-    };
-    draw();
-    page.list = page.add({.role = u"AXList"_s, .childCount = 1}, window);
-    page.onRead = [&] {
-        page.at(resend) = {};
-        page.at(window).children.removeAll(resend);
-        draw();
-        page.at(window).children.move(page.at(window).children.size() - 1, 0);
-        page.at(window).details.childCount = int(page.at(window).children.size());
-    };
-    EXPECT_SAYS(said(macClickLabel({u"Resend in 60 s"_s})), "OK: mac_click_label — Clicked “Resend in 5");
-    EXPECT_EQ(presses, 1);
-}
-
 TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
 {
     windows.windows.prepend({.id = 9, .ownerPid = 12});
@@ -510,7 +454,7 @@ TEST_F(DesktopMacToolsTest, answersNoQuestionInATerminal)
     EXPECT_TRUE(keys.posted.isEmpty());
 }
 
-TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
+TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
 {
     const AccessibleElement field = add("AXTextField", "Name");
     const auto fill = [&] { return said(macSetField(u"Name"_s, u"A"_s, {})); };
@@ -521,35 +465,22 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     controls.setting = Written::No;
     button("Delete");
     EXPECT_SAYS(said(macSetField(u"Delete"_s, u"A B"_s, {})), "No field matching “Delete”.");
-    EXPECT_TRUE(keys.posted.isEmpty());
-    keys.isAllowed = false;
-    EXPECT_SAYS(fill(), "Matched field but no value/set path.");
-    keys.isAllowed = true;
     controls.focused = add("AXTextArea", "Letter", {10, 90, 80, 20});
     EXPECT_SAYS(fill(), "Matched field but no value/set path.");
-    EXPECT_EQ(keys.posted, QStringList{u"click"_s});
+    EXPECT_TRUE(keys.posted.isEmpty());
 
-    controls.focused = field;
+    controls.takesFocus = true;
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — “Name” now shows “”.");
     keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
-    EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
-
-    const auto island = windows.windows;
-    windows.windows.prepend({.id = 9, .ownerPid = 1, .layer = 3}); // hides it
     keys.posted.clear();
-    controls.focused.reset();
-    EXPECT_SAYS(fill(), "Matched field but no value/set path.");
-    EXPECT_TRUE(keys.posted.isEmpty());
-    controls.takesFocus = true;
     EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
     EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
-    windows.windows = island;
 
     const AccessibleElement date = add("AXUnknown", "Start", {10, 130, 80, 20}); // as in a browser
     controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
     keys.posted.clear();
     EXPECT_SAYS(said(macSetField(u"Start"_s, u"2027-01-05"_s, {})), "“Start” consists of several fields, such as “Month”.");
-    EXPECT_EQ(keys.posted, QStringList{u"click"_s});
+    EXPECT_TRUE(keys.posted.isEmpty());
 }
 
 TEST_F(DesktopMacToolsTest, leavesAnOfficesDocumentsToTheUser)
@@ -606,6 +537,15 @@ TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
     button("Delete");
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "There are 2 “Delete”, and nothing tells them apart.");
     EXPECT_EQ(presses, 0);
+
+    for (int twin = 0; twin < 2; ++twin) {
+        const AccessibleElement bar = controls.add({.role = u"AXMenuBar"_s}, window);
+        const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .title = u"Edit"_s}, bar);
+        const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Select All"_s}, menu);
+        controls.at(item).onPress = [this] { return ++presses > 0; };
+    }
+    EXPECT_SAYS(said(macClickLabel({u"Select All"_s})), "OK:");
+    EXPECT_EQ(presses, 1);
 }
 
 TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
@@ -613,7 +553,7 @@ TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
     controls.setting = Written::No;
     const AccessibleElement bar = controls.add({.role = u"AXToolbar"_s}, window);
     const AccessibleElement size = controls.add({.role = u"AXTextField"_s, .title = u"Font Size"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, bar);
-    controls.focused = size;
+    controls.takesFocus = true;
     keys.onPosted = [&](const QString &) { controls.at(size).details.value = u"8"_s; };
     for (const bool isOffice : {true, false}) {
         controls.isOffice = isOffice;

@@ -2,6 +2,7 @@
 
 #include "Platform/Facilities/Accessibility.h"
 #include "Platform/Linux/AtSpi/AtSpiFocus.h"
+#include "Platform/Linux/AtSpi/AtSpiGrid.h"
 
 #include <QDBusConnection>
 #include <QThreadPool>
@@ -16,6 +17,7 @@ public:
     /// Before Qt shows its first view: there it asks the same service twice, for 25 s each if that hangs.
     static void keepQtFromHanging();
 
+    explicit AtSpiAccessibility(double scale) : m_scale(scale) {}
     ~AtSpiAccessibility() override;
 
     std::optional<AccessibleElement> application(int pid) const override;
@@ -58,6 +60,9 @@ private:
                  const QVariantList &arguments = {}) const;
     QVariant property(const AccessibleElement &element, const QString &interface, const QString &name) const;
 
+    AtSpiGrid gridOf(const AccessibleElement &element, bool isGtk4) const;
+
+    const double m_scale;
     mutable std::mutex m_joining;
     mutable std::once_flag m_switchedOn, m_following;
     mutable AtSpiFocus m_focus;

@@ -1,7 +1,11 @@
 #include "Platform/Linux/AtSpi/AtSpiAccessibility.h"
 
+#include "Platform/Expression.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/AtSpi/AtSpiRole.h"
+#include "Platform/Linux/BusQuestion.h"
+#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,19 +26,28 @@ struct FollowUp
     std::optional<AtSpiCall> extents, length, page, field, relations;
 };
 
-AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
+/// GTK 4 calls what has no name by its class.
+QString nameOf(const Questions &asked, bool isGtk4)
+{
+    static const Expression className(uR"(\A(?:Gtk|Adw)[A-Z]\w+\z)");
+    const QString name = asked.name.value().toString();
+    return isGtk4 && name.contains(className) ? QString() : name;
+}
+
+AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role, bool isGtk4)
 {
     const AtSpiStates states = asked.states.states();
     const bool isRoot = role.word == u"AXApplication";
     const bool isPicture = role.word == u"AXImage"; // the files in Caja don't say that they are enabled
     AccessibleDetails details{.role = role.word.toString(),
-                              .title = asked.name.value().toString(),
+                              .title = nameOf(asked, isGtk4),
                               .description = asked.description.value().toString(),
                               .roleDescription = role.description.toString(),
                               .childCount = asked.childCount.value().toInt(),
                               .isEnabled = isRoot || !states.bits || states.has(AtSpiStates::Enabled)
                                   || states.has(AtSpiStates::Sensitive) || isPicture,
-                              .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing),
+                              .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing)
+                                  || (isGtk4 && states.has(AtSpiStates::Visible)), // it tells no more
                               .isActive = states.has(AtSpiStates::Active),
                               .isFocused = states.has(AtSpiStates::Focused),
                               .isModal = states.has(AtSpiStates::Modal),
@@ -50,13 +63,40 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
     return details;
 }
 
+bool isOfGtk4(const AtSpiCall &toolkit)
+{
+    return toolkit.value().toString() == "GTK"_L1;
+}
+
 } // namespace
+
+AtSpiGrid AtSpiAccessibility::gridOf(const AccessibleElement &element, bool isGtk4) const
+{
+    if (!isGtk4 && m_scale == 1)
+        return {};
+    const QDBusConnection line = bus();
+    const int pid = BusQuestion::processOf(element.program).answer(line).toInt();
+    const QList<DesktopWindow> all = Platform::current().windows->onScreen();
+    for (const AccessibleElement &window : children(AtSpiCall::rootOf(element))) {
+        const AtSpiCall extents = AtSpiCall::method(line, window, "Component.GetExtents", {0U});
+        const QString title = name(window);
+        const QRect told = extents.rectangle();
+        const auto here = std::ranges::find_if(all, [&](const DesktopWindow &each) {
+            return each.ownerPid == pid && each.layer == 0 && each.title.startsWith(title);
+        });
+        if (told.isEmpty() || here == all.end())
+            continue;
+        return AtSpiGrid::between(told, {here->position * m_scale, here->size * m_scale}, m_scale);
+    }
+    return {};
+}
 
 QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleElement> &elements) const
 {
     const QDBusConnection line = bus();
     // Wayland's programs count from their window's corner: a click there would hit something else.
     const bool hasPlaces = !qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+    const AtSpiCall toolkit = AtSpiCall::toolkit(line, elements.value(0));
     QList<Questions> asked;
     for (const AccessibleElement &element : elements) {
         asked << Questions{AtSpiCall::method(line, element, "Accessible.GetRole"),
@@ -66,6 +106,7 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
                            AtSpiCall::property(line, element, "Accessible.ChildCount")};
     }
 
+    const bool isGtk4 = isOfGtk4(toolkit);
     QList<AccessibleDetails> all(elements.size());
     QList<FollowUp> followUps(elements.size());
     for (qsizetype index = 0; index < elements.size(); ++index) {
@@ -73,7 +114,7 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         if (!number.isValid() || asked[index].states.states().has(AtSpiStates::Defunct))
             continue;
         const AtSpiRole role = AtSpiRole::of(number.toUInt());
-        const AccessibleDetails &details = all[index] = detailsOf(asked[index], role);
+        const AccessibleDetails &details = all[index] = detailsOf(asked[index], role, isGtk4);
         const AccessibleElement &element = elements[index];
         if (hasPlaces && details.isShowing && !details.isLayoutOnly && details.role != "AXApplication"_L1)
             followUps[index].extents = AtSpiCall::method(line, element, "Component.GetExtents", {0U});
@@ -87,11 +128,17 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             followUps[index].page = AtSpiCall::method(line, element, "Document.GetAttributes");
     }
 
+    const bool havePlaces =
+        std::ranges::any_of(followUps, [](const FollowUp &each) { return each.extents.has_value(); });
+    const AtSpiGrid grid = havePlaces ? gridOf(elements.first(), isGtk4) : AtSpiGrid();
     QList<std::pair<qsizetype, AtSpiCall>> texts, captions;
     for (qsizetype index = 0; index < elements.size(); ++index) {
         const auto &[extents, length, page, field, relations] = followUps[index];
-        if (const QRect frame = extents ? extents->rectangle() : QRect(); !frame.isEmpty())
-            all[index].frame = frame;
+        const QRectF frame = extents ? extents->rectangle() : QRect();
+        if (!frame.isEmpty())
+            all[index].frame = grid.pixelsOf(frame);
+        else if (isGtk4 && extents)
+            all[index].isShowing = false;
         if (const int count = length ? std::min(length->value().toInt(), valueLength) : 0; count > 0)
             texts.emplace_back(index, AtSpiCall::method(line, elements[index], "Text.GetText", {0, count}));
         const auto attributes = page ? page->attributes() : QMap<QString, QString>();
@@ -169,9 +216,9 @@ bool AtSpiAccessibility::isCoveredAt(const AccessibleElement &element, QPoint pl
     const QList<Box> around = boxesOf(line, element);
     if (std::ranges::none_of(around, [](const Box &box) { return box.role.kind == AtSpiRole::Page; }))
         return false;
+    const QPoint told = gridOf(element, isOfGtk4(AtSpiCall::toolkit(line, element))).toldOf(place).toPoint();
     const auto elementAt = [&](const AccessibleElement &box) {
-        return AtSpiCall::method(line, box, "Component.GetAccessibleAtPoint", {place.x(), place.y(), onScreen})
-            .element();
+        return AtSpiCall::method(line, box, "Component.GetAccessibleAtPoint", {told.x(), told.y(), onScreen}).element();
     };
     AccessibleElement hit = around.constLast().element;
     elementAt(hit); // Firefox finds nothing the first time

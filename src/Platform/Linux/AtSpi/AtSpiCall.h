@@ -19,6 +19,7 @@ struct AtSpiStates
         MultiLine = 17,
         Sensitive = 24,
         Showing = 25,
+        Visible = 30,
         ManagesDescendants = 31,
         ReadOnly = 43
     };
