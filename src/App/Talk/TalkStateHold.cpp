@@ -91,6 +91,7 @@ QCoro::Task<> TalkState::untilUserIsQuiet(std::stop_token stop)
 void TalkState::beginPushToTalkMain()
 {
     clearCancelConfirmation();
+    const bool opensIsland = !m_app.island()->isExpanded() || m_islandClosing.isWaiting();
     m_islandClosing.cancel();
 
     ActivityState &activity = *m_app.activity();
@@ -127,6 +128,8 @@ void TalkState::beginPushToTalkMain()
             m_next->begin(talkSurface);
     }
     TalkSurfaces::raise(m_app);
+    if (opensIsland)
+        closeIslandAfterAnswer(); // unless the press becomes a question
 }
 
 void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
@@ -137,6 +140,7 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
     }
     if (held && *held < shortestWord)
         return endTap();
+    m_islandClosing.cancel();
     if (m_next->isBeingSpoken())
         return m_next->end();
     HeldTalkSession *session = heldTalk();

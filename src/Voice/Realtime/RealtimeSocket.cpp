@@ -11,6 +11,8 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr QStringView lost = u"The connection to OpenAI was lost";
+
 static bool meansNoNetwork(QAbstractSocket::SocketError error)
 {
     using enum QAbstractSocket::SocketError;
@@ -112,12 +114,14 @@ void RealtimeSocket::open(const QNetworkProxy &proxy)
         // Only from now on: a failed attempt may tell of its end before it tells why.
         QObject::connect(m_socket, &QWebSocket::disconnected, m_onThread, [this, closed] {
             const QString reason = m_socket->closeReason();
-            closed(u"OpenAI closed the connection"_s + (reason.isEmpty() ? reason : ": "_L1 + reason));
+            closed(lost.toString() + (reason.isEmpty() ? reason : ": "_L1 + reason));
         });
     });
     QObject::connect(m_socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), m_onThread,
                      [this, wasConnected, closed, proxy](QAbstractSocket::SocketError error) {
-                         if (*wasConnected || !meansNoNetwork(error))
+                         if (*wasConnected)
+                             return closed(lost.toString());
+                         if (!meansNoNetwork(error))
                              return closed(reasonOf(m_socket->errorString()));
                          m_socket->disconnect(m_onThread);
                          QTimer::singleShot(1s, m_onThread, [this, proxy] { open(proxy); });

@@ -625,6 +625,22 @@ TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasSaidWhole)
     }
 }
 
+TEST_F(TalkStateTest, aPressThatAsksNothingLeavesTheIslandAsItWas)
+{
+    const std::function<void()> ends[] = {[this] { talk.endPushToTalk(300ms); }, [this] { talk.discardPushToTalk(); }};
+    for (const bool wasOpen : {false, true}) {
+        for (const auto &end : ends) {
+            if (wasOpen)
+                app->island()->open(IslandState::Opening::Doing);
+            hold("");
+            end();
+            expectRest();
+            platform.time().advance(6s);
+            EXPECT_EQ(app->island()->isExpanded(), wasOpen);
+        }
+    }
+}
+
 TEST_F(TalkStateTest, saysWhyNoRecognizerCouldReadAQuestion)
 {
     engines->heard.clear();

@@ -355,7 +355,7 @@ TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
         {u"No microphone found"_s, [&] { microphone.failure = {MicrophoneError::NoDevice}; }, [] {}},
         {u"No speaker found"_s, [&] { speaker.isAbsent = true; }, [] {}},
         {u"Realtime: Incorrect API key provided."_s, [&] { server.key = "sk-other"; }, [] {}},
-        {u"OpenAI closed the connection"_s, [] {}, [&] { connected(), server.drop(); }},
+        {u"The connection to OpenAI was lost"_s, [] {}, [&] { connected(), server.drop(); }},
         {u"The microphone was disconnected"_s, [] {}, [&] { connected(), microphone.unplug(); }},
         {u"Realtime: The hour is over."_s,
          [] {},
