@@ -117,7 +117,8 @@ void KeyFocus::giveBack(QWindow &overlay)
     const QList<DesktopWindow> shown = desktop().onScreen();
     const auto former = std::ranges::find(shown, m_former, &DesktopWindow::id);
     const auto next = std::ranges::find_if(shown, [&](const DesktopWindow &window) {
-        return former == shown.end() || (window.ownerPid == former->ownerPid && window.layer == 0);
+        const bool isOfItsProgram = former != shown.end() && former->ownerPid && window.ownerPid == former->ownerPid;
+        return former == shown.end() || window.id == m_former || (isOfItsProgram && window.layer == 0);
     });
     desktop().activate(m_former && next != shown.end() ? next->id : m_former);
 }
