@@ -16,6 +16,12 @@ export class Stage {
     this.scene = new Scene().add(this.turntable, sun, new AmbientLight(0xffffff, 0.15 * Math.PI))
   }
 
+  // Without a graphics card, the first picture may take seconds after it was ordered.
+  awaitPicture() {
+    const gl = this.renderer.getContext()
+    gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4))
+  }
+
   show(model) {
     this.model = model
     model.scene.position.copy(model.headCentre).negate()

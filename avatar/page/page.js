@@ -26,8 +26,10 @@ function frame() {
   if ((isNew || picture !== drawn) && size[0] && size[1]) {
     canvas.className = framing.compact ? 'compact' : ''
     stage.draw(actor.pose, framing, ...size)
-    if (isNew)
+    if (isNew) {
+      stage.awaitPicture()
       tellOnceSeen(`showing ${shownModel}`)
+    }
     drawn = picture
     isNew = false
   }

@@ -119,9 +119,9 @@ void KeyFocus::giveBack(QWindow &overlay)
         return;
     const QList<DesktopWindow> shown = desktop().onScreen();
     const auto former = std::ranges::find(shown, m_former, &DesktopWindow::id);
+    const int itsProgram = former == shown.end() ? 0 : former->ownerPid; // of some it is unknown
     const auto opened = std::ranges::find_if(shown, [&](const DesktopWindow &window) {
-        return former != shown.end() && window.ownerPid == former->ownerPid && window.layer == 0
-            && !m_shownBefore.contains(window.id);
+        return itsProgram && window.ownerPid == itsProgram && window.layer == 0 && !m_shownBefore.contains(window.id);
     });
     const bool isGone = m_former && former == shown.end();
     desktop().activate(opened != shown.end() ? opened->id : isGone ? shown.value(0).id : m_former);

@@ -63,11 +63,13 @@ struct SectionBuilder
         sections << section;
     }
 
-    void add(const ChatLine &line)
+    void add(ChatLine line)
     {
         if (sections.isEmpty() || sections.constLast().colCount > 0)
             sections << ChatSection{.id = int(sections.size())};
-        sections.last().lines << line;
+        QList<ChatLine> &lines = sections.last().lines;
+        line.isBelowCode = line.style != CodeLine && !lines.isEmpty() && lines.constLast().isCode();
+        lines << line;
     }
 };
 

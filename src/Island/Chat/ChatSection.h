@@ -14,6 +14,7 @@ struct ChatLine
     qsizetype longestMarker = 0; ///< in its list, in characters
     int level = 0; ///< of an item in a list within a list
     QString language = {}; ///< of the code that begins here
+    bool isBelowCode = false;
 
     bool isCode() const { return style == Style::FirstCodeLine || style == Style::CodeLine; }
 

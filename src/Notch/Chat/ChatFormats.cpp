@@ -16,6 +16,7 @@ constexpr double itemGap = 5;
 constexpr double spaceAboveHeading = 4;
 constexpr double markerGap = 7;
 constexpr double codePadding = 8;
+constexpr double codeGround = 4; ///< goes so far beyond the lines, above and below
 
 /// `size` is that of the usual text scale.
 QTextCharFormat format(const QString &family, double size, QFont::Weight weight, const QColor &color)
@@ -62,11 +63,11 @@ void hangMarker(QTextBlockFormat &block, qsizetype longestMarker, int level)
     block.setLayoutDirection(Qt::LeftToRight);
 }
 
-/// What doesn't fit into a line of code goes on beneath its first letter.
+/// What doesn't fit into a line of code goes on beneath it, a little further in, or it would look like the next statement.
 void hangIndent(QTextBlockFormat &block, const QString &code)
 {
     const double letter = QFontMetricsF(ChatFormats::text(CodeLine).font()).horizontalAdvance(u'0');
-    double indent = 0;
+    double indent = 2 * letter;
     for (const QChar sign : code) {
         if (!sign.isSpace())
             break;
@@ -85,7 +86,8 @@ QTextBlockFormat ChatFormats::block(const ChatLine &line)
     block.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
     block.setLayoutDirection(line.text.text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
     block.setLineHeight(lineSpacing, QTextBlockFormat::LineDistanceHeight);
-    block.setTopMargin(gapAbove(line.style) - lineSpacing);
+    const int grounds = (line.style == FirstCodeLine) + line.isBelowCode;
+    block.setTopMargin(gapAbove(line.style) - lineSpacing + grounds * codeGround);
     if (!line.marker.isEmpty())
         hangMarker(block, line.longestMarker, line.level);
     if (line.isCode())

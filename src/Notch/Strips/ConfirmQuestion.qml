@@ -8,7 +8,7 @@ ColumnLayout {
 
     required property var card
     property real textScale: Typography.scale
-    property real highest: card?.kind === IslandConfirm.Kind.Mail ? 160 : 110
+    property real highest: 160
 
     readonly property string cardID: card?.id ?? ""
     readonly property string title: card?.question ?? ""

@@ -12,7 +12,10 @@ Item {
     property real highest: 160
     property real textScale: Typography.scale
 
-    implicitHeight: Math.min(words.implicitHeight, highest)
+    readonly property real lineHeight: words.implicitHeight / Math.max(1, words.lineCount)
+
+    // No line is cut in half.
+    implicitHeight: Math.min(words.implicitHeight, Math.max(1, Math.floor(highest / lineHeight)) * lineHeight)
     activeFocusOnTab: true
     Accessible.role: Accessible.Pane
     Accessible.name: preview.name

@@ -39,7 +39,7 @@ SettingsColumn {
         onEdited: text => form.ruleName = text
     }
     SettingsField {
-        placeholderText: "Sender email (exact, comma-separated)"
+        placeholderText: "Sender email or name (comma-separated)"
         value: form.sender
         onEdited: text => form.sender = text
     }

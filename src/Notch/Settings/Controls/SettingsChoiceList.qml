@@ -40,7 +40,7 @@ Item {
                 width: rows.width
                 choice: list.items[index] ?? {id: "", title: ""}
                 isSelected: choice.id === list.selectedId
-                isFirst: index === 0
+                hasLine: index > 0 && !isSelected && list.items[index - 1]?.id !== list.selectedId
                 onClicked: list.selected(choice.id)
             }
         }

@@ -8,7 +8,8 @@ SettingsButton {
     /// A `SettingsChoice`.
     required property var choice
     required property bool isSelected
-    required property bool isFirst
+    /// The line above it would stick out at the corners of a chosen row.
+    required property bool hasLine
 
     objectName: "choice-" + choice.id
     height: Math.max(40, caption.height + 18)
@@ -24,7 +25,7 @@ SettingsButton {
         y: -1
         width: parent.width - x
         height: 1
-        visible: !row.isFirst
+        visible: row.hasLine
         color: IslandPalette.white(0.05)
     }
 

@@ -95,7 +95,7 @@ SettingsColumn {
             width: list.width
             height: 46
             choice: modelData
-            isFirst: index === 0
+            hasLine: index > 0 && !isSelected && page.voices[index - 1]?.id !== page.storedVoice
             isSelected: modelData.id === page.storedVoice
             onClicked: page.chooseAndPreview(modelData.id)
         }
