@@ -8,7 +8,7 @@
 /// What a rule does with a mail. The brain gets no tools for it, and each action has an answer without a brain too.
 namespace EmailAutomationActions {
 
-/// Of a hand-off, this is only the summary.
+/// For a hand-off, this only makes the summary.
 [[nodiscard]] QCoro::Task<EmailAutomationRun> execute(EmailAutomationRule rule, EmailMessageSnapshot message,
                                                       std::stop_token stop);
 

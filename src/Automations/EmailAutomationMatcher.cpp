@@ -63,7 +63,7 @@ std::optional<QString> EmailAutomationMatcher::rejectionForSave(const EmailAutom
         return u"Handoff rules need an exact sender address"_s;
     if (!rule.hasFilter())
         return u"Add a sender or subject filter first"_s;
-    // Anybody can call himself Ann, which does no harm where mail is only read.
+    // Any sender can use the name "Ann". That does no harm where mail is only summed up.
     if (!filter.names.isEmpty() && rule.action != EmailAutomationActionKind::Summarize)
         return u"Sender must be an exact email address"_s;
     return std::nullopt;

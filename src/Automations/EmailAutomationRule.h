@@ -23,7 +23,7 @@ struct EmailAutomationRule
     QString id;
     QString name;
     bool enabled = true;
-    QString senderContains; ///< whole addresses, in spite of its name
+    QString senderContains; ///< whole addresses; also names, if mail is only summed up
     QString subjectContains;
     QString recipientContains;
     EmailAutomationActionKind action = EmailAutomationActionKind::Summarize;

@@ -30,7 +30,8 @@ static QDateTime now()
     return Platform::current().clock->now();
 }
 
-/// No mail behind these is newer. A date may be wrong, and one in the future must not make all new mail old.
+/// When the last of these mails came: all mail behind them is older. A date may be wrong, and one in the future must
+/// not make all new mail old.
 static QDateTime lastArrivalBehind(const QList<EmailMessageSnapshot> &newest)
 {
     const auto last = std::find_if(newest.crbegin(), newest.crend(), [](const EmailMessageSnapshot &each) {
@@ -82,7 +83,7 @@ QCoro::Task<bool> EmailAutomationService::upsert(EmailAutomationRule rule)
     const std::stop_token life = m_life.token();
     const bool isWritten = co_await changeStore([rule](const Store &store) { return store.upsert(rule); });
     if (!life.stop_requested() && emailAutomationsEnabled())
-        tick(u"rule"_s); // only what lies there now is old for it, not what comes until the next poll
+        tick(u"rule"_s); // at once, so that only mail which is there now is too old for the rule
     co_return isWritten;
 }
 
@@ -202,7 +203,8 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
             co_return {};
         ++fired;
     }
-    // After a weekend, he is told of the first ones at once, and then of all others together, unless one is urgent.
+    // After a weekend, the user is told of the first mails at once, and then of all others together, unless one is
+    // urgent.
     const bool isUrgent = fired > answers;
     if (host && (isUrgent || !(wasBehind && m_isBehind)))
         host->showBanner();

@@ -49,7 +49,7 @@ public:
     void setEnabled(bool isEnabled);
     /// One pass. Answers with a note on what it did.
     QCoro::Task<QString> poll(QString reason);
-    /// For mail that is dealt with. While it waits for the user's answer it isn't: the next start asks again.
+    /// For mail that is dealt with. Mail that still waits for the user's answer isn't: the next start asks again.
     QCoro::Task<> markSeen(QStringList ids);
 
 private:

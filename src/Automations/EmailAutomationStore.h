@@ -15,10 +15,10 @@ public:
     QList<EmailAutomationRule> loadRules() const;
     /// Why there may be more than that, if the file could not be read.
     QString loss() const;
-    /// In the place of the rule with its id, else in front.
+    /// The rule takes the place of the one with its id, else it goes in front.
     bool upsert(const EmailAutomationRule &rule) const;
     bool deleteRule(const QString &id) const;
-    /// Of the rule as it is stored now. Nothing if it is gone.
+    /// Changes the rule as it is stored now, if it is still there.
     bool changeRule(const QString &id, const std::function<void(EmailAutomationRule &)> &change) const;
 
     /// The newest first.

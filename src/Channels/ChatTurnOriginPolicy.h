@@ -29,11 +29,11 @@ constexpr ChatTurnOrigin forAutomationRequest(const QJsonObject & /*body*/)
     return ChatTurnOrigin::Remote;
 }
 
-/// Whether it only lets a tool run that waits for that.
+/// Whether the text does no more than approve a tool that waits: "allow", "approve tools".
 bool isToolGrantUtterance(const QString &text);
 
 QString quoteHistoryLines(const QString &text);
-/// A chat line as the brain gets it back: for the same line in the same words each time.
+/// A chat line as the brain gets it back. With its id, a line always gives the same text.
 QString fencedHistoryLine(const QString &text, ChatTurnOrigin origin, const QUuid &line = QUuid::createUuid());
 
 } // namespace ChatTurnOrigins

@@ -82,6 +82,6 @@ GatewayLaunch::Environment GatewayLaunch::gatewayProcessEnvironment(int port, co
     environment.variables.insert(u"BRILLHAVEN_GATEWAY_HOST"_s, u"127.0.0.1"_s);
     environment.variables.insert(u"BRILLHAVEN_AUTOMATION_URL"_s, MessagingGatewayPolicy::automationURL.toString());
     applyTelegramEnvironment(environment, now);
-    environment.variables.insert(u"IMESSAGE_ENABLED"_s, u"0"_s); // it exists elsewhere only
+    environment.variables.insert(u"IMESSAGE_ENABLED"_s, u"0"_s); // it exists on other systems only
     return environment;
 }

@@ -32,6 +32,6 @@ struct GatewayLaunch
 
     /// Not for the main thread.
     static GatewayLaunch find(const Places &places);
-    /// Ours, with the settings of the channels. It holds the bot's token.
+    /// This program's environment, with the settings of the channels. It holds the bot's token.
     static Environment gatewayProcessEnvironment(int port, const QDateTime &now);
 };

@@ -73,7 +73,8 @@ bool MessagingGatewayPolicy::isSafeLaunchPath(const QString &path, const QString
     if (!standard.startsWith(u'/'))
         return false;
     const QString real = realPath(standard);
-    // Also below the home folder: the assistant's tools treat the program's folder as one of the SensitivePlaces.
+    // Also below the home folder: the assistant's tools ask the user before they write into the program's folder
+    // (`AskBeforeWriting`).
     if (const QString own = realPath(resourceFolder); !resourceFolder.isEmpty() && Paths::isWithin(real, own))
         return isGuardedLikeTheProgram(real, own);
     return real.toLower().contains(".app/contents/"_L1) && !isModelWritablePath(standard, home)

@@ -122,7 +122,7 @@ QCoro::Task<> MessagingGatewayService::launch()
                                            .errorLog = platform.folders.logs + "/messaging-gateway.error.log"_L1};
     int pid = 0;
     {
-        // Not held over the wait below, or a stop could not end the child.
+        // `started` must be gone before the wait below, or a stop could not end the child.
         const auto started = co_await Background::ResultOf([command] { return TetheredProcess::start(command); });
         if (start.isOver())
             co_return;
@@ -149,7 +149,7 @@ void MessagingGatewayService::enter(Phase phase)
 {
     m_lifecycle.phase = phase;
     setIsOnline(phase == Phase::Online);
-    if (isOnline()) { // perhaps another one, in place of that which has ended
+    if (isOnline()) { // perhaps a new gateway, after one that had died
         setHasDied(false);
     } else {
         setTelegramLive(false);
@@ -187,7 +187,7 @@ QCoro::Task<> MessagingGatewayService::restartGateway()
     const Generation running = generation();
     while (!running.isOver() && isOnline() && (co_await status())["answering"_L1].toBool())
         co_await Platform::current().clock->sleep(1s, life);
-    if (running.isOver()) // what restarted it meanwhile has read the same settings
+    if (running.isOver()) // another restart came first, and has read these settings
         co_return;
     stopGateway();
     co_await Platform::current().clock->sleep(400ms, life);

@@ -35,7 +35,8 @@ public:
     static bool wantsGateway();
     static int port();
 
-    /// The automation API listens. Before, a stranger at its port would get the messages, and answer them.
+    /// To be called once the automation API listens. Before, a stranger at its port would get the messages, and answer
+    /// them.
     void allowMessages();
     /// At launch: starts and polls once the bot's token can be read, if a channel is on.
     void startIfNeeded();

@@ -20,7 +20,7 @@ QCoro::Task<bool> MessagingGatewayService::isForeign(int port)
         [port] { return LoopbackPort::listener(quint16(port)) == LoopbackPort::Listener::Stranger; });
 }
 
-/// Whoever answers there is believed: his status could name himself for the pairing.
+/// False if another user's process listens there: its status could name a stranger for the pairing.
 QCoro::Task<bool> MessagingGatewayService::probeURL(QUrl url, std::stop_token stop)
 {
     if (!url.isValid() || LoopbackPort::isClosed(quint16(url.port())) || co_await isForeign(url.port()))

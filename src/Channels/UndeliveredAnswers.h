@@ -20,7 +20,7 @@ public:
     QString expect(const QJsonObject &message);
     void keep(const QString &id, const QString &answer);
     void forget(const QString &id);
-    /// Whoever may no longer write to the assistant gets none: his are forgotten.
+    /// The answers that are ready to be sent. Those to a sender who may no longer write to the assistant are forgotten.
     QJsonArray waiting();
 
 private:

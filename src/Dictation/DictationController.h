@@ -46,7 +46,7 @@ class DictationController : public QObject
     PUBLISHED(PermissionSnapshot, permissions, setPermissions)
     PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
     PUBLISHED(QString, approvalDraft, setApprovalDraft)
-    /// Something else, since he last spoke. Escape is then no longer for us.
+    /// Whether the user has typed since the last dictation: Escape is then meant for another program.
     PUBLISHED(bool, hasUserTyped, setHasUserTyped)
 
 public:
@@ -56,7 +56,7 @@ public:
     {
         QString wavPath;
         QDateTime since;
-        bool isOnlyCopied = false; ///< not typed, as the user has long forgotten it
+        bool isOnlyCopied = false; ///< not typed: it is so old that the user has forgotten it
     };
 
     static DictationController &shared();
@@ -77,7 +77,7 @@ public:
     DictationHooks &hooks() const { return *m_hooks; }
     DictationWizard &wizard() const;
     DictationHud &hud() const;
-    /// Whoever sets one of these takes it back, with none, before it ends.
+    /// The caller owns what it sets here, and sets null before that is destroyed.
     void setWizard(DictationWizard *wizard) { m_wizard = wizard; }
     void setHud(DictationHud *hud) { m_hud = hud; }
     void setOverlay(DictationOverlay *overlay) { m_overlay = overlay; }
@@ -93,7 +93,7 @@ public:
 
     void startDictation(std::optional<double> pressedAt = {});
     void stopDictationAndTranscribe();
-    /// The one that was spoken last.
+    /// Cancels the dictation that was spoken last.
     void cancelDictation();
     /// Without a status, the line says which key to hold.
     void dismissOverlayAndIdle(const std::optional<QString> &status = {});
@@ -111,24 +111,25 @@ public:
     void keepOverlayBrieflyThenHide(Clock::Duration delay);
     void keepOverlay() { m_linger.cancel(); }
 
-    /// The one whose key is down.
+    /// The dictation whose key is down.
     DictationTake *heldTake() const;
     qsizetype takesUnderWay() const;
-    /// A tap of the key tries the oldest of them again; the answer tells the user so.
+    /// Keeps a recording that no engine could read. A tap of the key tries the oldest one again, as the answer tells
+    /// the user.
     QString keepUnheard(const QString &wavPath);
-    /// Without a path if the key was held for longer than a tap.
+    /// The oldest of those recordings; without a path if the key was held for longer than a tap.
     Unheard takeUnheard(std::chrono::duration<double> held);
     /// A take has come to another phase, or to its end.
     void followTakes();
     void showProblem(const TakeStrip::Problem &problem);
-    /// Shows it when all takes are over, as others have the overlay until then.
+    /// Shows the problem once all takes are over: until then, the overlay belongs to a later one.
     void keepProblem(const TakeStrip::Problem &problem);
 
     void setTalkPreview(const QString &text, Preview preview);
     void clearTalkPreview();
 
 Q_SIGNALS:
-    /// The line that tells the user.
+    /// With the status line that tells the user.
     void failed(const QString &status);
 
 private:
@@ -156,6 +157,6 @@ private:
     std::unique_ptr<TextInjector> m_injector;
     std::unique_ptr<HotkeyService> m_hotkey;
     std::deque<std::unique_ptr<DictationTake>> m_takes; ///< as they were spoken; some may be over
-    std::optional<TakeStrip::Problem> m_problem; ///< of an earlier one
+    std::optional<TakeStrip::Problem> m_problem; ///< of an earlier take, until the last one is over
     StopScope m_pasteTest;
 };

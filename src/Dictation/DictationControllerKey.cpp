@@ -57,7 +57,7 @@ QString DictationController::keepUnheard(const QString &wavPath)
     return u"Your words are kept: tap %1 to try again. "_s.arg(typeKeyLabel());
 }
 
-/// Much later a tap may well mean something else.
+/// After ten minutes a tap may well mean something else, so the old words are only copied.
 DictationController::Unheard DictationController::takeUnheard(std::chrono::duration<double> held)
 {
     constexpr auto longestTap = 300ms; // no word is as short
@@ -178,7 +178,7 @@ void DictationController::showProblem(const TakeStrip::Problem &problem)
     setErrorMessage(problem.detail);
     setStatusText(problem.status);
     Q_EMIT failed(problem.status);
-    setLivePreview(problem.line); // which the overlay would show before the status, as if all had gone well
+    setLivePreview(problem.line); // the overlay shows it before the status, and still has the dictated text
     keepOverlayBrieflyThenHide(problem.linger);
 }
 
@@ -203,7 +203,7 @@ void DictationController::dropLastTake(const std::optional<QString> &status)
     while (!m_takes.empty() && m_takes.back()->isOver())
         m_takes.pop_back();
     if (!m_takes.empty() && m_takes.back()->isHanging()) {
-        for (const auto &take : m_takes) // the next one would wait for those before it
+        for (const auto &take : m_takes) // a later take would wait for those before it
             take->stopWaiting();
         return;
     }
@@ -212,7 +212,7 @@ void DictationController::dropLastTake(const std::optional<QString> &status)
     if (takesUnderWay() == 0 && !m_problem)
         return dropTakes(status);
     setLivePreview({});
-    followTakes(); // which tells of an earlier one that failed
+    followTakes(); // also shows the problem of an earlier take
 }
 
 void DictationController::dropTakes(const std::optional<QString> &status)
@@ -230,7 +230,7 @@ void DictationController::testPasteNow()
     DictationDelivery::testPaste(this, m_pasteTest.renew());
 }
 
-/// The last one first, or the next would go on when its former one ends.
+/// The newest take first: each waits for the one before it, and would go on when that ends.
 void DictationController::endTakes()
 {
     m_pasteTest.stop();

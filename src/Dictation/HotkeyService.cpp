@@ -77,7 +77,7 @@ bool HotkeyService::bringsModifier(const KeyEvent &event) const
 
 bool HotkeyService::isModifierPressed(const KeyEvent &event) const
 {
-    // The family's flag would stay while the key's twin is held, and the hold with it.
+    // The flag of this very key, if it has one: that of both Shift keys stays on while the other one is held.
     const ModifierKey &key = *ModifierKey::of(m_mode.keyCode);
     if (!(event.flags & (key.deviceMask ? key.deviceMask : key.family)))
         return false;

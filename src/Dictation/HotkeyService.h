@@ -16,7 +16,7 @@ class HotkeyService : public QObject
 public:
     HotkeyService(Keys &keys, Clock &clock) : m_keys(keys), m_clock(clock) {}
 
-    /// In place of the former one, whose hold is released first.
+    /// Takes the place of the former binding, whose hold is released first.
     void registerBinding(const HotkeyBinding &binding);
     /// Calls nobody, not even during a hold.
     void unregister();

@@ -15,7 +15,8 @@ static QString preview(const Content &content)
 {
     if (!content.talkPreview.isEmpty())
         return content.talkPreview;
-    return content.talkPreviewActive ? u"Listening…"_s : content.livePreview; // that is an earlier dictation's by then
+    // During talk, the live preview is that of an earlier dictation.
+    return content.talkPreviewActive ? u"Listening…"_s : content.livePreview;
 }
 
 QString OverlayPolicy::displayLine(const Content &content)

@@ -6,7 +6,7 @@
 
 #include <optional>
 
-/// Whisper as dictation has it set up, with its model, language and dictionary, for those who don't dictate.
+/// Whisper as dictation has it set up, with its model, language and dictionary, for other parts of the program.
 namespace PressToTypeSTT {
 
 WhisperModel preferredModel();

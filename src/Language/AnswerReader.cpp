@@ -16,7 +16,7 @@ bool isBlank(QStringView text)
     return std::ranges::all_of(text, &isSpace);
 }
 
-/// It may become a label with the next piece.
+/// "SPE" may become the label "SPEAK:" with the next piece.
 bool mayBeLabel(QStringView line)
 {
     const auto isMark = [](QChar c) { return u" \t*#_>"_s.contains(c); };
@@ -27,11 +27,11 @@ bool mayBeLabel(QStringView line)
     return u"SPEAK"_s.startsWith(line) || u"CHAT"_s.startsWith(line);
 }
 
-/// Without the numbers by which a brain tells keys and passwords apart, as in "[redacted-3f2a9c]".
+/// Adds a piece. Brains tell redacted keys apart by numbers, as in "[redacted-3f2a9c]"; the user sees "[redacted]".
 void append(QString &text, QStringView piece)
 {
     static const Expression number(uR"((?<=\[redacted)-[0-9a-f]{6}(?=\]))");
-    constexpr qsizetype longestBeginning = 16; // of one that the piece ends
+    constexpr qsizetype longestBeginning = 16; // of such a mark, which may end in the piece
     const qsizetype start = std::max<qsizetype>(0, text.size() - longestBeginning);
     QString end = text.sliced(start);
     end += piece;
@@ -56,7 +56,7 @@ void AnswerReader::add(QStringView piece)
         append(m_display, piece);
 }
 
-/// Again with each piece of it.
+/// Reads the line anew whenever a piece makes it longer.
 void AnswerReader::readLine()
 {
     const bool isWhole = m_line.endsWith(u'\n');
@@ -68,14 +68,14 @@ void AnswerReader::readLine()
     static const Expression labelAtStart(uR"((?i)^[ \t*#_>]*+(SPEAK|CHAT)[ \t*_]*+:[*_]*+[ \t]*+)");
     const auto label = isCode ? QRegularExpressionMatch() : labelAtStart->match(m_line);
     const QStringView name = label.capturedView(1);
-    // An ordinary line may begin with "Chat:" or "Speak:" too, unless the whole reply begins with the latter.
+    // An ordinary line may begin with "Chat:" or "Speak:" too, unless the whole reply began with "Speak:".
     const bool hasBegun = m_hasSpokenPart || !m_display.isEmpty();
-    // Nor does "CHAT: for everyone" end a list of rooms.
+    // In a list of chat rooms, "CHAT: for everyone" is no label: other words follow it.
     const bool isBare = label.hasMatch() && isBlank(QStringView(m_line).sliced(label.capturedEnd()));
     const bool isChat = (name == "CHAT"_L1 && (!hasBegun || m_hasSpokenPart || isBare))
         || (m_beginsWithSpeech && name.compare("CHAT"_L1, Qt::CaseInsensitive) == 0);
     const bool isSpeak = name == "SPEAK"_L1 || (!hasBegun && name.compare("SPEAK"_L1, Qt::CaseInsensitive) == 0);
-    const bool isMarkOpen = !isWhole && label.capturedEnd() == m_line.size(); // it may stand within asterisks
+    const bool isMarkOpen = !isWhole && label.capturedEnd() == m_line.size(); // its closing asterisks may follow
     if (isChat && !isMarkOpen)
         return beginChatPart(m_line.sliced(label.capturedEnd()));
     const bool isHeldBack = isChat || (!isWhole && !isCode && !isSpeak && mayBeLabel(m_line));
@@ -119,7 +119,7 @@ TurnAnswer AnswerReader::answer() const
     whole.add(u"\n");
     QString display = whole.m_display.trimmed();
     const QString spoken = whole.m_spoken.trimmed();
-    // What is asked aloud stands in the chat too: only so is it known later what a "yes" is for.
+    // A question that is only spoken is added to the chat, so that it is known later what a "yes" is for.
     static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");
     const QString asked = spoken.split(sentenceEnd).constLast();
     if (!display.isEmpty() && whole.m_hasChatPart && asked.endsWith(u'?') && !display.contains(u'?'))

@@ -10,7 +10,7 @@ class AnswerReader
 public:
     void add(QStringView piece);
 
-    /// So far. While there are only words to be said, it is those.
+    /// The chat's text so far, or the spoken words while there is no other text.
     QString shown() const;
     /// After the last piece.
     TurnAnswer answer() const;

@@ -8,7 +8,7 @@
 class CodeFences
 {
 public:
-    /// Whether this line begins or ends it. A fence of the other kind belongs to the code, and so does one within
+    /// Whether this line begins or ends code. A fence of the other kind belongs to the code, and so does one within
     /// markdown that is shown as code.
     bool isFence(QStringView line)
     {

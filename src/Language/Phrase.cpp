@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 #define LETTER R"([\p{L}\p{M}\p{N}_])"
-/// Nothing where a word may begin anyway.
+/// What stands before a word: blanks, a comma or a colon, or nothing behind a sign as in "(todo".
 constexpr auto gap = R"((?:[\s,:]+|(?<!)" LETTER "))"_L1;
 constexpr auto wordEnd = "(?!" LETTER ")"_L1;
 #undef LETTER
@@ -65,7 +65,7 @@ private:
             if (!isAt(u'*'))
                 return one;
             ++m_at;
-            return "(?>"_L1 + one + wordEnd + ")*+"_L1; // never tried in another way, which would take too long
+            return "(?>"_L1 + one + wordEnd + ")*+"_L1; // atomic: to try every other way would take too long
         }
         if ((sign == u'!' || sign == u'?') && isAt(u'(')) {
             ++m_at;

@@ -56,17 +56,17 @@ public:
     Match whole(const QString &text) const;
     /// Takes the text's first words.
     Match atStart(const QString &text) const;
-    /// Stands somewhere in the text, as whole words; searched for from that place on.
+    /// Stands somewhere in the text from that place on, as whole words.
     Match in(const QString &text, qsizetype from = 0) const;
 
-    /// The first of a table that does so.
+    /// The first phrase of a table that takes the text in that way.
     static Match whole(std::span<const Phrase> table, const QString &text);
     static Match atStart(std::span<const Phrase> table, const QString &text);
     static Match in(std::span<const Phrase> table, const QString &text);
 
     /// The pattern of such a form, for words that are known only while the program runs: `PhraseWords::quoted` them.
     static QString pattern(QStringView form);
-    /// The same for a part of another form, whose own slots can't be read.
+    /// The pattern of a form that becomes part of another one: its own slots can't be read.
     static QString partPattern(QStringView form);
 
 private:

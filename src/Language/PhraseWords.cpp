@@ -29,8 +29,7 @@ constexpr List lists[] = {
      u"jan[uary]|feb[ruary]|mar[ch]|apr[il]|may|jun[e]|jul[y]|aug[ust]|sep[t|tember]|oct[ober]|nov[ember]|dec[ember]"},
     {u"number", u"one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve"},
     {u"show-me", u"(show|tell|give) [me]|what('s|s| is| are)"},
-    {u"yes", u"yes|yep|yeah|yea|yup|y|ok|okay|sure|ja|jep|jup"},
-    {u"fine", u"fine|good|great|ok|okay|alright|all right|perfect|right"},
+    {u"errands", u"(timer|reminder|alarm|countdown)[s]"},
     {u"go-ahead", // with what was spoken of before
      u"do (it|that|this|all)|ship (it|that)|carry (it|that) out|go (ahead|for it)|make it so|get it done|run with it"
      "|take it away|have at it|execute"},
@@ -39,10 +38,10 @@ constexpr List lists[] = {
      u"(the|your|this|that) [last|previous|whole] (answer|reply|response)"
      // "Check the output" and "review my work" mean that of a command and the user's own.
      "|(your|this|that|the (last|previous)) [last|previous|whole] (result[s]|output|work|claim[s])"},
-    {u"read", // what stands there
+    {u"read", // asks what a text says
      u"read|summari(z|s)e|sum [it|this|that|them] up|recap|explain|describe|compare|translate|quote|define|tl;dr|tldr"
      "|walk me through|help me understand"},
-    // Flights.
+    // Requests for flights. "Las Vegas", "the Hague"
     {u"city", u"[the] !({no-city}) {name-word} [!({no-city}) {name-word} [!({no-city}) {name-word}]]"},
     {u"no-city",
      u"the|a|an|on|for|with|and|or|of|in|at|by|via|from|to|{digits}[st|nd|rd|th]|{weekday}|{month}|next|this|today|tomorrow"
@@ -56,28 +55,25 @@ constexpr List lists[] = {
     {u"any-hour",
      u"any-time|whenever|no time preference|(no matter|[it|i|we] (doesn't|does not|don't|dont) (matter|mind|care|worry))"
      " [about] (when|what time|[the] time)"},
-    // Skills.
-    // Timers and reminders.
-    {u"errands", u"(timer|reminder|alarm|countdown)[s]"},
 };
 
-/// What has no words of its own.
+/// Slots for words that can't be listed.
 constexpr List patterns[] = {
     {u"digits", uR"(\d+)"},
-    {u"rest", uR"([^,;.!?\n]*)"}, // of the clause
-    {u"path", uR"([~/]\w\S*|\S+/\S+|[\w-]+\.[a-z]\w{0,4}\b)"},
-    {u"quoted-path", uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*))"},
+    {u"path", uR"([~/]\w\S*|\S+/\S+|[\w-]+\.[a-z]\w{0,4}\b)"}, // "~/notes", "src/main", "plan.md"
+    {u"quoted-path", uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*))"}, // "'~/my notes'", "~/notes"
     {u"url", uR"(https?://\S+)"},
+    // "www.a.org/x", "a.dev"
     {u"address", uR"(www\.\S+|[\w-]+(?:\.[\w-]+)*\.(?:com|org|io|dev|net|de|app)\b\S*)"},
-    {u"some",
+    {u"some", // "me the last "
      uR"((?:(?:me|us|an?|the|my|our|your|any|some|all|this|that|new|another|second|fresh|next|last|latest|quick|short|unread)\s+)*)"},
     // "Send an email{itself}" is in "send an email to Ann", but not in "send an email validator".
     {u"itself",
      uR"((?=\s*(?:$|[.,:;!?])|\s+(?:to|from|about|for|of|that|which|saying|with|and|or|in|on|at|by|called|titled|named|please|now|today|tomorrow|this|next|again)\b))"},
     {u"numeral", uR"(\d\S*)"}, // "2031-03-01", "6pm"
     {u"day-of-month", uR"(\d{1,2}(?![0-9/-]))"},
-    {u"past-tense", uR"((?!united)\p{L}{2,}ed)"}, // of most verbs
-    {u"name-word", uR"([\p{L}\p{M}\p{N}]+(?:['’.-][\p{L}\p{M}\p{N}]+)*)"}, // one word of it
+    {u"past-tense", uR"((?!united)\p{L}{2,}ed)"}, // "asked", as of most verbs
+    {u"name-word", uR"([\p{L}\p{M}\p{N}]+(?:['’.-][\p{L}\p{M}\p{N}]+)*)"}, // "Oslo", "d'Alene"
 };
 
 QString namesOfAgents(bool withEverydayWords)

@@ -24,9 +24,9 @@ struct Path
 /// "codex in ~/code/lantern/".
 std::optional<Path> pathAtEnd(const QString &text);
 
-/// Those in the user's home, without the punctuation behind them.
+/// The paths in the user's home that the text names, without the punctuation behind them.
 QStringList pathsIn(const QString &text);
-/// With its blanks: "go on in '~/my notes'". Empty if there is none.
+/// The path that ends the text, blanks included: "go on in '~/my notes'". Empty if there is none.
 QString quotedPathAtEnd(const QString &text);
 
 } // namespace Spelling

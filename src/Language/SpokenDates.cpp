@@ -8,9 +8,11 @@ using namespace SpokenDates;
 
 #define MONTH \
     R"((jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|jun(?:e)?|jul(?:y)?|aug(?:ust)?|sep(?:t(?:ember)?)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?))"
+// "3", "3rd"
 #define DAY R"(([0-9]{1,2})(?:st|nd|rd|th)?)"
+// "6/3", "6-3-27"
 #define NUMERIC_DATE R"(([0-9]{1,2})[/-]([0-9]{1,2})(?:[/-]([0-9]{2,4}))?)"
-#define YEAR R"((?:,?\s+(20[2-9][0-9])\b)?)" // 2000 is a price
+#define YEAR R"((?:,?\s+(20[2-9][0-9])\b)?)" // ", 2027"; 2000 is a price
 #define UNTIL R"(\s*(?:through|thru|to|-|–|—)\s*)"
 
 namespace {
@@ -37,6 +39,7 @@ Range daysOf(const QString &month, const QString &firstDay, const QString &lastD
 
 std::optional<Range> SpokenDates::rangeIn(const QString &text)
 {
+    // "june 3 to 10", "6/3 - 6/10", "3rd to 10th of june"
     static const Expression monthFirst(uR"(\b)" MONTH R"(\s+)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\b(?!/))" YEAR);
     static const Expression numeric(uR"(\b)" NUMERIC_DATE UNTIL NUMERIC_DATE R"(\b)");
     static const Expression monthLast(uR"(\b)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\s+(?:of\s+)?)" MONTH R"(\b)" YEAR);
@@ -54,8 +57,10 @@ std::optional<Range> SpokenDates::rangeIn(const QString &text)
 
 std::optional<Day> SpokenDates::takeDay(QString &text)
 {
+    // "june 3rd", "3 june 2027"; not the first half of "11:30 june 3rd"
     static const Expression named(uR"(\b(?:)" MONTH R"(\s+)" DAY R"(|(?<![:.]))" DAY R"(\s+(?:of\s+)?)" MONTH
                                   R"((?!\s+[0-9]{1,2}(?:st|nd|rd|th)?\b))\b)" YEAR);
+    // "6/3", "2027-06-03"; not "1-2 stops"
     static const Expression numeric(
         uR"(\b(?:(20[0-9]{2})-)?)" NUMERIC_DATE
         R"(\b(?!\s*(?:stops?|layovers?|bags?|people|adults|passengers|hours?|days?|nights?|weeks?)\b))");

@@ -8,7 +8,7 @@
 /// Dates as people say them, in text in lower case. Numbers are read month first.
 namespace SpokenDates {
 
-/// As it was said.
+/// A day as it was said, perhaps without a year.
 struct Day
 {
     int month = 0;

@@ -53,6 +53,7 @@ static double amountOf(const QString &words)
 
 std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &text)
 {
+    // "2h", "half an hour", "an hour and a half", "1,5 hours"
     static const Expression part(
         uR"((?x) (?:,[ ]|[ ])? (?:and[ ])? (\d+(?:[.,]\d+)? | half[ ]an? | a[ ]quarter[ ]of[ ]an | an?) (?:[ ]and[ ]a[ ](half|quarter))?)"
         R"([ -]? (s(?:ec(?:ond)?s?)? | m(?:in(?:ute)?s?)? | h(?:(?:ou)?rs?)? | days? | weeks? | fortnights?) (?![a-z]))"
@@ -158,6 +159,7 @@ static std::optional<ClockTime> takeClock(QString &text)
         {u"morning", 9, 1}, {u"afternoon", 15, 12}, {u"evening", 20, 16}, {u"night", 20, 18}};
     static const Expression part(uR"(\b(?:in the |this |at |to)?(morning|afternoon|evening|night)\b)");
     static const Expression named(uR"(\b(?:(noon|midday)|midnight)\b)");
+    // "at 6", "6:30 pm", "6 o'clock"; not the end of "16:30"
     static const Expression digits(
         uR"((?x)(?<![\d:.])(?= (?:at|around)[ ]\d | \d+ (?: [:.]\d\d | [ ]?[ap]\.?m\b | [ ]?o'?clock ) ) (?: (?:at|around)[ ] )?)"
         R"((\d{1,2}) (?:[:.](\d\d))? (?![\d:%]) (?: [ ]?([ap])\.?m\b\.? | [ ]?o'?clock )?)");

@@ -21,6 +21,6 @@ struct TurnAnswer
     static TurnAnswer written(const QString &reply);
 
     bool isEmpty() const { return display.isEmpty() && above.isEmpty() && below.isEmpty() && question.isEmpty(); }
-    /// With what the program adds.
+    /// The text for the chat, with what the program adds.
     QString shown() const;
 };

@@ -27,8 +27,10 @@ const Phrase statements[] = {
 
 QString withoutOpening(const QString &text)
 {
+    // "Hey Vessa, "
     static const Expression greeting(
         uR"((?i)^(?:(?:hey|hi|hello|yo|ok|okay|good morning)[\s,]+)?(?:vess(?:a|el)|ilvane)\b[\s,.!:]*|^(?:hey|hi|hello|ok|okay) \w+,\s*)");
+    // "OK, could you please ", "I'd like " before "a timer"
     static const Expression courtesy(
         uR"((?i)^(?:(?:hey|hi|hello|yo|ok|okay|alright|all right|so|um+|uh+|well|oh|now|then|and|also|great|cool|perfect|nice)"
         R"(|thanks|thank you|thx|please|pls|plz|kindly|just|go ahead and|(?:can|could|would|will) (?:you|u|ya)|let me (?:see|have))"
@@ -112,8 +114,10 @@ QString bothEndsOf(const QString &said)
 
 Utterance::Utterance(const QString &said, const QString &assistantName) : m_said(said)
 {
+    // ", thanks a lot, Vessa"
     static const Expression ending(
         uR"((?i)(?:[\s,]+(?:vess(?:a|el)|ilvane)|\s+(?:please|pls|plz)|[,.!?;]\s*(?:thanks|thank you|thx|cheers|ok|okay|will you|would you|can you|could you)(?: (?:a lot|so much|very much|in advance))?)+[\s.!?,]*$)");
+    // " real quick please"
     static const Expression afterThanks(
         uR"((?i)(?:\s+(?:please|pls|plz|thanks|thank you|thx|cheers|for me|real quick|quickly|right now|if you can|when you can))"
         R"((?: (?:a lot|so much|very much|in advance))?)+$)");
@@ -123,7 +127,7 @@ Utterance::Utterance(const QString &said, const QString &assistantName) : m_said
     if (said.size() > longestCommand)
         return;
     if (const QString name = assistantName.trimmed(); !name.isEmpty() && text.contains(name, Qt::CaseInsensitive)) {
-        // Like the built-in names from here on.
+        // From here on, the user's own name for the assistant reads like a built-in one.
         text.replace(Expression::compile(uR"((?i)^((?:\w+[\s,]+)?)%1\b|([\s,]+)%1(?=[\s\p{P}]*$))"_s.arg(
                          QRegularExpression::escape(name))),
                      u"\\1\\2Ilvane"_s);
@@ -142,13 +146,14 @@ QString Utterance::asSaid(const QString &part) const
     QRegularExpressionMatch match; // the last one: it mostly ends the sentence
     for (const auto &found : Expression::compile(form + uR"((?:[\p{P}\p{S}]+\s*$)?)"_s).globalMatch(m_said))
         match = found;
-    // "Can you remind me to call Ann?" But what follows a colon may be a question of its own.
-    static const Phrase askedOfUs = u"(can|could|will|would) you";
+    // The question mark of "Can you remind me to call Ann?" is no part of the errand. What follows a colon may be a
+    // question of its own.
+    static const Phrase askedOfAssistant = u"(can|could|will|would) you";
     const QString before = m_said.first(std::max<qsizetype>(match.capturedStart(), 0));
-    const bool endsOurs = askedOfUs.in(before) && !before.contains(u':');
+    const bool isForAssistant = askedOfAssistant.in(before) && !before.contains(u':');
     QString said = match.hasMatch() ? match.captured().trimmed() : part;
     if (said.size() > part.size()
-        && (said.endsWith(u',') || (said.endsWith(u'?') && endsOurs)
+        && (said.endsWith(u',') || (said.endsWith(u'?') && isForAssistant)
             || (said.endsWith(u'.') && !said.endsWith(".."_L1))))
         said.chop(1);
     return said;
@@ -192,7 +197,7 @@ QString Utterance::withoutFillers(QString order)
     // "OK button is too small" begins with the button's name.
     static const Expression greeting(
         uR"((?i)^(?:(?:hey|hi|ok|okay),\s*)?(?:(?:hey|hi|ok|okay)\s+(?=please|(?:can|could|would) you|vessa|brillhaven))?(?:(?:please|(?:can|could|would) you)\s+)*)");
-    // Only words that stand by themselves: a path, a file's name or a quoted command would mean something else without.
+    // Only words that stand by themselves: without them, a path, a file's name or a quoted command would change.
     static const Expression nameOrFiller(
         uR"re((?i)(?:`+[^`]*`+|"[^"\n]*"|(?<!\w)'[^'\n]*'(?!\w))(*SKIP)(*FAIL)|(?<![^\s,]))re"
         uR"re((?:(?:vessa|brillhaven)(?=,|[.!?:;]*(?!\S))[,\s]*)re"

@@ -6,8 +6,8 @@
 
 #include <optional>
 
-/// What the user said, read once a turn and off the main thread. Whoever decides by his words asks here, and matches
-/// nothing in the raw text; what is passed on or stored stays as it was said.
+/// What the user said, read once a turn and off the main thread. Code that decides by the user's words asks here, and
+/// matches nothing in the raw text; what is passed on or stored stays as it was said.
 class Utterance
 {
 public:
@@ -45,16 +45,16 @@ public:
     Phrase::Match takenBy(std::span<const Phrase> table) const;
     Phrase::Match takenBy(const Phrase &phrase) const { return takenBy(std::span(&phrase, 1)); }
 
-    /// Whether such words stand in what he wants done: not in what he asks, denies or tells.
+    /// Whether such words stand in an order: not in a question, a denial or a statement.
     Phrase::Match orders(std::span<const Phrase> table) const;
     /// Whether an order begins so.
     Phrase::Match ordersAtStart(std::span<const Phrase> table) const;
-    /// Whether they stand in any clause.
+    /// Whether such words stand in any clause.
     Phrase::Match mentions(std::span<const Phrase> table) const;
 
     bool isOnly(Sense sense) const;
 
-    /// The same of any text, without "_".
+    /// The words of any text; "_" parts them.
     static QStringList wordsOf(const QString &text);
     static QList<Utterance> sentencesOf(const QString &text);
     /// What an agent is to do: without "Hey", "Vessa" and "real quick". What is quoted stays.

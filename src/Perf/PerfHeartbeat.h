@@ -10,7 +10,7 @@
 class PerfHeartbeat : public QObject
 {
 public:
-    /// None of it may wait.
+    /// None of these may block.
     class Work
     {
     public:

@@ -17,7 +17,7 @@ bool QuotaMonitorPolicy::isMissingCredential(const QString &error)
         || (text.contains("install"_L1) && text.contains("login"_L1));
 }
 
-/// What a reading says of a window is over once that has begun anew.
+/// Whether a window has begun anew since the reading, which then tells nothing of it.
 static bool hasReset(const ProviderQuota &quota, const QDateTime &now)
 {
     return std::ranges::any_of(quota.windows, [&](const QuotaWindow &window) {

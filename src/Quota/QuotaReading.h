@@ -20,7 +20,7 @@ inline const QuotaFetchError stopped{QuotaFetchError::Network, {}};
 [[nodiscard]] QCoro::Task<ProviderQuota> record(QuotaProvider provider, QCoro::Task<Outcome> fetch,
                                                 std::stop_token stop);
 
-/// Those that are there, with a dot between; none if that is empty.
+/// "ann@a.org · Pro", or the one that is known.
 std::optional<QString> identity(const std::optional<QString> &email, const std::optional<QString> &plan);
 
 /// "$12.34 / $20.00"

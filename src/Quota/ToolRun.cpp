@@ -32,7 +32,7 @@ QCoro::Task<ToolRun::Ending> ToolRun::until(std::function<bool()> isDone, std::c
             co_return Ending::Overflowed;
         if (!deadline.isWaiting())
             co_return Ending::TimedOut;
-        co_await qCoro(this, &ToolRun::stirred); // queued, so that we may be destroyed when it goes on
+        co_await qCoro(this, &ToolRun::stirred); // goes on from the event loop, where this object may be destroyed
     }
     co_return Ending::Stopped;
 }

@@ -56,14 +56,6 @@ std::optional<QuotaWindow> UsageQuotaWindowPolicy::restWindow(const ProviderQuot
                             [](const QuotaWindow &window) { return periodOf(window).durationRank; });
 }
 
-QList<QuotaWindow> UsageQuotaWindowPolicy::longerWindows(const ProviderQuota &quota)
-{
-    QList<QuotaWindow> longer = windows(quota);
-    if (const auto shortest = restWindow(quota))
-        longer.removeOne(*shortest);
-    return longer;
-}
-
 QString UsageQuotaWindowPolicy::label(const QuotaWindow &window)
 {
     const QStringView known = periodOf(window).label;

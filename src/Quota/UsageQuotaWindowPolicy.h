@@ -9,7 +9,6 @@ namespace UsageQuotaWindowPolicy {
 QList<QuotaWindow> windows(const ProviderQuota &quota);
 /// The one with the shortest period.
 std::optional<QuotaWindow> restWindow(const ProviderQuota &quota);
-QList<QuotaWindow> longerWindows(const ProviderQuota &quota);
 
 QString label(const QuotaWindow &window);
 QString compactLabel(const QuotaWindow &window);

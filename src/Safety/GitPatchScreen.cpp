@@ -1,11 +1,11 @@
 #include "Safety/GitPatchScreen.h"
 
 #include "Platform/Text.h"
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 using namespace Qt::StringLiterals;
 
-/// `"b/caf\303\251"` is quoted as in C; a name with blanks has a tab behind it.
+/// Git quotes a name as in C, `"b/caf\303\251"`, and puts a tab behind one with blanks.
 static QString unquoted(QString name)
 {
     if (name.endsWith(u'\t'))
@@ -31,7 +31,7 @@ static QString unquoted(QString name)
 
 QString GitPatchScreen::withoutSecrets(const QString &output, const QString &workTree)
 {
-    const SecretPlaces secrets;
+    const ForbiddenPlaces forbidden;
     QStringList kept;
     bool isInHeader = false;
     bool isSecret = false;
@@ -41,7 +41,8 @@ QString GitPatchScreen::withoutSecrets(const QString &output, const QString &wor
             isSecret = false;
         } else if (isInHeader && Text::startsWithAny(line, {u"--- ", u"+++ "})) {
             const QString name = unquoted(line.sliced(4));
-            isSecret = isSecret || (name != "/dev/null"_L1 && secrets.secretPathReason(workTree + u'/' + name.mid(2)));
+            isSecret =
+                isSecret || (name != "/dev/null"_L1 && forbidden.secretPathReason(workTree + u'/' + name.mid(2)));
         } else if (isInHeader && line.startsWith("@@"_L1)) {
             isInHeader = false;
             if (isSecret) {

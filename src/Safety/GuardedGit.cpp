@@ -60,8 +60,9 @@ static bool isDriverKey(const QString &key)
 GuardedGit::GuardedGit(QString folder, QProcessEnvironment environment)
     : m_folder(std::move(folder)), m_environment(std::move(environment))
 {
-    // A partial clone fetches what it lacks. Gits that don't know the first word still ask whether the protocol is
-    // allowed: only this one is, whose name no repository can foresee. An empty list would allow the one without a name.
+    // A partial clone would fetch what it lacks. Git versions that don't know the first variable still ask whether the
+    // protocol is allowed: only one is, whose name no repository can foresee. An empty list would allow a protocol
+    // without a name.
     m_environment.insert(u"GIT_NO_LAZY_FETCH"_s, u"1"_s);
     m_environment.insert(u"GIT_ALLOW_PROTOCOL"_s, QUuid::createUuid().toString(QUuid::Id128));
     m_environment.insert(u"GIT_OPTIONAL_LOCKS"_s, u"0"_s);

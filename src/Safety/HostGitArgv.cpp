@@ -5,7 +5,7 @@
 #include "Platform/Text.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/HostWorkspacePaths.h"
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 #include <QDirIterator>
 
@@ -26,7 +26,7 @@ constexpr QStringView logFlags[] = {u"--oneline",     u"--stat",     u"--name-on
                                     u"--max-count",   u"--since",    u"--after",     u"--until",       u"--before",
                                     u"--author",      u"--all",      u"--no-merges", u"--decorate",    u"--reverse",
                                     u"--graph",       u"--format",   u"--pretty",    u"--date",        u"--grep"};
-/// Their patches could not be told from other text.
+/// With these flags, `GitPatchScreen` could not tell patches from other text.
 constexpr QStringView reshapingFlags[] = {u"--graph", u"--format", u"--pretty"};
 constexpr QStringView showFlags[] = {
     u"--oneline", u"--stat",  u"--name-only", u"--name-status", u"--no-ext-diff", u"--no-textconv", u"--no-color",
@@ -153,7 +153,7 @@ std::optional<QString> HostGitArgv::workTree(const GuardedGit &git)
     return top;
 }
 
-static bool linksToSecret(const QString &gitFolder, const SecretPlaces &secrets)
+static bool linksToSecret(const QString &gitFolder, const ForbiddenPlaces &forbidden)
 {
     using HostWorkspaceTools::realPath;
     for (const auto below : {""_L1, "/rebase-merge"_L1, "/rebase-apply"_L1, "/sequencer"_L1}) {
@@ -161,7 +161,7 @@ static bool linksToSecret(const QString &gitFolder, const SecretPlaces &secrets)
                              QDir::AllEntries | QDir::System | QDir::Hidden | QDir::NoDotAndDotDot);
         while (entries.hasNext()) {
             const QString path = entries.next();
-            if (realPath(path) != path && secrets.deny(path))
+            if (realPath(path) != path && forbidden.deny(path))
                 return true;
         }
     }
@@ -175,16 +175,16 @@ std::optional<QString> HostGitArgv::gitFolderRejection(const GuardedGit &git)
         return std::nullopt;
     if (!answer || answer->count(u'\n') != 2)
         return u"git folder unknown"_s;
-    const SecretPlaces secrets;
+    const ForbiddenPlaces forbidden;
     for (const QString &named : answer->chopped(1).split(u'\n')) {
         const QString folder = named.startsWith(u'/') ? named : git.folder() + u'/' + named;
-        if (secrets.deny(folder + "/HEAD"_L1) || linksToSecret(folder, secrets))
+        if (forbidden.deny(folder + "/HEAD"_L1) || linksToSecret(folder, forbidden))
             return u"git folder leads to a blocked path"_s;
     }
     return std::nullopt;
 }
 
-/// As git judges it: by the text, and whoever has once left the work tree does not come back.
+/// Whether the operand leaves the work tree as git judges it: by the text alone, so "../shop/x" does even in "shop".
 static bool leaves(const QString &workTree, const QString &folder, const QString &operand)
 {
     const QString path = operand.startsWith(u'/') ? operand : folder + u'/' + operand;
@@ -210,8 +210,8 @@ std::optional<QString> HostGitArgv::comparisonRejection(const QStringList &userA
     if (!isShow && std::ranges::any_of(operands, [&](const QString &operand) { return leaves(top, folder, operand); }))
         return u"git diff outside the work tree"_s;
 
-    static const Expression range(uR"(\.{2,3})");
-    static const Expression rangeSigns(uR"(\A\^|\^[@-][0-9]*\z)");
+    static const Expression range(uR"(\.{2,3})"); // "main..next"
+    static const Expression rangeSigns(uR"(\A\^|\^[@-][0-9]*\z)"); // "^main", "main^@", "main^-2"
     QString names;
     for (const QString &operand : operands) {
         const auto dots = range->match(operand);

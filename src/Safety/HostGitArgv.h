@@ -9,7 +9,7 @@ class GuardedGit;
 /// Which git commands the brain may run: those that only inspect the repository that it stands in.
 namespace HostGitArgv {
 
-/// For the words after "git".
+/// Why the words after "git" may not run; none if they may.
 std::optional<QString> rejection(const QStringList &userArgs);
 
 /// "git diff" also compares any two folders of the disk, and any two stored files without naming them; "git show" prints

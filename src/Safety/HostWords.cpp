@@ -2,7 +2,7 @@
 
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 #include <QDirIterator>
 #include <QRegularExpression>
@@ -38,7 +38,8 @@ static std::optional<QStringList> namesLike(const QString &pattern, const QStrin
     return names;
 }
 
-static std::optional<QStringList> filesLike(const QString &word, const QString &folder, const SecretPlaces &secrets)
+static std::optional<QStringList> filesLike(const QString &word, const QString &folder,
+                                            const ForbiddenPlaces &forbidden)
 {
     const bool isWholePath = word.startsWith(u'/');
     const auto place = [&](const QString &path) { return isWholePath ? path : folder + u'/' + path; };
@@ -57,7 +58,7 @@ static std::optional<QStringList> filesLike(const QString &word, const QString &
         }
         found = next;
     }
-    found.removeIf([&](const QString &path) { return !QFileInfo::exists(place(path)) || secrets.deny(place(path)); });
+    found.removeIf([&](const QString &path) { return !QFileInfo::exists(place(path)) || forbidden.deny(place(path)); });
     for (QString &path : found) {
         if (path.startsWith(u'-')) // no option
             path.prepend("./"_L1);
@@ -79,11 +80,11 @@ std::optional<QStringList> HostWords::withFiles(const QStringList &words, const 
 {
     if (std::ranges::none_of(words, isPattern))
         return words;
-    const SecretPlaces secrets;
+    const ForbiddenPlaces forbidden;
     QStringList expanded;
     for (const QString &word : words) {
         const bool canLook = word.startsWith(u'/') || !folder.isEmpty();
-        const auto files = isPattern(word) && canLook ? filesLike(word, folder, secrets) : QStringList();
+        const auto files = isPattern(word) && canLook ? filesLike(word, folder, forbidden) : QStringList();
         if (!files || expanded.size() + files->size() > mostFiles)
             return std::nullopt;
         if (files->isEmpty())

@@ -3,7 +3,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -95,10 +95,10 @@ QString HostWorkspaceTools::realPath(const QString &path)
 
 std::optional<QString> HostWorkspaceTools::deny(const QString &path)
 {
-    const SecretPlaces secrets;
+    const ForbiddenPlaces forbidden;
     const QString expanded = expand(path);
-    if (const auto refusal = secrets.deny(expanded))
+    if (const auto refusal = forbidden.deny(expanded))
         return refusal;
     // "link " and "link/../x" lead elsewhere than their tidied forms.
-    return path != expanded && path.startsWith(u'/') ? secrets.deny(path) : std::nullopt;
+    return path != expanded && path.startsWith(u'/') ? forbidden.deny(path) : std::nullopt;
 }

@@ -17,9 +17,9 @@ QString workspaceFolder(const QString &workspace);
 QString shellFolder(const QString &cwd, const QString &workspace);
 bool pathIsInside(const QString &path, const QString &root);
 
-/// Where the system would end up: links are followed, also those to nothing, and what does not exist yet is kept.
-/// It stops inside /proc, whose links lead each process elsewhere. A relative path stays as it is.
-/// Empty if the end can't be told: links in a circle, or a way too long to ask about.
+/// Where the system would end up with this path: links are followed, also those to nothing, and what does not exist yet
+/// is kept. It stops inside /proc, whose links lead each process elsewhere. A relative path stays as it is. Empty if
+/// the end can't be told: links in a circle, or a way too long to ask about.
 QString realPath(const QString &path);
 
 bool basenameIsSecret(const QString &name);

@@ -14,7 +14,7 @@ public:
     KeptDraft(const TextSetting &setting, Typed typed);
 
     QString stored() const { return m_setting(); }
-    /// Once the user pauses.
+    /// Stores it once the user pauses.
     void storeSoon();
     void storeNow();
 

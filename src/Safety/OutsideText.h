@@ -11,7 +11,7 @@ namespace OutsideText {
 /// turn the text around, tags and other unseen characters go. Joined emoji and the letters of all scripts stay.
 QString oneLine(const QString &text);
 
-/// The same for a text that may have several lines. Line feeds and tabs stay.
+/// As `oneLine`, but line feeds and tabs stay.
 QString severalLines(const QString &text);
 
 /// For what the user is asked to approve: nothing goes. What shows nothing is spelled out, a long blank becomes a count.

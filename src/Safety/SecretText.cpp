@@ -18,24 +18,25 @@ static const struct
     Expression form;
     bool mayBeName = false; ///< as of a branch: "sk-2026-05-12-login-page"
 } keys[] = {
-    // Its end or beginning may lie beyond what was read.
+    // A private key, whose end or beginning may lie beyond what was read.
     {Expression(uR"((?s)-----BEGIN [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----)"
                 uR"((?:.*?-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----|[A-Za-z0-9+/=\\\s]{16,}))")},
+    // Its lines without the beginning.
     {Expression(
         uR"((?m)(?:^\h*+[A-Za-z0-9+/=]++\v++)++(?:\h*+-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----|(*SKIP)(*F)))")},
-    {Expression(uR"((?<!(?<!\\)\w)sk-ant-[A-Za-z0-9_\-]{8,})")},
-    {Expression(uR"((?<!(?<!\\)\w)sk_(?:live|test)_[A-Za-z0-9]{8,})")},
+    {Expression(uR"((?<!(?<!\\)\w)sk-ant-[A-Za-z0-9_\-]{8,})")}, // Anthropic
+    {Expression(uR"((?<!(?<!\\)\w)sk_(?:live|test)_[A-Za-z0-9]{8,})")}, // Stripe
     {Expression(uR"((?<!(?<!\\)\w)rk_(?:live|test)_[A-Za-z0-9]{8,})")},
-    {Expression(uR"((?<!(?<!\\)\w)sk-[A-Za-z0-9_\-]{16,})"), true},
-    {Expression(uR"(github_pat_[A-Za-z0-9_]{8,})")},
+    {Expression(uR"((?<!(?<!\\)\w)sk-[A-Za-z0-9_\-]{16,})"), true}, // OpenAI
+    {Expression(uR"(github_pat_[A-Za-z0-9_]{8,})")}, // GitHub
     {Expression(uR"((?<!(?<!\\)\w)gh[pousr]_[A-Za-z0-9]{8,})")},
-    {Expression(uR"(nvapi-[A-Za-z0-9_\-]{8,})")},
-    {Expression(uR"((?<!(?<!\\)\w)xai-[A-Za-z0-9]{8,})"), true},
-    {Expression(uR"(AKIA[A-Z0-9]{16})")},
-    {Expression(uR"(AIza[A-Za-z0-9_\-]{20,})")},
-    {Expression(uR"(xox[abpr]-[A-Za-z0-9\-]{8,})")},
-    {Expression(uR"((?<!\d)\d{8,10}:[A-Za-z0-9_\-]{30,}\b)"), true},
-    {Expression(uR"(eyJ[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,})")},
+    {Expression(uR"(nvapi-[A-Za-z0-9_\-]{8,})")}, // NVIDIA
+    {Expression(uR"((?<!(?<!\\)\w)xai-[A-Za-z0-9]{8,})"), true}, // xAI
+    {Expression(uR"(AKIA[A-Z0-9]{16})")}, // Amazon
+    {Expression(uR"(AIza[A-Za-z0-9_\-]{20,})")}, // Google
+    {Expression(uR"(xox[abpr]-[A-Za-z0-9\-]{8,})")}, // Slack
+    {Expression(uR"((?<!\d)\d{8,10}:[A-Za-z0-9_\-]{30,}\b)"), true}, // a Telegram bot
+    {Expression(uR"(eyJ[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,})")}, // any service: a JSON Web Token
 };
 
 /// Made of words, numbers and short commits. A key is one long mixture.
@@ -71,7 +72,7 @@ static QString withoutKeys(QString text, const Substitute &blankOf)
     return text;
 }
 
-/// Who doesn't know the salt can't try keys.
+/// "[redacted-3f2a9c]". Without the salt, nobody can find the key by trying.
 static QString markOf(const QString &key)
 {
     static const QByteArray salt = QUuid::createUuid().toByteArray();

@@ -10,9 +10,9 @@ namespace SecretText {
 
 constexpr QLatin1StringView blank("[redacted]");
 
-/// With a `blank` in the place of each.
+/// The text with a `blank` in the place of each key.
 QString redacted(QString text);
-/// So many characters of that. Of a pasted file no more is read than they need.
+/// The first characters of `redacted`. Of a pasted file no more is read than they need.
 QString redactedBeginning(const QString &text, qsizetype characters);
 
 /// For whoever may write the text back: each blank has a mark that tells which key it stands for, as in
@@ -24,7 +24,7 @@ QString firstMark(const QString &text);
 /// What the blanks stand for. One that a text has by itself stands for itself.
 using Blanks = QHash<QString, QString>;
 Blanks blanksOf(const QString &text);
-/// With the keys in their places. None if a blank is not known.
+/// The text with the keys in their places. None if a blank is not known.
 std::optional<QString> restored(const QString &text, const Blanks &known);
 
 } // namespace SecretText

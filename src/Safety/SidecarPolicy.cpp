@@ -7,14 +7,14 @@
 #include "Safety/HostGitArgv.h"
 #include "Safety/HostWords.h"
 #include "Safety/HostWorkspacePaths.h"
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 using namespace Qt::StringLiterals;
 using namespace HostWorkspaceTools;
 
-static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)");
-static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // it can also give the machine another
-/// They can also end connections and containers, and read and write files.
+static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)"); // "-h"
+static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would rename the machine
+// "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
 static const Expression sockets(
     uR"(\A(?:(?:[^- ]\S*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
 static const Expression containers(
@@ -87,9 +87,9 @@ static QString joined(const QString &folder, const QString &path)
 /// cut short, short ones glued together.
 static bool hasForbiddenOption(const QString &program, const QStringList &arguments)
 {
-    static const Expression ofDate(uR"(\A(?:--f|--s|-[^-dIr]*[fs]|[0-9]{8}))");
-    static const Expression ofWcAndDu(uR"(\A--f)");
-    static const Expression ofFile(uR"(\A(?:--[cfm]|-[^-]*[Cfm]))");
+    static const Expression ofDate(uR"(\A(?:--f|--s|-[^-dIr]*[fs]|[0-9]{8}))"); // "--set", "-us", "12291800"
+    static const Expression ofWcAndDu(uR"(\A--f)"); // "--files0-from"
+    static const Expression ofFile(uR"(\A(?:--[cfm]|-[^-]*[Cfm]))"); // "--magic-file", "-bf"
     static const Expression ofTail(uR"(\A(?:--b|[-+][^-]*c))"); // may cut off what a password is called
     if (Text::isAmong(program, {u"wc", u"du"}))
         return !arguments.filter(ofWcAndDu).isEmpty();
@@ -112,8 +112,8 @@ static bool hasForbiddenOption(const QString &program, const QStringList &argume
 /// something else than a list.
 static std::optional<QStringList> processList(const QStringList &arguments)
 {
-    static const Expression whichOnes(uR"(\A-?[aAefFlux]+w*\z)");
-    static const Expression order(uR"(\A--sort=[-+]?(?:%?cpu|%?mem|pid|comm|etime|rss)\z)");
+    static const Expression whichOnes(uR"(\A-?[aAefFlux]+w*\z)"); // "aux", "-ef"
+    static const Expression order(uR"(\A--sort=[-+]?(?:%?cpu|%?mem|pid|comm|etime|rss)\z)"); // "--sort=-%mem"
     QString sorting = u"--sort=-%cpu"_s;
     for (const QString &word : arguments) {
         if (word.contains(order))
@@ -144,11 +144,11 @@ static std::optional<QString> deniedPath(const QStringList &arguments, const QSt
         if (const QString value = word.section(u'=', 1); word.startsWith(u'-') && !value.isEmpty())
             paths << value;
     }
-    const SecretPlaces secrets;
+    const ForbiddenPlaces forbidden;
     for (const QString &path : std::as_const(paths)) {
         // What the brain may have meant, and what the program will open: a ".." after a link is not the text's.
         for (const QString &form : {expand(joined(cwd, expand(path))), joined(cwd, path)}) {
-            if (const auto refusal = secrets.deny(form))
+            if (const auto refusal = forbidden.deny(form))
                 return refusal;
         }
     }
@@ -184,7 +184,7 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
     if (!printsPatches && !printsFile)
         return allowed;
     const auto top = HostGitArgv::workTree(*git);
-    if (!top || (printsFile && !pathIsInside(realPath(cwd), *top))) // or its names would be those of other files
+    if (!top || (printsFile && !pathIsInside(realPath(cwd), *top))) // else its names would be those of other files
         return refused(u"git work tree unknown"_s);
     if (printsFile)
         return allowed;

@@ -37,7 +37,8 @@ QProcessEnvironment minimalChildEnvironment();
 // Work that belongs in an agent's window: what the user is told, and why a tool leaves it.
 TurnAnswer deepRunAnswer();
 QString refuseDeepRun(const QString &taskPreview);
-/// For what `parseHostArgv` said. A secret place stays closed to an agent too, so it is named as what it is.
+/// What the brain is told of a refusal. A secret place stays closed to coding agents too, so no agent is advised for
+/// it.
 QString refuseHeavyBash(const QString &command, const HostArgvRefusal &refusal);
 
 } // namespace SidecarPolicy

@@ -49,9 +49,3 @@ QString UntrustedContent::toolResult(const QString &source, const QString &resul
 {
     return fenceAround(source, result, {}, SecretText::marked);
 }
-
-bool UntrustedContent::containsFence(const QString &text)
-{
-    static const Expression marker(u"<<<(?:END_)?UNTRUSTED_DATA_[A-Za-z0-9]");
-    return text.contains(marker);
-}

@@ -10,10 +10,7 @@ namespace UntrustedContent {
 /// Keys are redacted. `source` is a short word: "message", "file", "tool_result".
 /// Without a token the markers carry a random tag.
 QString fence(const QString &source, const QString &body, const std::optional<QString> &token = {});
-/// What a tool has read may be written back by another: each blank has its mark.
+/// For what a tool has read. Another tool may write it back, so each redacted key has a mark of its own.
 QString toolResult(const QString &source, const QString &result);
-
-/// Whether there is a marker of any fence, also an escaped one.
-bool containsFence(const QString &text);
 
 } // namespace UntrustedContent

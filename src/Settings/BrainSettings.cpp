@@ -179,11 +179,14 @@ void FastModeSetting::set(bool value) const
 
 QString normalizeLocalBaseURL(const QString &text)
 {
+    // "localhost:11434/v1", "nas:8080", "a.org", "[::1]"
     static const Expression host(
         uR"(^(?:localhost|[\w\-]+(?=:\d)|[\w\-]+(?:\.[\w\-]+)+|\[[0-9a-fA-F:]+\])(?::\d+)?(?:/|$))");
+    // "/api/chat", "/chat/completions"
     static const Expression question(
         uR"(/(?:api/(?:chat|generate|tags)|(?:chat/)?completions|models|responses|embeddings)/?$)");
-    static const Expression withoutPath(uR"(^(https?://[^/?#]+)/?$)");
+    static const Expression withoutPath(uR"(^(https?://[^/?#]+)/?$)"); // "https://a.org/"
+    // "a.org/v1", but not "nas.local"
     static const Expression publicName(uR"(^(?:[\w\-]+\.)+(?!local\b|lan\b|home\b|internal\b)[a-zA-Z]{2,}(?:/|$))");
     QString url = text.trimmed();
     if (url.contains(host))

@@ -12,18 +12,18 @@ struct NimModelSetting : TextSetting
     QString operator()() const;
 };
 
-/// Until the user has chosen one for their server, a model that it was found to have.
+/// Until the user has chosen a model, one that the server was found to have.
 struct LocalModelSetting : TextSetting
 {
     QString operator()() const;
     void set(const QString &model) const;
     bool isChosen() const;
     void setFound(const QString &model) const;
-    /// The choice was made for another, which may be in use again one day.
+    /// The chosen model belongs to the server before, which may be in use again one day.
     void noteNewServer() const;
 };
 
-/// Where a server is reached that the user can choose. The key stored with the old address stays with that.
+/// The address of a server that the user can choose. A stored key stays with the address that it was given for.
 struct ServerAddressSetting : TextSetting
 {
     QStringView keyOwner; ///< the setting that names the server of the stored key
@@ -47,14 +47,14 @@ struct ServerKeySetting : SecretSetting
     void set(const QString &value) const;
 };
 
-/// While there is none for NVIDIA's own service, the environment's key.
+/// For NVIDIA's own service, the environment's key stands in for a missing one.
 struct NimKeySetting : ServerKeySetting
 {
     QString operator()() const;
     QString of(const QString &address) const;
 };
 
-/// While there is none, the main brain's provider.
+/// The main brain's provider, until one is chosen.
 struct HudProviderSetting
 {
     QStringView key;
@@ -97,7 +97,7 @@ inline constexpr FastModeSetting superFastMode{u"brillhaven.fastRivudero", false
 inline constexpr ReadOnly<ChoiceSetting<OrchestratorEngine>> orchestratorEngine{u"brillhaven.orchestratorEngine",
                                                                                 OrchestratorEngine::Native};
 
-/// What people type or copy: without "http://" or "/v1", or the address of one question.
+/// Completes what people type or copy, as "localhost:11434" or "https://a.org/v1/chat/completions".
 QString normalizeLocalBaseURL(const QString &text);
 /// Ends in "/v1"; the hosted service for a blank text.
 QString normalizeNimBaseURL(const QString &text);

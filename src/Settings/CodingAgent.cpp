@@ -5,7 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
-/// Without that sign-in Pi would fail every prompt. The user's shell looks, since it knows where Pi keeps its files.
+/// Without a sign-in at Codex, Pi would fail every prompt to that model. The user's shell looks, since it knows where
+/// Pi keeps its files.
 static constexpr QStringView piModelIfSignedIn =
     uR"sh( $(grep -qs '"openai-codex" *:' "${PI_CODING_AGENT_DIR:-$HOME/.pi/agent}/auth.json")sh"
     " && echo --provider openai-codex --model gpt-5.6-luna)";

@@ -38,7 +38,7 @@ struct CodingAgent
     QString displayName;
     QStringList otherSources; ///< such words in older files and in those of other programs
     QString folder; ///< for its settings and sign-in, below the home folder
-    QString folderVariable; ///< names another
+    QString folderVariable; ///< the environment variable that names another
     QStringList queryTokens; ///< how the user names it
     QStringList misheardAs;
     QStringList makers; ///< names that a brain may give in its place

@@ -55,7 +55,7 @@ struct NumberSetting
     void set(double value) const;
 };
 
-/// The same, and a number with a fraction is none either.
+/// As a `NumberSetting`, but a number with a fraction reads as the default too.
 struct WholeSetting
 {
     QStringView key;

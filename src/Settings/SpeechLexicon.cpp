@@ -113,6 +113,7 @@ QList<Alias> SpeechLexicon::userAliases()
 
 SpeechLexicon::Masked SpeechLexicon::maskStructureSpans(const QString &text)
 {
+    // "~/notes", "/src/main.cpp", "session_id", "my-app"
     static const Expression structure(uR"((?<![\w/])~?/[\w.~/@+-]*[\w/]|\b[^\W_]++(?:[_-]++[^\W_]++)++)");
     // Characters for private use, which no alias has.
     const auto placeholder = [](qsizetype index) {

@@ -92,12 +92,4 @@ QStringList sleepPhrases()
                                 + WakePhraseUtil::parsePhraseList(defaultSleepPhrases.toString()));
 }
 
-bool wakeEnabled()
-{
-    constexpr QStringView key = u"brillhaven.wakeEnabled";
-    if (liveStore().value(key))
-        persist(false, key);
-    return false;
-}
-
 } // namespace BrillhavenSettings

@@ -53,7 +53,5 @@ QString sleepPhrasesRaw();
 QStringList wakePhrases();
 /// The user's phrases and the built-in ones, each once, the longest first.
 QStringList sleepPhrases();
-/// Always false: listening for a wake phrase is retired. Switches off what an older version stored.
-bool wakeEnabled();
 
 } // namespace BrillhavenSettings

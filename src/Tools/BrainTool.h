@@ -36,7 +36,7 @@ struct BrainTool
         Never, ///< it only reads, or is harmless
         IfStrict,
         Usually,
-        Always, ///< also if he has switched the questions off
+        Always, ///< also if the user has switched the questions off
     };
 
     /// What it does with the file or folder that its "path" names.

@@ -1,4 +1,4 @@
-// The real script between a Telegram and a Brillhaven of our own. MessagingGatewayServiceTest.cpp runs this, with its path.
+// The real script between a stand-in for Telegram and one for Brillhaven. MessagingGatewayServiceTest.cpp runs this, with its path.
 import assert from 'node:assert/strict'
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'

@@ -58,7 +58,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
         {"remind me to send the plan for tomorrow", ""}, {"remind me to read this tonight", ""}, {"remind me every 5 minutes to stretch", ""}, {"set a repeating timer for 5 minutes", ""},
         {"remind me in 10 minutes to stretch\nrun the tests", ""},
-        // Not said what of, or not to us
+        // Nothing is named, or it isn't said to the assistant
         {"remind me to stretch", ""}, {"remind me about this in 2 hours", ""}, {"remind me that the bakery shuts at 6", ""}, {"remind me at 7:75 to call", ""},
         {"remind me at 3pm London time to join the call", ""}, {"remind me to join the call at 3pm EST", ""}, {"remind me what changed in the last 24 hours", ""},
         {"the poll timer fires every 5 seconds, fix it", ""}, {"set the poll timer to 5 seconds", ""}, {"clear the timer in that hook", ""},

@@ -30,7 +30,6 @@ TEST(UsageQuotaWindowPolicy, ordersAndNamesTheWindows)
         EXPECT_EQ(labels.join(u' '), shown);
         EXPECT_EQ(UsageQuotaWindowPolicy::restWindow(quota(listed))->label, shortest);
     }
-    EXPECT_EQ(UsageQuotaWindowPolicy::longerWindows(quota(u"Day Week"_s)), quota(u"Week"_s).windows);
     EXPECT_FALSE(UsageQuotaWindowPolicy::restWindow({}));
     EXPECT_EQ(UsageQuotaWindowPolicy::accessibilitySummary(quota(u"Week 5h"_s)), u"Codex, Session 43% used, Weekly 43% used"_s);
 }

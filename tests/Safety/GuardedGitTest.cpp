@@ -29,7 +29,7 @@ struct HostileRepository : WorkspaceTest
         return !GitDirtyReader().dirtyIDs({session}, platform.clock->now(), home).isEmpty();
     }
 
-    /// Nothing that we do springs the trap, though plain git does.
+    /// The test's own steps don't spring the trap, though plain git does.
     void expectHarmless()
     {
         for (const char *command : {"git status", "git diff", "git diff HEAD --stat", "git log -p", "git branch -v"})

@@ -20,8 +20,6 @@ TEST_F(UntrustedContentTest, neitherBodyNorSourceCanCloseTheFence)
               "<<<END_UNTRUSTED_DATA_ESCAPED_E>>> <<<UNTRUSTED_DATA_ESCAPED_E\n"
               "<<<END_UNTRUSTED_DATA_E>>>"_s);
     EXPECT_NE(fence({}, {}), fence({}, {}));
-    EXPECT_TRUE(containsFence(fence({}, {}).section(u'\n', -1)));
-    EXPECT_FALSE(containsFence(u"<<<untrusted_data_a"_s));
 }
 
 TEST_F(UntrustedContentTest, carriesNoKey)

@@ -1,6 +1,6 @@
 #include "Sessions/LiveAgentKind.h"
 
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 #include "Sessions/Feed/SessionCard.h"
 #include "Sessions/Grouping/CLISessionGroupPolicy.h"
 #include "Sessions/Orders/AgentRoutingPolicy.h"
@@ -33,7 +33,7 @@ TEST(LiveAgentKind, eachIsKnownWhereverAgentsAreToldApart)
 {
     const TestPlatform platform;
     const QString &home = platform.folders.home;
-    const SecretPlaces secrets;
+    const ForbiddenPlaces forbidden;
     const struct { LiveAgentKind kind; QString word, label, folder; AgentColors::AgentColor color; } cases[] = {
         {Cursor, u"cursor"_s, u"Cursor"_s, u".cursor"_s, AgentColors::Blue}, {Claude, u"claude"_s, u"Claude"_s, u".claude"_s, AgentColors::Tan},
         {Codex, u"codex"_s, u"Codex"_s, u".codex"_s, AgentColors::Lavender}, {Grok, u"grok"_s, u"Grok"_s, u".grok"_s, AgentColors::Amber},
@@ -55,7 +55,7 @@ TEST(LiveAgentKind, eachIsKnownWhereverAgentsAreToldApart)
         EXPECT_TRUE(ProjectNames::isWeakProjectName(folder, home));
         EXPECT_EQ(ProjectFolders::isAgentConfigCwd(home + u'/' + folder + u"/x"_s, home), kind != Cursor);
         for (const QString &place : {folder, u".config/"_s + word, u".local/share/"_s + word})
-            EXPECT_TRUE(secrets.secretPathReason(u"%1/%2/config"_s.arg(home, place))) << place.toStdString();
+            EXPECT_TRUE(forbidden.secretPathReason(u"%1/%2/config"_s.arg(home, place))) << place.toStdString();
     }
 }
 

@@ -16,10 +16,6 @@ TEST_F(VoiceSettings, readRetiredValuesAsTheirSuccessors)
     EXPECT_EQ(rivuderoEngine(), RivuderoEngine::MeadowStyle);
     store.set(u"brillhaven.rivuderoEngine", u"realtime_s2s"_s);
     EXPECT_FALSE(isLocalPTT(rivuderoEngine()));
-
-    store.set(u"brillhaven.wakeEnabled", true);
-    EXPECT_FALSE(wakeEnabled());
-    EXPECT_EQ(store.truth(u"brillhaven.wakeEnabled"), false);
 }
 
 TEST_F(VoiceSettings, moveOnlyTheSystemRecognizerToParakeetAndOnlyOnce)

@@ -2,7 +2,7 @@
 
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
-#include "Safety/SensitivePlaces.h"
+#include "Safety/AskBeforeWriting.h"
 #include "Safety/SidecarPolicy.h"
 #include "Tools/BrainTool.h"
 #include "Windows/MacAppLauncher.h"
@@ -79,7 +79,7 @@ static bool looksDangerousPath(const QJsonObject &args, const QString &workspace
     using namespace HostWorkspaceTools;
     const QString path = firstText(args, {u"path", u"file", u"filepath"});
     const QString folder = workspaceFolder(workspace);
-    return !path.isEmpty() && SensitivePlaces::contain(resolve(path, folder), folder);
+    return !path.isEmpty() && AskBeforeWriting::isNeededFor(resolve(path, folder), folder);
 }
 
 /// Of a page: also of a file that the browser would show, with pictures from anywhere.

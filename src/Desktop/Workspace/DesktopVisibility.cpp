@@ -3,7 +3,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Safety/HostWorkspacePaths.h"
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 #include <QCollator>
 #include <QDir>
@@ -60,7 +60,7 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
     QFileInfoList entries = folder.entryInfoList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot
                                                      | (hidden == Hidden::Included ? QDir::Hidden : QDir::Filter()),
                                                  QDir::Unsorted);
-    const SecretPlaces secrets;
+    const ForbiddenPlaces forbidden;
     const QString realFolder = realPath(path);
     QStringList secretNames;
     entries.removeIf([&](const QFileInfo &entry) {
@@ -68,7 +68,7 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
                                                : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
         if (!Paths::isWithin(real, realFolder))
             return true;
-        const bool isSecret = secrets.secretPathReason(entry.filePath()) || secrets.secretPathReason(real);
+        const bool isSecret = forbidden.secretPathReason(entry.filePath()) || forbidden.secretPathReason(real);
         if (isSecret)
             secretNames << entry.fileName();
         return isSecret;
@@ -81,7 +81,7 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
     });
 
     const QString without =
-        secretNames.isEmpty() ? QString() : "; left out, "_L1 + SecretPlaces::mentioned(secretNames);
+        secretNames.isEmpty() ? QString() : "; left out, "_L1 + ForbiddenPlaces::mentioned(secretNames);
     QStringList lines{u"  %1 — %2 items (showing %3%4):"_s.arg(path, QString::number(entries.size()),
                                                                QString::number(shown), without)};
     for (const QFileInfo &entry : entries.first(shown)) {

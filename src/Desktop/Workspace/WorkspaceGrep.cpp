@@ -6,7 +6,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 #include <QDirIterator>
 
@@ -104,7 +104,7 @@ private:
     const WorkspaceGrep::Request &m_request;
     ForeignPattern &m_pattern;
     const ToolDeadline &m_deadline;
-    const SecretPlaces m_secrets;
+    const ForbiddenPlaces m_secrets;
     const QString m_realRoot = realPath(m_request.root);
     const QString m_needle = QString(m_request.glob).remove(u'*');
     QList<std::pair<QString, QString>> m_last; ///< folders, and where they really are
@@ -132,7 +132,7 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
     else if (walk.leftFilesOut())
         rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
     if (!walk.secrets().isEmpty())
-        rest += "\nNot searched, "_L1 + SecretPlaces::mentioned(walk.secrets());
+        rest += "\nNot searched, "_L1 + ForbiddenPlaces::mentioned(walk.secrets());
     if (!hits.isEmpty())
         return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())

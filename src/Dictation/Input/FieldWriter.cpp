@@ -5,8 +5,8 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 
-/// The caret, or the selection that was there when the user began to speak. One that he has made since is left alone. None
-/// if the text that is to be rewritten has gone.
+/// Where the text goes: the caret, or the selection that was there when the user began to speak. A newer selection is
+/// left alone. None if the text that is to be rewritten has gone.
 std::optional<TextRange> FieldWriter::target(const AccessibleText &now) const
 {
     const auto isSpokenInto = [&](TextRange range) {
@@ -18,7 +18,8 @@ std::optional<TextRange> FieldWriter::target(const AccessibleText &now) const
     return isSpokenInto(selected) ? selected : TextRange{selected.location + selected.length, 0};
 }
 
-/// An editor that draws its text itself looks like an empty field.
+/// The words with the spaces and capitals that their place needs. An editor that draws its text itself looks like an
+/// empty field, so there the text that was written last counts.
 QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
 {
     const QString before = now.value.isEmpty() ? m_text.previous : now.value.left(target.location);
@@ -63,7 +64,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const Platform &platform = Platform::current();
     const TextPlace &place = m_text.place;
     const DesktopWindow window{.id = place.window, .ownerPid = place.app->pid};
-    // A shell would show the password.
+    // Once a password's prompt is over, the shell would show the password.
     if (!place.window || (place.isPrompt && !platform.terminals->readsUnseen(window)))
         return Result::NotThere;
 
@@ -72,7 +73,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     auto field = isTerminal ? std::nullopt : place.field;
     if (isTerminal) {
         platform.terminals->endScrolling(window);
-    } else if (platform.windows->active() == place.window) { // of those behind it nobody knows which field has the keys
+    } else if (platform.windows->active() == place.window) { // others don't tell which field has the keys
         const auto focused = FocusedField::of(place.app->pid);
         if (focused && !isSameField(place, *focused))
             return Result::NotThere;
@@ -98,7 +99,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const auto into = !isTerminal ? FocusedField::Into::Field
         : isPage                  ? FocusedField::Into::TerminalInPage
                                   : FocusedField::Into::Terminal;
-    bool isDisturbed = false; // to take over the clipboard needs a moment, too
+    bool isDisturbed = false; // the user may also type while the clipboard is taken over
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
     return isFetched ? Result::Written : isDisturbed ? Result::Disturbed : Result::NotTaken;

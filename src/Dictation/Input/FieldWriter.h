@@ -14,7 +14,7 @@ public:
     {
         QString words;
         TextPlace place;
-        QString previous; ///< what stands there last, for a field that doesn't tell
+        QString previous; ///< the text that was written there last, for a field that can't be read
         bool mustFindSelection = false;
     };
     enum class Result {

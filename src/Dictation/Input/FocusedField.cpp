@@ -49,7 +49,7 @@ bool FocusedField::isCell() const
     return details.role == "AXCell"_L1 || details.role == "AXTable"_L1;
 }
 
-/// The first of them that tells of a caret.
+/// The first part that tells of a caret.
 static std::optional<FocusedField> holdingCaret(const QList<AccessibleElement> &parts)
 {
     for (const AccessibleElement &element : parts) {
@@ -72,9 +72,9 @@ FocusedField FocusedField::atCaret() const
         const auto content = field.text();
         if (!content || !content->selection)
             break;
-        // This character marks where each paragraph belongs.
+        // In a text of several paragraphs, an object replacement character stands for each.
         const QStringView upToCaret = QStringView(content->value).left(content->selection->location + 1);
-        // Chats set the caret behind the last paragraph, and mean its end.
+        // Chat programs put the caret behind the last paragraph, and mean its end.
         if (upToCaret.isEmpty() || upToCaret.back() != QChar::ObjectReplacementCharacter)
             break;
         // Chromium has texts without a paragraph among them, which no such character stands for.
@@ -113,11 +113,12 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
                          const std::function<bool()> &mayPress)
 {
     const Platform &platform = Platform::current();
-    // Terminals paste what is selected. Elsewhere, taking that over would drop the selection that is to be replaced.
+    // Terminals paste the desktop's selection. Elsewhere, taking that over would drop the selected text that is to be
+    // replaced.
     QList boards{Pasteboard::Board::General};
     if (into == Into::Terminal)
         boards << Pasteboard::Board::Selection;
-    // Neither needs a Latin letter on the keyboard.
+    // Unlike Ctrl+V, neither needs a Latin letter on the keyboard.
     const QList<KeyCode> chord = into == Into::TerminalInPage ? QList{pasteKey} : QList{Key::leftShift, insertKey};
     const auto askForPaste = [&] { return mayPress() && platform.keys->postChordTo(window, chord); };
     return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);

@@ -11,22 +11,22 @@ struct FocusedField
 {
     AccessibleElement element;
     AccessibleDetails details;
-    bool isInPage = false; ///< a mail program's, say, that isn't told to be editable: it can be read and pasted into
+    bool isInPage = false; ///< as of a mail program: it isn't said to be editable, but can be read and pasted into
 
-    /// Without a process, that of the active window. None without trust, and never one of ours.
+    /// Without a process, the field of the active window. None without permission, and never a field of this program.
     static std::optional<FocusedField> of(std::optional<int> pid);
-    /// None unless it is that process's.
+    /// With a process, only a window of that one. Never a window of this program.
     static std::optional<DesktopWindow> activeWindow(std::optional<int> pid);
 
     /// Not a page or a pane: some programs name only that until the user has moved the focus.
     bool takesText() const;
-    /// Of a spreadsheet, which may name only the sheet. Typing there replaces what it holds.
+    /// Whether it is a cell of a spreadsheet, which may name only the sheet. Typing replaces what a cell holds.
     bool isCell() const;
     /// Of a rich text or a page, the paragraph that the caret is in.
     FocusedField atCaret() const;
     /// None for a password, for what can only be read, and for a cell, whose text a paste replaces.
     std::optional<AccessibleText> text() const;
-    /// In place of that part of its text.
+    /// Puts the text in the place of that part of the field's.
     Written setTextOnElement(const QString &text, TextRange range) const;
 
     enum class Into {

@@ -2,35 +2,20 @@
 
 #include "Platform/Text.h"
 
-constexpr QStringView terminalBundleIDs[] = {u"com.apple.Terminal",
-                                             u"com.googlecode.iterm2",
-                                             u"org.alacritty",
-                                             u"io.alacritty",
-                                             u"com.github.ghostty",
-                                             u"dev.warp.Warp-Stable",
-                                             u"dev.warp.Warp",
-                                             u"co.zeit.hyper",
-                                             u"org.tabby",
-                                             u"com.cmuxterm.app",
-                                             u"kitty",
-                                             u"org.wezfurlong.wezterm",
-                                             u"com.mitchellh.ghostty",
-                                             u"kaku"};
-constexpr QStringView terminalNameHints[] = {u"terminal", u"iterm", u"kitty", u"alacritty", u"wezterm", u"warp",
-                                             u"ghostty",  u"hyper", u"tabby", u"cmux",      u"kaku"};
-constexpr QStringView browserBundleIDs[] = {u"com.apple.Safari",          u"com.apple.SafariTechnologyPreview",
-                                            u"com.google.Chrome",         u"com.google.Chrome.canary",
-                                            u"com.google.Chrome.beta",    u"com.google.Chrome.dev",
-                                            u"org.mozilla.firefox",       u"org.mozilla.firefoxdeveloperedition",
-                                            u"org.mozilla.nightly",       u"company.thebrowser.Browser",
-                                            u"company.thebrowser.dia",    u"com.brave.Browser",
-                                            u"com.microsoft.edgemac",     u"com.microsoft.edgemac.beta",
-                                            u"com.operasoftware.Opera",   u"com.vivaldi.Vivaldi",
-                                            u"com.kagi.kagimacOS",        u"com.apple.MobileSafari",
-                                            u"org.chromium.Chromium",     u"com.duckduckgo.macos.browser",
-                                            u"com.sigmaos.sigmaos.macos", u"app.zen-browser.zen",
-                                            u"com.openai.chat",           u"com.anthropic.claudefordesktop",
-                                            u"com.t3tools.t3code"};
+using namespace Qt::StringLiterals;
+
+constexpr QStringView terminals[] = {u"terminal", u"iterm", u"kitty", u"alacritty", u"wezterm", u"warp",
+                                     u"ghostty",  u"hyper", u"tabby", u"cmux",      u"kaku"};
+constexpr QStringView codeEditors[] = {u"cursor",       u"code",          u"codium",   u"sublime",   u"jetbrains",
+                                       u"intellij",     u"pycharm",       u"webstorm", u"phpstorm",  u"clion",
+                                       u"goland",       u"zed",           u"vim",      u"emacs",     u"kde.kate",
+                                       u"kdevelop",     u"gnome.builder", u"geany",    u"qtcreator", u"android-studio",
+                                       u"androidstudio"};
+/// Identifiers without a word that tells of a browser.
+constexpr QStringView otherBrowsers[] = {u"org.mozilla.nightly",       u"com.kagi.kagimacOS",
+                                         u"com.sigmaos.sigmaos.macos", u"app.zen-browser.zen",
+                                         u"com.openai.chat",           u"com.anthropic.claudefordesktop",
+                                         u"com.t3tools.t3code"};
 constexpr QStringView browserNameHints[] = {u"safari",     u"chrome",  u"firefox",     u"arc",   u"brave",
                                             u"edge",       u"opera",   u"vivaldi",     u"orion", u"chromium",
                                             u"duckduckgo", u"sigmaos", u"zen browser", u"dia"};
@@ -49,18 +34,19 @@ bool InsertTargetPolicy::looksLikeTerminal(const QString &bundleID, const QStrin
     if (bundleID == u"com.apple.dt.Xcode"
         || Text::containsAny(identifier, {u"todesktop", u"vscode", u"cursor", u"visualstudiocode"}))
         return false;
-    if (Text::isAmong(bundleID, terminalBundleIDs)
-        || Text::containsAny(
-            identifier,
-            {u"terminal", u"iterm", u"kitty", u"alacritty", u"wezterm", u"warp", u"ghostty", u"cmux", u"tabby"}))
-        return true;
-    return !Text::containsAny(name, {u"cursor", u"code", u"visual studio"})
-        && Text::containsAny(name, terminalNameHints);
+    return Text::containsAny(identifier, terminals)
+        || (!Text::containsAny(name, {u"cursor", u"code", u"visual studio"}) && Text::containsAny(name, terminals));
+}
+
+bool InsertTargetPolicy::looksLikeCodeEditor(const QString &bundleID)
+{
+    // "org.codeberg.dnkl.foot" is a terminal, in spite of the "code" in its address.
+    return Text::containsAny(bundleID.toLower().remove("codeberg"_L1), codeEditors);
 }
 
 bool InsertTargetPolicy::looksLikeBrowser(const QString &bundleID, const QString &localizedName)
 {
-    return Text::isAmong(bundleID, browserBundleIDs)
+    return Text::isAmong(bundleID, otherBrowsers)
         || Text::containsAny(bundleID.toLower(),
                              {u"safari", u"chrome", u"firefox", u"brave", u"edgemac", u"chromium", u"thebrowser",
                               u"opera", u"vivaldi", u"orion", u"duckduckgo"})

@@ -6,6 +6,7 @@
 namespace InsertTargetPolicy {
 
 bool looksLikeTerminal(const QString &bundleID, const QString &localizedName);
+bool looksLikeCodeEditor(const QString &bundleID);
 bool looksLikeBrowser(const QString &bundleID, const QString &localizedName);
 bool prefersClipboardPaste(const QString &bundleID, const QString &localizedName);
 /// A viewer of remote desktops or virtual machines.

@@ -34,7 +34,7 @@ bool OwnField::insert(const QString &text) const
     if (!m_item || m_item->property("visible") == false)
         return false;
     QInputMethodEvent typed;
-    if (m_isSecret) { // what it shows tells no place
+    if (m_isSecret) { // its dots tell nothing of the text
         typed.setCommitString(text);
         return QCoreApplication::sendEvent(m_item, &typed);
     }

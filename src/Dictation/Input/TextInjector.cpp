@@ -67,14 +67,12 @@ QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::D
     if (insertion.text.isEmpty() || !insertion.shouldInsert())
         co_return std::nullopt;
     m_lastErrorDetail.reset();
-    m_lastMethod.reset();
 
     const std::stop_token stop = m_life.token();
     insertion.shouldInsert = [stop, ask = insertion.shouldInsert] { return !stop.stop_requested() && ask(); };
     const Method method = co_await insertNow(insertion, delay);
     if (stop.stop_requested())
         co_return method;
-    m_lastMethod = method;
     if (method == InsertMethod::ClipboardOnly && !insertion.place.isSecret())
         leaveOnClipboard(insertion.text);
     co_return method;
@@ -93,7 +91,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     if (!place.app || place.isOnOtherMachine())
         co_return InsertMethod::ClipboardOnly;
 
-    // What he types before the text comes stands in front of it.
+    // Made anew for each try: what the user types in the meantime stands in front of the text.
     const auto writer = [&] {
         return FieldWriter({insertion.text, place, formerIn(place), insertion.mustFindSelection}, m_turns);
     };
@@ -105,7 +103,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     if (stop.stop_requested())
         co_return std::nullopt;
     if (result == Writing::Written) {
-        noteInserted(place, {}); // its field can be read
+        noteInserted(place, {}); // nothing to remember: its field can be read
         co_return InsertMethod::Accessibility;
     }
 
@@ -119,7 +117,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
         }
         const auto isUndisturbed = [touches = m_touches, before = m_touches->load()] { return *touches == before; };
         const auto paste = [writer = writer(), isUndisturbed] { return writer.paste(isUndisturbed); };
-        noteInserted(place, insertion.text); // now, since the user may press Return as soon as he sees it
+        noteInserted(place, insertion.text); // now, since the user may press Return as soon as the text is there
         result = co_await Background::ResultOf(paste);
         if (stop.stop_requested())
             co_return std::nullopt;
@@ -133,14 +131,14 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
         co_return InsertMethod::ClipboardOnly;
     }
     if (place.isTerminal()) {
-        logType(u"paste terminal via PID ⌘V pid=%1"_s.arg(place.app->pid)); // not how long a password is
+        logType(u"paste terminal via PID ⌘V pid=%1"_s.arg(place.app->pid)); // no length: it may be a password's
         co_return InsertMethod::TerminalPaste;
     }
     logType(isTrusted ? u"paste gui via System Events"_s : u"paste gui via CGEvent ax=false"_s);
     co_return isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste;
 }
 
-/// The user types nowhere, and speaks no more.
+/// Waits until the user neither types nor speaks.
 QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duration delay)
 {
     const std::stop_token stop = m_life.token();
@@ -149,14 +147,14 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duratio
     while (insertion.shouldInsert() && insertion.isKeyHeld()) {
         while (insertion.shouldInsert() && insertion.isKeyHeld())
             co_await clock.sleep(50ms, stop);
-        co_await clock.sleep(300ms, stop); // who lets go of it may type at once
+        co_await clock.sleep(300ms, stop); // the user may type as soon as the key is up
         co_await KeyFocus::shared().pauseInTyping(stop);
     }
     if (insertion.shouldInsert())
         co_await waitForClearModifiers(delay);
 }
 
-/// What was only typed may be an order to a terminal's program.
+/// The text before the new one, where it is known. What was only typed in a terminal may be an order to its program.
 QString TextInjector::formerIn(const TextPlace &place) const
 {
     const Former former = m_former.value(place.window);
@@ -173,7 +171,7 @@ void TextInjector::noteInserted(const TextPlace &place, const QString &text)
         m_former.remove(place.window);
 }
 
-/// Behind the last text, and not an order to the program.
+/// Whether the key changes the text at the caret, and is no order to the program.
 static bool writes(const KeyEvent &event)
 {
     constexpr KeyCode space = 49;
@@ -181,8 +179,8 @@ static bool writes(const KeyEvent &event)
         && (Key::isCharacter(event.keyCode) || event.keyCode == space || event.keyCode == Key::backspace);
 }
 
-/// As far as it matters for what comes behind it, and as most keyboards have it: an "x" for each letter and digit, and a space
-/// for what may be a quotation mark or a slash.
+/// What the key writes on most keyboards, as far as it matters for the text behind it: an "x" for each letter and
+/// digit, and a space for what may be a quotation mark or a slash.
 static QChar signOf(const KeyEvent &event)
 {
     const QString name = HotkeyBinding::keyCodeSymbol(event.keyCode);
@@ -194,8 +192,8 @@ static QChar signOf(const KeyEvent &event)
     return sign.isDigit() ? u'x' : sign == u',' || sign == u'.' ? sign : u' ';
 }
 
-/// Where nothing tells what stands in a field, the next text follows the last one and what the user has written behind it,
-/// until he moves the caret.
+/// Where nothing tells what stands in a field, the next text follows the last one and what the user has written behind
+/// it, until the caret is moved.
 void TextInjector::watchInput()
 {
     if (m_inputWatch)

@@ -19,18 +19,17 @@ public:
     enum class InsertMethod { Accessibility, TerminalPaste, AppleScriptPaste, ClipboardPaste, ClipboardOnly };
     using Target = std::optional<RunningApplication>;
 
-    std::optional<InsertMethod> lastMethod() const { return m_lastMethod; }
     std::optional<QString> lastErrorDetail() const { return m_lastErrorDetail; }
 
-    /// For dictations that begin in a window of ours. Looking the application up takes a moment.
+    /// The application that gets dictations which begin in a window of this program. Looking it up takes a moment.
     QCoro::Task<> preferTarget(int pid);
     /// Where the user writes now.
     [[nodiscard]] QCoro::Task<TextPlace> rememberTargetApp();
-    /// A busy program may first have named the field that the user had just left, and not the password's. If he has done
-    /// nothing since, the one that has the keys now is meant.
+    /// The place, asked for once more. A busy program may first have named the field that the user had just left, and
+    /// not the password's. If nothing was typed or clicked since, the field that has the keys now is meant.
     [[nodiscard]] QCoro::Task<TextPlace> confirmed(TextPlace place);
 
-    /// Behind what was left there since `beginAfresh`, so that of several dictations none is lost.
+    /// The text goes behind what was left there since `beginAfresh`, so that of several dictations none is lost.
     void leaveOnClipboard(const QString &text);
     void beginAfresh() { m_left.clear(); }
 
@@ -40,12 +39,12 @@ public:
         TextPlace place;
         /// Asked before each step that can't be undone; after a "no" there is no method.
         std::function<bool()> shouldInsert;
-        /// Whether the user speaks, and holds a key for it that would spoil ours.
+        /// Whether the user is speaking: the key that is held for it would spoil the keys of a paste.
         std::function<bool()> isKeyHeld = [] { return false; };
         bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
     };
-    /// Waits for a pause if the user types, and up to `delay` for him to let go of the modifiers. `ClipboardOnly` unless
-    /// the target has taken the text.
+    /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
+    /// target has taken the text.
     [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(Insertion insertion, Clock::Duration delay);
 
 private:
@@ -54,9 +53,8 @@ private:
     void noteInserted(const TextPlace &place, const QString &text);
     void watchInput();
 
-    Target m_targetApp; ///< the last one that was not ours
+    Target m_targetApp; ///< the last application in use but this program
     WindowId m_windowInUse = 0; ///< when it was chosen
-    std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
     QString m_left; ///< on the clipboard
     struct Former

@@ -7,7 +7,7 @@
 using namespace Qt::StringLiterals;
 using Target = TextInjector::Target;
 
-/// Many programs of this desktop have no identifier; they must not lose their text to a terminal for that.
+/// Whether it can take text. Many programs of this desktop have no identifier, which is no reason against them.
 static bool isUsable(const Target &app)
 {
     const Platform &platform = Platform::current();
@@ -26,15 +26,15 @@ static Target withWindow(int pid)
     return {};
 }
 
-/// The other program's window that has the keys, or had them before ours.
+/// The window of another program that has the keys, or had them before a window of this one.
 static WindowId windowInUse()
 {
     const KeyFocus::Place place = KeyFocus::shared().place();
     return place.overlay ? place.behind : place.window;
 }
 
-/// The one in front. While that is ours, the user still has the caret of the former one in mind: of `chosen`, unless he
-/// has `turnedTo` another window since. Any other would get the text unseen.
+/// The application in front. While that is this program, the user still means the one before it: `chosen`, or that of
+/// the window `turnedTo` since. Any other would get the text unseen.
 static Target fromTheDesktop(const Target &chosen, WindowId turnedTo)
 {
     if (const Target front = Platform::current().applications->frontmost(); isUsable(front))

@@ -1,7 +1,6 @@
 #include "Dictation/Input/TextPlace.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
-#include "Dictation/Text/DictationAppProfile.h"
 #include "Platform/Facilities/ProcessSurroundings.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
@@ -15,7 +14,7 @@ using namespace std::chrono_literals;
 constexpr unsigned long lookPause = 50;
 constexpr auto shortWait = 150ms, longestWait = 1500ms;
 
-/// The one that has the keys, else the front one: the user may have turned to a window of ours.
+/// The window that has the keys, else the process's front one: the user may have turned to a window of this program.
 static WindowId windowOf(int pid)
 {
     if (const auto active = FocusedField::activeWindow(pid))
@@ -25,12 +24,12 @@ static WindowId windowOf(int pid)
     return front == shown.end() ? 0 : front->id;
 }
 
-/// An editor may have a terminal beside its text.
+/// Whether a program that names no field is a terminal. An editor is none, though it may have one beside its text.
 static bool holdsTerminal(const TextPlace &place)
 {
     const auto *surroundings = dynamic_cast<const ProcessSurroundings *>(Platform::current().processes.get());
     return !place.field && surroundings && surroundings->showsTerminal(place.app->pid)
-        && DictationAppProfile::profile(place.app->bundleIdentifier).kind != DictationAppProfile::Kind::Code;
+        && !InsertTargetPolicy::looksLikeCodeEditor(place.app->bundleIdentifier);
 }
 
 static void readSelection(TextPlace &place, ProgramTurns &turns)

@@ -4,7 +4,7 @@
 #include "Dictation/Input/ProgramTurns.h"
 #include "Platform/Facilities/Applications.h"
 
-/// Where the user was writing when he began to speak.
+/// Where the user was writing when the dictation began.
 struct TextPlace
 {
     std::optional<RunningApplication> app;
@@ -21,7 +21,7 @@ struct TextPlace
     bool isCell() const { return field && field->isCell(); }
     /// What is written there must be seen nowhere else.
     bool isSecret() const { return isPrompt || (field && field->details.isSecure); }
-    /// Which has a clipboard of its own: what is pasted there may be that.
+    /// Whether it shows another machine, whose own clipboard may be pasted in place of this one.
     bool isOnOtherMachine() const;
 
     /// Waits for that program: never on the main thread.

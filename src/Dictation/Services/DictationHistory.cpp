@@ -55,7 +55,7 @@ void DictationHistory::appendHistory(const DictationEntry &entry)
     keepNewestAndSave(Entries{entry} + m_entries);
 }
 
-/// An empty list and not a missing file, or the legacy file would be imported again.
+/// Writes an empty list: if the file were missing, the legacy file would be imported again.
 QCoro::Task<bool> DictationHistory::clearHistory()
 {
     m_stage = Stage::Loaded;

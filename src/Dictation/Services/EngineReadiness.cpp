@@ -62,7 +62,7 @@ QCoro::Task<> EngineReadiness::refreshModelStatus(PromptForPermissions prompt)
     if (stop.stop_requested() || choice.engine != m_dictation.settings().transcriptionEngine())
         co_return;
 
-    // The lines that asked for a download must not outlast it, nor those of a dictation that failed for want of it.
+    // Once the model is there, no line may ask for its download any more, nor tell that a dictation failed without it.
     const bool isComplaintShown = !m_complaint.isEmpty() && m_dictation.statusText().endsWith(m_complaint);
     if (readiness.isReady && m_dictation.errorMessage() == m_complaint)
         m_dictation.setErrorMessage({});

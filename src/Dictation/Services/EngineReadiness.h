@@ -32,7 +32,7 @@ public:
     /// Each does nothing unless its engine is the chosen one.
     QCoro::Task<> warmWhisper();
     QCoro::Task<> warmParakeet();
-    /// While the user speaks.
+    /// Warms the chosen engine while the user speaks.
     QCoro::Task<> warmForDictation();
 
     /// Selects the model when it has arrived, unless the user has selected another meanwhile.

@@ -42,6 +42,6 @@ QCoro::Task<Transcription> RecognitionChain::transcribe(std::shared_ptr<SpeechEn
     request.onFallback(u"Parakeet missed — Whisper"_s);
     const EngineChoice next{Whisper, *model, choice.parakeetModel, choice.language};
     const Transcription second = co_await engines->transcribe(next, request.wavPath, request.mode, stop);
-    // One that hears nothing doesn't make silence of what the other has failed at.
+    // Where Parakeet has failed, it is no proof of silence that Whisper hears nothing.
     co_return !second && second.error().kind == SpeechError::EmptyOutput ? heard : second;
 }

@@ -20,7 +20,7 @@ void DictatedText::warm(DictationMode mode)
         if (mode == DictationMode::Articulate)
             ArticulateService::articulate(sample);
         else
-            TranscriptFormatter::stripHesitationFillers(sample);
+            TranscriptFormatter::restripCoreFillers(sample);
     });
 }
 

@@ -59,7 +59,7 @@ static void logInAppFinish(QLatin1StringView method)
     log(QString("[Dictation] paste method="_L1 + method));
 }
 
-/// What is in a password's field is copied nowhere.
+/// A text for a password's field is not left on the clipboard.
 static void reportUntypedSecret(TakeStrip &strip)
 {
     strip.fail({.status = u"Not typed: this is a password's field"_s, .line = u"Not typed"_s});
@@ -134,7 +134,7 @@ static QCoro::Task<> finishInOtherApp(DictationController *dictation, TakeStrip 
     }
     if (isSecret)
         co_return reportUntypedSecret(*strip);
-    if (!method) // it was held back before it got that far
+    if (!method) // called off before anything could leave it there
         dictation->injector().leaveOnClipboard(finished.text);
     strip->fail({.status = u"Copied — press %1 in "_s.arg(pasteKeys(place)) + targetName,
                  .detail = dictation->injector().lastErrorDetail(),

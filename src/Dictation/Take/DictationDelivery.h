@@ -11,7 +11,7 @@ class TakeStrip;
 /// Takes finished text to its place, and tells the user how that went. After the stop it does neither.
 namespace DictationDelivery {
 
-/// As it was when the key went down.
+/// Where the user was when the key went down.
 struct Destination
 {
     std::optional<PressToTypeLocalInsert> localInsert = {};
@@ -33,7 +33,7 @@ struct Finished
 
 QCoro::Task<> finishWithText(DictationController *dictation, TakeStrip *strip, Finished finished, std::stop_token stop);
 
-/// Puts a line of its own into the application in front.
+/// Types a test line into the application in front.
 QCoro::Task<> testPaste(DictationController *dictation, std::stop_token stop);
 
 } // namespace DictationDelivery

@@ -131,7 +131,7 @@ QCoro::Task<> DictationTake::confirmPlace()
         m_destination.place = place;
 }
 
-/// On the screen too, since the user is already speaking.
+/// Says on the screen why the dictation can't begin, since the user is already speaking.
 void DictationTake::refuse(const QString &status, const QString &message)
 {
     m_dictation.setLivePreview({});
@@ -303,7 +303,7 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
     co_return std::nullopt;
 }
 
-/// What was spoken isn't lost with the engine, but a password is kept nowhere.
+/// If the engine failed, the recording is kept for another try; one that may hold a password is not.
 void DictationTake::failToHear(const SpeechError &error)
 {
     QString line = error.sentence;

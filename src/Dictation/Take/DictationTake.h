@@ -53,7 +53,7 @@ private:
     QCoro::Task<std::optional<QString>> write(QString heard, DictatedText::Treatment treatment, std::stop_token stop);
     void failToHear(const SpeechError &error);
     QString articulated(const QString &text);
-    /// The last that it does.
+    /// The last step of every take.
     void finish();
     void fail(const TakeStrip::Problem &problem);
 
@@ -65,10 +65,10 @@ private:
     std::optional<QCoro::Task<>> m_placeLookup; ///< until somebody has waited for it
     QString m_rewriteSourceText;
     QString m_wavPath;
-    bool m_isOnlyCopied = false; ///< said so long ago that he may have tapped the key for something else
+    bool m_isOnlyCopied = false; ///< spoken so long ago that the tap may have meant something else
     bool m_isInterrupted = false;
     Clock::Duration m_pressedAt{}, m_releasedAt{};
-    const Pending<bool> m_isHeard, m_isFinished; ///< its own; the next one waits for them
+    const Pending<bool> m_isHeard, m_isFinished; ///< the next take waits for these
     std::optional<Pending<bool>> m_formerHeard, m_formerFinished;
     StopScope m_life;
 };

@@ -37,14 +37,14 @@ std::optional<QString> SelectionRewrite::applyRewrite(const QString &source, con
     return std::nullopt;
 }
 
-/// None in an excuse, a remark or the answer to a question: those must not replace what the user has written.
+/// Empty for an excuse, a remark or the answer to a question: those must not replace what the user has written.
 static QString newText(const QString &answer)
 {
     static const Expression marked(u"(?s)<new>(.*)</new>");
     return marked->match(answer).captured(1).trimmed();
 }
 
-/// With the blanks around the old one, which a brain leaves out.
+/// The new text with the blanks around the old one, which brains leave out.
 static QString inPlaceOf(const QString &source, const QString &text)
 {
     const auto isBlank = [](QChar character) { return character.isSpace(); };

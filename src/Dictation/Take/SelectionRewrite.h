@@ -7,7 +7,7 @@
 
 #include <stop_token>
 
-/// Changes a selected text as its author says. What he says never takes the text's place.
+/// Changes a selected text as the user says. The spoken instruction itself never takes the text's place.
 namespace SelectionRewrite {
 
 struct Refusal
@@ -18,7 +18,7 @@ struct Refusal
 /// A change of letter case, which needs no brain; none for any other request.
 std::optional<QString> applyRewrite(const QString &source, const QString &instruction);
 
-/// By the brain, if it takes one.
+/// The new text. Only a change of letter case needs no brain.
 [[nodiscard]] QCoro::Task<Result<QString, Refusal>> rewritten(QString source, QString instruction,
                                                               std::stop_token stop);
 

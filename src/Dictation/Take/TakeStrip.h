@@ -8,8 +8,8 @@
 
 class DictationController;
 
-/// What the overlay shows of one take. While the user speaks the next one that has it, and what went wrong with this one
-/// is shown afterwards.
+/// What the overlay shows of one take. While the user speaks the next take, the overlay belongs to that one, and what
+/// went wrong with this one is shown afterwards.
 class TakeStrip
 {
 public:
@@ -20,16 +20,16 @@ public:
     /// For a password: the strip shows that there is a text, but not which.
     void conceal() { m_isSecret = true; }
 
-    /// For a text that may lack words, and why: its end tells that, too.
+    /// Why the text may lack words; `end` then tells that, too.
     void noteGap(const QString &reason) { m_gap = reason; }
 
     void say(const QString &status);
     /// The words, heard or written.
     void preview(const QString &text);
-    /// If the user wants to see how it goes.
+    /// Shows the overlay, if the user has it switched on.
     void show();
     void end(const QString &status, Clock::Duration linger);
-    /// In place of the overlay, whose work is seen elsewhere.
+    /// Ends without the overlay: the text is seen in a window of this program.
     void endUnseen(const QString &status);
 
     struct Problem

@@ -62,12 +62,10 @@ void TalkReview::enterTalkApproval(const QString &text)
     m_dictation.setTalkPreviewActive(true);
     m_dictation.setStatusText({});
     m_dictation.hideOverlay();
-    if (approvalMonitorsEnabled) {
-        Keys &keys = *Platform::current().keys;
-        m_keyMonitor = connect(&keys, &Keys::keyEvent, this, &TalkReview::handleKey);
-        keys.keep(this, {Key::enter, Key::keypadEnter, Key::escape}); // or a shell would run what stands in it
-        m_isUserElsewhere = false;
-    }
+    Keys &keys = *Platform::current().keys;
+    m_keyMonitor = connect(&keys, &Keys::keyEvent, this, &TalkReview::handleKey);
+    keys.keep(this, {Key::enter, Key::keypadEnter, Key::escape}); // else a shell behind it would run its line
+    m_isUserElsewhere = false;
     m_dictation.noteOverlayContentChanged();
     m_dictation.hooks().onTalkApprovalPresented();
 }
@@ -81,7 +79,7 @@ void TalkReview::handleKey(KeyEvent &event)
     const bool isReturn = Key::isReturn(event.keyCode);
     const bool isAnswer = event.isEscape() || (isReturn && !beginsLine);
     if (!isInField) {
-        // Who goes on writing in another program means that one with Return too.
+        // A user who goes on writing in another program means that one with Return, too.
         if (!isAnswer && !KeyCombination{event.keyCode, event.flags}.isSpare()) {
             m_isUserElsewhere = true;
             Platform::current().keys->keep(this, {});

@@ -22,8 +22,6 @@ public:
     void confirmApproval();
     void cancelApproval();
 
-    bool approvalMonitorsEnabled = true;
-
 private:
     using Approval = Pending<std::optional<QString>>;
 

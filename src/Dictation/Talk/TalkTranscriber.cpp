@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 std::optional<AudioCaptureError> TalkTranscriber::startTalkCapture(Listener listener)
 {
     if (m_dictation.phase() == DictationPhase::Recording) {
-        m_dictation.review().cancelApproval(); // or only that would be cancelled
+        m_dictation.review().cancelApproval(); // else `cancelDictation` would only close the review
         m_dictation.cancelDictation();
     }
     AudioCaptureService &audio = m_dictation.audio();

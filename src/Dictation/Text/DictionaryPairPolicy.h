@@ -6,7 +6,7 @@
 namespace DictionaryPairPolicy {
 
 bool isBlocked(const QString &find, const QString &replace);
-/// One that every dictionary begins with.
+/// Whether every new dictionary begins with this pair.
 bool isProductPair(const QString &find, const QString &replace);
 
 } // namespace DictionaryPairPolicy

@@ -50,7 +50,7 @@ qsizetype DictionaryRules::Rule::indexIn(const QString &text, const QString &fol
     const auto isMeant = [&](qsizetype start) {
         const qsizetype size = foldedFind.size();
         return isWhole(foldedText, start, size)
-            && !(isOurs && isOrdinary(QStringView(text).left(start), QStringView(text).mid(start, size)));
+            && !(isBuiltIn && isOrdinary(QStringView(text).left(start), QStringView(text).mid(start, size)));
     };
     qsizetype start = foldedText.indexOf(foldedFind, from);
     while (start >= 0 && !isMeant(start))

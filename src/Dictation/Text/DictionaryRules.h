@@ -18,7 +18,7 @@ private:
     {
         QString foldedFind;
         QString replace;
-        bool isOurs; ///< no pair of the user's
+        bool isBuiltIn; ///< came with the program
 
         qsizetype indexIn(const QString &text, const QString &foldedText, qsizetype from) const;
     };

@@ -22,7 +22,7 @@ static bool isFormerSeed(const DictionaryEntry &entry)
     });
 }
 
-/// Without what earlier versions put there, unless it now has a better replacement.
+/// The entries without those of earlier versions, unless one has a better replacement now.
 static Entries updated(Entries entries)
 {
     for (DictionaryEntry &entry : entries) {
@@ -45,7 +45,7 @@ static Entries withProductSeed(Entries entries)
     return entries;
 }
 
-/// Retired finds go only here: in our own file they are the user's choice.
+/// The retired finds of the former program's file go. In Brillhaven's own file, the same finds are the user's choice.
 static Entries legacyEntries(const QString &supportFolder)
 {
     Entries entries = JsonFile::load<Entries>(supportFolder + "/Tarrowind/dictionary.json"_L1).value_or(Entries());
@@ -102,7 +102,8 @@ void DictionaryStore::add(const QString &find, const QString &replace)
         list << pair;
     } else {
         known->replace = pair.replace;
-        // With the case of the stored find, the pair may be one that is never applied and goes at the next start.
+        // With the letter case of the stored find, the pair may be a blocked one, which is never applied and goes at
+        // the next start.
         if (DictionaryPairPolicy::isBlocked(known->find, known->replace))
             known->find = pair.find;
     }

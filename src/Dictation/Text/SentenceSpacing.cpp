@@ -93,7 +93,7 @@ bool periodEndsSentence(Place place)
                                                    place.after(DottedToken::isLabelCharacter), token);
 }
 
-/// Of a script that puts no spaces between its words.
+/// Whether its script puts no spaces between words.
 bool joinsWords(QStringView character)
 {
     switch (QChar::script(firstCodePoint(character))) {

@@ -9,7 +9,7 @@ inline constexpr QStringView sentenceTerminators[] = {u".", u"!", u"?", u"…"};
 
 /// Whether two dictations in a row would stick together.
 bool needsSpaceBetween(const QString &dictated, const QString &next);
-/// A dictated text with the spaces that it needs between those of a field.
+/// A dictated text with the spaces that it needs between the texts on its two sides.
 QString fitted(const QString &before, const QString &text, const QString &after);
 /// Recognizers write all that they hear like a sentence. Within one, "We should wait." begins small, and "Slow." has no
 /// period.

@@ -21,7 +21,7 @@ public:
     void setEntries(QList<SnippetEntry> entries);
     Q_SIGNAL void entriesChanged();
 
-    /// Of the first snippet whose trigger is the whole text, in whatever case.
+    /// The expansion of the first snippet whose trigger is the whole text, in whatever case.
     std::optional<QString> expand(const QString &text) const;
     /// A known trigger gets the new expansion. Nothing happens if one of the two is blank.
     void add(const QString &trigger, const QString &expansion);

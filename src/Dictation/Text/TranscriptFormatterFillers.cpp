@@ -76,7 +76,6 @@ public:
             if (endsWithAny(m_text, u"—–") && !piece.isEmpty() && QStringView(u"—–").contains(piece.front()))
                 piece = piece.sliced(1).trimmed();
             if (const qsizetype repeated = beginsSentence() ? 0 : restartLength(m_text, piece)) {
-                m_repeatsCount += Letters::wordCount(piece.first(repeated));
                 piece.remove(0, repeated);
                 chopAny(m_text, u",…");
             }
@@ -115,8 +114,6 @@ public:
         return m_text;
     }
 
-    qint64 repeatsCount() const { return m_repeatsCount; }
-
 private:
     bool beginsSentence() const { return m_text.isEmpty() || endsWithAny(m_text, u".!?\n"); }
     void endSentence(QChar mark)
@@ -126,7 +123,6 @@ private:
     }
 
     QString m_text;
-    qint64 m_repeatsCount = 0;
     bool m_hasGap = false;
     bool m_raisesNext = false;
     bool m_wasBetweenCommas = false;
@@ -134,30 +130,23 @@ private:
 
 } // namespace
 
-TranscriptFormatter::StripResult TranscriptFormatter::stripHesitationFillers(const QString &text)
-{
-    const Guess language = TextLanguage::guess(text);
-    StripResult result{text};
-    for (qint64 before = -1; std::exchange(before, result.removedCount) != result.removedCount;) {
-        Rest rest;
-        qsizetype copied = 0;
-        for (const QRegularExpressionMatch &match : FormatterRules::filler->globalMatch(result.text)) {
-            if (!isHesitation(match, result.text, language))
-                continue;
-            rest.add(result.text.sliced(copied, match.capturedStart() - copied));
-            rest.leaveOut(match.captured(u"word"), match.captured(u"marks"));
-            copied = match.capturedEnd();
-            ++result.removedCount;
-        }
-        rest.add(result.text.sliced(copied));
-        result.text = rest.text();
-        result.repeatsCount += rest.repeatsCount();
-    }
-    result.text = normalizeLayout(result.text);
-    return result;
-}
-
 QString TranscriptFormatter::restripCoreFillers(const QString &text)
 {
-    return stripHesitationFillers(text).text;
+    const Guess language = TextLanguage::guess(text);
+    QString result = text;
+    for (bool hasFiller = true; std::exchange(hasFiller, false);) {
+        Rest rest;
+        qsizetype copied = 0;
+        for (const QRegularExpressionMatch &match : FormatterRules::filler->globalMatch(result)) {
+            if (!isHesitation(match, result, language))
+                continue;
+            rest.add(result.sliced(copied, match.capturedStart() - copied));
+            rest.leaveOut(match.captured(u"word"), match.captured(u"marks"));
+            copied = match.capturedEnd();
+            hasFiller = true;
+        }
+        rest.add(result.sliced(copied));
+        result = rest.text();
+    }
+    return normalizeLayout(result);
 }

@@ -18,7 +18,7 @@ bool SpokenScheduleItem::isNamedBy(const QString &query) const
 {
     const QString wanted = query.trimmed().toLower();
     const bool namesId =
-        wanted.size() >= 4 ? id.toLower().startsWith(wanted) : id.toLower() == wanted; // "5" begins many
+        wanted.size() >= 4 ? id.toLower().startsWith(wanted) : id.toLower() == wanted; // "5" begins many ids
     if (wanted.isEmpty() || namesId || kindWord() == wanted)
         return true;
     // "The 5 minute timer" is not that of 25 minutes, and "tea" not in "call the team".

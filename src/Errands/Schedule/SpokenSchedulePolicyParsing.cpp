@@ -44,7 +44,7 @@ bool isOneErrand(const QString &label)
     static const Expression joint(uR"((?i)[,;.!?…]+\s+(?:(?:and|or)\s+)?|\s+(?:and|or|then|but)\s+)");
     static const Phrase thing = u"[the|my|a|an|some|{digits}] {thing:2}";
     static const Phrase notAll[] = {
-        u"… (this|that|it|these|those|them)", // what was just talked about, or lies beneath
+        u"… (this|that|it|these|those|them)", // what was just talked about, or is seen in the window beneath
         u"({digits}|{number}) …", // "at ten to nine"
         u"… (for|from|by|until|till|since|of|before|after|with|than)", // "send the plan for tomorrow"
         u"… ((at|in|by|until|before|after) {digits}|next|every|each|daily|weekly|monthly) …",
@@ -69,7 +69,7 @@ std::optional<Intent> parseCancel(const Utterance &said)
         return isOneErrand(query) || SpokenTime::durationSeconds(query)
             ? std::optional<Intent>(Cancel{query, kind, isOne})
             : std::nullopt;
-    // One that was set by the clock is kept as a reminder.
+    // "The alarm" may be a reminder: one that was set for a time of day is kept as such.
     return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
 }
 

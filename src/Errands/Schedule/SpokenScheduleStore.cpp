@@ -162,7 +162,7 @@ void SpokenScheduleStore::changed()
     Q_EMIT itemsChanged();
 }
 
-/// Again and again, since the wall clock goes on while the machine sleeps, and may be set.
+/// Ticks at least once a second, since the wall clock goes on while the machine sleeps, and may be set.
 void SpokenScheduleStore::tickLater()
 {
     if (m_items.isEmpty())
@@ -188,7 +188,7 @@ void SpokenScheduleStore::tick()
     const auto isLate = [&moment](const SpokenScheduleItem &item) { // the machine slept, or the program did not run
         return item.fireAt.secsTo(moment) > 3600;
     };
-    const QString category = u"bh.schedule"_s; // the open island has but a line for them
+    const QString category = u"bh.schedule"_s; // banners with a category are shown even above the open island
     QStringList late;
     for (const SpokenScheduleItem &item : due) {
         if (isLate(item))

@@ -32,7 +32,7 @@ public:
 
     /// After it has left the list. The desktop has been told too.
     Q_SIGNAL void fired(const SpokenScheduleItem &item);
-    /// The same for all that it comes too late for, in one text.
+    /// All that came due more than an hour ago, in one text.
     Q_SIGNAL void missed(const QString &items);
 
 private:

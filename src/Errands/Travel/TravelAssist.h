@@ -28,7 +28,7 @@ bool looksLikeTravelQuery(const Utterance &command);
 
 /// Asks for what is still missing, or searches.
 [[nodiscard]] QCoro::Task<HandleResult> handle(QString userText, std::stop_token stop);
-/// The same, but all except the places and the day of leaving has a default.
+/// Searches with a default for all but the places and the days.
 [[nodiscard]] QCoro::Task<HandleResult> commitAndRecommend(std::stop_token stop);
 
 /// Takes a choice of the card into the brief, and answers with a few words that tell of it.

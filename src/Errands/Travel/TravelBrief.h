@@ -8,10 +8,10 @@ enum class TravelTimeWindow { Early, Morning, Afternoon, Evening, Any };
 CASES(TravelTimeWindow, {Early, u"early", u"Early"}, {Morning, u"morning", u"Morning"},
       {Afternoon, u"afternoon", u"Afternoon"}, {Evening, u"evening", u"Evening"}, {Any, u"any", u"Any time"})
 
-/// Both texts are empty while it is not known.
+/// Both texts are empty while the place is not known.
 struct TravelPlace
 {
-    QString code; ///< of the airport, if it is one that we know
+    QString code; ///< of the airport, if it is a known one
     QString name;
 
     bool isResolved() const { return !code.isEmpty() || name.size() > 2; }

@@ -17,7 +17,7 @@ public:
     static TravelBriefStore &shared();
 
     TravelBrief snapshot() const;
-    /// In one step. Answers with what it has become.
+    /// Changes the trip in one step, and answers with the changed one.
     TravelBrief update(const std::function<void(TravelBrief &)> &change);
     Q_SIGNAL void changed();
 

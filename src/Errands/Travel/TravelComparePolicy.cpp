@@ -24,7 +24,8 @@ static std::optional<int> lowestDollarAmount(const QString &text)
 
 static const Expression clockTime(uR"((?i)\b\d{1,2}:\d{2}\s*[ap]m\b)");
 
-/// Of a line that tells of one flight. If it has the prices of several, no time or airline belongs to the lowest for sure.
+/// The fare in a line that tells of one flight. If the line has several prices, no time or airline belongs to the
+/// lowest for sure.
 static std::optional<TravelFlightPick> pickIn(const QString &text, std::optional<int> price, const QString &stopsLabel)
 {
     if (!price || stopsLabel.isEmpty())
@@ -54,6 +55,7 @@ static QString stopsIn(const QString &lower)
 /// Not "Get $50 off your first hotel".
 static bool isAFare(const QString &line)
 {
+    // "Total: $412 per person"
     static const Expression onlyAnAmount(
         uR"((?i)^\W*(?:(?:from|total|price|fare)\W+)*\$[\s\d,.]+(?:\W*(?:usd|total|each|per|person|adult|traveler|round[ -]trip|one[ -]way))*\W*$)");
     return line.contains(onlyAnAmount) || line.contains(clockTime);
@@ -89,7 +91,7 @@ QList<TravelFlightPick> TravelComparePolicy::picksFromResultText(const QString &
     }
     if (!picks.isEmpty() || text.contains(robotCheck))
         return picks;
-    // Whose times and airline the page names elsewhere is not known.
+    // Which flight the page's times and airlines belong to is not known.
     const auto lowest = lowestDollarAmount(fares.join(u'\n'));
     return lowest ? QList{TravelFlightPick{.priceUSD = *lowest, .stopsLabel = u"fare"_s}} : picks;
 }

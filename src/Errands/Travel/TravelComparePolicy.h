@@ -29,7 +29,7 @@ struct Picks
 };
 
 QList<TravelFlightPick> picksFromResultText(const QString &text);
-/// Of each kind the cheapest that leaves in the window, else the cheapest.
+/// The cheapest fare of each kind that leaves in the window, else the cheapest of all hours.
 Picks bestPicks(const QList<TravelFlightPick> &picks, std::optional<TravelTimeWindow> window);
 
 TurnAnswer formatRecommendation(const QString &briefLines, const Picks &picks,

@@ -50,12 +50,12 @@ bool beginsWithWord(const QString &text, const QString &word)
     return text.startsWith(word) && (text.size() == word.size() || !text[word.size()].isLetterOrNumber());
 }
 
-/// A place that we know, wherever the phrase stands; else what its first names.
+/// A known airport wherever the phrase stands, else whatever one of `naming` has in its slot {city}.
 std::optional<TravelPlace> placeAfter(const Phrase &phrase, std::span<const Phrase> naming, const QString &text)
 {
     if (auto known = TravelPlaces::knownPlace(phrase, text))
         return known;
-    // Without a code: that of the last trip must not stand for it.
+    // A new place without a code: the code of the last trip's place must not stay.
     const QString name = Phrase::in(naming, text).words("city"_L1);
     return name.isEmpty() ? std::nullopt : std::optional(TravelPlace{.name = Text::first(name, 24).trimmed()});
 }
@@ -64,7 +64,7 @@ std::optional<TravelPlace> placeAfter(const Phrase &phrase, std::span<const Phra
 
 std::optional<TravelPlace> TravelPlaces::resolvePlace(const QString &text)
 {
-    // Not in Los Angeles.
+    // "La Paz" is not in Los Angeles.
     static const Phrase otherNames = u"la (guardia|paz|coruña|crosse|palma|plata|rochelle|romana|serena|spezia)";
     const QString fragment = text.trimmed().toLower();
     for (const Airport &airport : airports) {

@@ -6,12 +6,12 @@
 /// The places of a flight request.
 namespace TravelPlaces {
 
-/// One of the airports that we know, by its code or its city.
+/// One of the known airports, by its code or its city.
 std::optional<TravelPlace> resolvePlace(const QString &text);
 /// Any other text is a name without a code.
 TravelPlace typedPlace(const QString &text);
 
-/// The first place that we know of those that stand in the phrase's slot {city}.
+/// The first known airport among those that stand in the phrase's slot {city}.
 std::optional<TravelPlace> knownPlace(const Phrase &phrase, const QString &text);
 void applyPlaces(const QString &text, TravelBrief &brief);
 

@@ -92,7 +92,7 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
     static const Phrase deal = u"best deal|cheapest";
     static const Phrase question = u"what|what's|which|is|are|do|does|how";
     static const Phrase told[] = {
-        u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)", // he has his ticket
+        u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)", // tells of a ticket that is bought
         u"[the] flight[s] (to|from) {city} (is|are)",
     };
     static const Phrase place = u"(from|to|toward|towards) {city}";
@@ -113,7 +113,7 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         || ((isKindOfTrip || (isDeal && text.contains("return"_L1))) && TravelPlaces::knownPlace(withPlace, text));
 }
 
-/// Its days are not those of the last one.
+/// A trip between other places has other days.
 static bool isAnotherTrip(const TravelBrief &before, const TravelBrief &now)
 {
     const auto changed = [](const TravelPlace &old, const TravelPlace &place) {

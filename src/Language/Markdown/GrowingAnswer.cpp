@@ -41,7 +41,7 @@ QList<ChatBlock> GrowingAnswer::read(const QString &text)
         }
         return m_settledBlocks + blocks;
     };
-    // An address at the foot belongs to a link further up.
+    // "[1]: https://a.org" at the foot is the address of a link further up.
     if (text.contains("]: http"_L1) || text.contains("]: <http"_L1)) {
         *this = {};
         return Markdown::read(text);

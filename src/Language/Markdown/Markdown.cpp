@@ -30,14 +30,15 @@ bool isHeading(const QString &line, const QString &next)
 /// What answers contain and strict markdown doesn't.
 QString repaired(const QString &text)
 {
-    static const Expression bullet(uR"(^(\s*)•(?=\s))"), rule(uR"(^\s*(?:-{3,}|={3,})\s*$)");
-    static const Expression tableRule(uR"(^\s*\|?[\s:-]*-[\s:-]*\|[\s|:-]*$)"), lineBreak(uR"((?i)<br\s*/?>)");
-    static const Expression summary(uR"((?i)^(\*\*)?TL;DR:?(?(1)\*\*):?\s*)");
+    static const Expression bullet(uR"(^(\s*)•(?=\s))"), rule(uR"(^\s*(?:-{3,}|={3,})\s*$)"); // "• milk", "---"
+    static const Expression tableRule(uR"(^\s*\|?[\s:-]*-[\s:-]*\|[\s|:-]*$)"); // "|---|:-:|"
+    static const Expression lineBreak(uR"((?i)<br\s*/?>)");
+    static const Expression summary(uR"((?i)^(\*\*)?TL;DR:?(?(1)\*\*):?\s*)"); // "**TL;DR:** It works."
     static const Expression name(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<!\w)__(?=\w+__))"); // "__init__.py"
     static const Expression fileType(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<![*\w])\*(?=\.\w))"); // "src/*.h"
     static const Expression inAddress(
         uR"((?:(`+).*?\1|<http[^>]*>)(*SKIP)(*FAIL)|(?:https?://|\G(?!^))[^\s<>_]*\K_)"); // "https://a.org/_x_/y"
-    static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)");
+    static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)"); // "- milk", "2. eggs"
     const QStringList written = QString(text).remove(u'\r').split(u'\n');
     QStringList lines;
     CodeFences fences;
@@ -47,7 +48,7 @@ QString repaired(const QString &text)
         const QString bare = line.trimmed();
         const bool isInCode = fences.isOpen();
         if (fences.isFence(line)) {
-            // Longer than any in the code, and in no list, since some indent only the fence.
+            // Some answers indent only the fence. So the code gets a new one at the margin, longer than any within it.
             margin = line.indexOf(bare.front());
             const QChar sign = bare.front();
             const auto language = std::ranges::find_if(bare, [sign](QChar each) { return each != sign; });

@@ -25,6 +25,7 @@ static std::optional<QString> sectionBegunBy(const QString &line)
 
 QString ClaudeScreen::text(const QByteArray &output)
 {
+    // Window titles, colours and cursor movements, character sets, and all others
     static const Expression escapeSequence(
         uR"(\x1B\][^\x07\x1B]*(?:\x07|\x1B\\)|\x1B\[[0-?]*[ -/]*[@-~]|\x1B[()][0-9A-Za-z]|\x1B[ -/]*[0-~])");
     return QString::fromUtf8(output).remove(escapeSequence).remove(u'\r');

@@ -17,7 +17,7 @@ struct AuthStatus
 
 QString text(const QByteArray &output);
 
-/// Of the session and of the week, as far as the screen has them.
+/// The windows of the session and of the week, as far as the screen has them.
 QList<QuotaWindow> parseWindows(const QString &screen);
 
 /// Whether the tool waits to be told that it may work in exactly this folder.

@@ -60,11 +60,12 @@ Credentials updated(Credentials credentials, const QJsonValue &answer, const QDa
 CredentialsResult rewrite(const QString &authFile, const QString &sentToken, const Credentials &fresh)
 {
     static std::mutex authFileWriteLock;
-    const std::scoped_lock ours(authFileWriteLock);
-    // The tool's own locks, in its order. If it keeps them, write all the same: the old token is spent.
+    const std::scoped_lock lock(authFileWriteLock);
+    // The tool's own locks, in its order. If it doesn't let go of them, the file is written anyway: the old token is
+    // spent.
     FileLock toolLocks[] = {FileLock(Paths::parent(authFile) + "/auth.lock"_L1), FileLock(authFile + ".lock"_L1)};
-    for (FileLock &lock : toolLocks)
-        lock.take(3s);
+    for (FileLock &toolLock : toolLocks)
+        toolLock.take(3s);
 
     QJsonObject root = Json::parse(Files::read(authFile).value_or(QByteArray())).toObject();
     if (!root.value("tokens"_L1).isObject())

@@ -70,7 +70,7 @@ QuotaReading::Outcome CodexQuotaFetcher::quota(const QByteArray &usageResponse)
     bool isWhole = Json::read(usage, "rate_limit"_L1, rateLimit);
     isWhole &= Json::read(rateLimit.value_or(QJsonObject()), "primary_window"_L1, primary);
     isWhole &= Json::read(rateLimit.value_or(QJsonObject()), "secondary_window"_L1, secondary);
-    // An answer in which we know nothing would make the meter vanish without a word.
+    // An answer without any known member would make the meter vanish without a word.
     const bool isKnown = planType || email || rateLimit || !credits.isEmpty();
     if (!isKnown || (!isWhole && !primary && !secondary))
         return QuotaFetchError{QuotaFetchError::ParseFailed, u"Codex: usage response not decodable"_s};

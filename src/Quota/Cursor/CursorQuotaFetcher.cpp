@@ -120,7 +120,7 @@ QuotaReading::Outcome CursorQuotaFetcher::quota(const QByteArray &usageSummary, 
     isWhole &= Json::read(individualUsage.value_or(QJsonObject()), "plan"_L1, plan);
     isWhole &= Json::read(plan.value_or(QJsonObject()), "totalPercentUsed"_L1, percent);
     isWhole &= Json::read(plan.value_or(QJsonObject()), "used"_L1, used, "limit"_L1, limit);
-    // An answer in which we know nothing would make the meter vanish without a word.
+    // An answer without any known member would make the meter vanish without a word.
     const bool isKnown = cycleEnd || membershipType || individualUsage;
     if (!isKnown || (!isWhole && !percent && !(used && limit)))
         return QuotaFetchError{QuotaFetchError::ParseFailed, u"Cursor: usage-summary not decodable"_s};

@@ -11,7 +11,7 @@ using namespace GrokQuotaFetcher;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// The tool may have renewed them meanwhile.
+/// The credentials as they are now: the tool may have renewed them.
 static QCoro::Task<Credentials> reloaded(QProcessEnvironment env, Credentials former)
 {
     const auto fresh = co_await Background::ResultOf([env] { return loadCredentials(env); });
@@ -37,7 +37,7 @@ static QCoro::Task<std::optional<ProviderQuota>> quotaFromCLI(QProcessEnvironmen
     co_return credits && credits->quota.isUsable() ? std::optional(credits->quota) : std::nullopt;
 }
 
-/// Why there are none doesn't matter: another source always follows.
+/// None on any failure, since another source always follows.
 static QCoro::Task<std::optional<ParsedCredits>> creditsFromProxy(QString path, Credentials credentials,
                                                                   std::stop_token stop)
 {

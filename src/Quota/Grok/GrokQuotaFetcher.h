@@ -16,7 +16,7 @@ namespace GrokQuotaFetcher {
 /// Asks the tool, then the two billing addresses of its proxy, then the web site, until one has a figure.
 [[nodiscard]] QCoro::Task<ProviderQuota> fetch(QProcessEnvironment env, std::stop_token stop);
 
-/// They are only read: the refresh token works once, so the tool renews it.
+/// The sign-in is only read. Its refresh token works once, so renewing it is left to the tool.
 struct Credentials
 {
     QString accessToken;

@@ -5,7 +5,8 @@
 
 #include <QDateTime>
 
-/// The billing call of Grok's web site, over gRPC-web. Its messages are not published: we pick what looks right.
+/// The billing call of Grok's web site, over gRPC-web. The layout of its messages is not published, so the numbers are
+/// picked by what they look like.
 namespace GrokWebBilling {
 
 struct Snapshot

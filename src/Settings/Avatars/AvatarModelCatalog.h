@@ -33,7 +33,7 @@ QList<Credit> credits();
 /// The built-in models, then the imported ones.
 QList<Entry> entries(const QList<Entry> &builtins, const QList<CustomAvatar> &customs);
 
-/// In lower case only.
+/// Whether it is a UUID in lower case.
 bool isUUID(const QString &text);
 /// Whether it has the form of an imported model's id.
 bool isImported(const QString &id);

@@ -17,7 +17,6 @@ struct Dictating : ControlledDesk
     QString insert(const QString &text, const std::function<bool()> &shouldInsert = [] { return true; })
     {
         const auto method = finish(injector.insertAfterDelay({text, finish(injector.rememberTargetApp()), shouldInsert}, 500ms));
-        EXPECT_EQ(method, injector.lastMethod());
         return method ? Cases::rawValue(*method) : u"none"_s;
     }
     TextPlace confirmed(const TextPlace &place) { return finish(injector.confirmed(place)); }
@@ -82,7 +81,7 @@ TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
     const struct { void (*meanwhile)(Desk); QString method, field; } cases[] = {
         {[](Desk desk) { desk.field().details.value = u"Done. And then"_s; }, u"appleScriptPaste"_s, u"Done. And then Next."_s},
         {[](Desk desk) { desk.field().selection = {0, 0}; }, u"appleScriptPaste"_s, u"Next. Done."_s},
-        {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done Next."_s}, // what he has selected since stays
+        {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done Next."_s}, // what was selected since stays
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isEditable = true}); }, u"clipboardOnly"_s, u"Done."_s},
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true}); }, u"clipboardOnly"_s, u"Done."_s},
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXWebArea"_s}); }, u"clipboardOnly"_s, u"Done."_s},
@@ -104,7 +103,7 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
     desk.controls.focused.reset();
     QObject::connect(&desk.keys, &Keys::keyEvent, [](KeyEvent &event) { event.isSwallowed = event.isEscape(); });
     desk.insert(u"One."_s);
-    desk.keys.tap(Key::escape); // it cancels something of ours
+    desk.keys.tap(Key::escape); // it cancels something of this program
     desk.insert(u"Two"_s);
     EXPECT_EQ(desk.pasteboard.lent, u" Two"_s);
 
@@ -172,7 +171,7 @@ TEST(TextInjector, knowsAPasswordsFieldAlsoWhenItsProgramNamesTheFormerOneFirst)
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true});
     EXPECT_TRUE(desk.confirmed(place).isSecret());
-    desk.keys.tap(48); // by which the user has left the field that he spoke into
+    desk.keys.tap(48); // Tab: the user has left the field of the dictation
     EXPECT_FALSE(desk.confirmed(place).isSecret());
 }
 
@@ -235,8 +234,8 @@ TEST(TextInjector, aCellIsFilledAsByTypingUnlessTheUserMayHaveGoneOn)
     EXPECT_EQ(desk.field().details.value, u"800"_s);
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.keys.tap(0); // as Return, which goes to the next cell
-    desk.finish(desk.injector.insertAfterDelay({u"Late."_s, place, [] { return true; }}, 500ms));
-    EXPECT_EQ(desk.injector.lastMethod(), TextInjector::InsertMethod::ClipboardOnly);
+    const auto method = desk.finish(desk.injector.insertAfterDelay({u"Late."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(method, TextInjector::InsertMethod::ClipboardOnly);
     desk.insert(u"1200"_s);
     EXPECT_EQ(desk.pasteboard.lent, u"1200"_s);
 }
@@ -273,7 +272,7 @@ TEST(TextInjector, dictationsInARowDoNotStickTogetherWhereNothingTellsWhatStands
             desk.keys.tap(last);
             EXPECT_EQ(pasted(u"and stop"_s), text) << "behind what he has typed";
         }
-        desk.keys.onPosted = [&](const QString &) { // the user presses it as soon as he sees the text
+        desk.keys.onPosted = [&](const QString &) { // the user presses it as soon as the text is there
             QMetaObject::invokeMethod(&desk.keys, [&] { desk.keys.tap(returnKey); }, Qt::QueuedConnection);
         };
         desk.insert(u"Run them."_s);

@@ -284,7 +284,7 @@ TEST(DictationTake, wordsThatNoEngineCouldReadAreTriedAgainByATap)
 
     desk.speak();
     desk.letGo();
-    desk.pass(11min); // by now he may tap it for something else
+    desk.pass(11min); // by now the tap may mean something else
     desk.engines->inTurn = {u"Forgotten."_s};
     tap();
     EXPECT_EQ(desk.typed(), u"One. New. Two."_s);

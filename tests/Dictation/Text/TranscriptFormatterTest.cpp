@@ -1,7 +1,5 @@
 #include "Dictation/Text/TranscriptFormatter.h"
 
-#include "Dictation/Text/DictationAppProfile.h"
-
 #include "Support.h"
 
 using namespace Qt::StringLiterals;
@@ -11,6 +9,12 @@ TEST(TranscriptFormatter, writesWhatWasSaid)
 {
     const std::pair<QStringView, QStringView> cases[] = {
         {u" \r\n ", u""},
+        {u"album umbrella hmm", u"Album umbrella hmm"},
+        {u"I mean, I mean we should ship", u"I mean we should ship"},
+        {u"we should we should ship it", u"We should ship it"},
+        {u"Um, I think, uh, we should", u"I think we should"},
+        {u"the the plan uh... plan", u"The plan"},
+        {u"bullet one eggs bullet two milk", u"• Eggs\n• Milk"},
         {u"\uFEFFone\u00A0 t\u200Bwo \r\n\r\n\r\n\tthree", u"One two\n\nThree"},
         {u"is that right question mark", u"Is that right?"},
         {u"question mark please", u"Question mark please"},
@@ -38,63 +42,9 @@ TEST(TranscriptFormatter, writesWhatWasSaid)
         EXPECT_EQ(format(said.toString()), written.toString());
 }
 
-TEST(TranscriptFormatter, reportsWhatItTookOut)
-{
-    const struct { QStringView said, written; int fillers, repeats; QStringView summary; } cases[] = {
-        {u"", u"", 0, 0, u"No cleanup needed"},
-        {u" Fine\n", u"Fine", 0, 0, u"No cleanup needed"},
-        {u"album umbrella hmm", u"Album umbrella hmm", 0, 0, u"Cleaned transcript"},
-        {u"I mean, I mean we should ship", u"I mean we should ship", 0, 2, u"Fixed stutter"},
-        {u"we should we should ship it", u"We should ship it", 0, 2, u"Fixed stutter"},
-        {u"Um, I think, uh, we should", u"I think we should", 2, 0, u"Removed 2 fillers"},
-        {u"the the plan uh... plan", u"The plan", 1, 2, u"Removed 1 filler · fixed stutter"},
-        {u"bullet one eggs bullet two milk", u"• Eggs\n• Milk", 0, 0, u"Structured list"},
-    };
-    for (const auto &[said, written, fillers, repeats, summary] : cases) {
-        const DictationCleanupReport report = formatWithReport(said.toString(), Options(), u"prose"_s);
-        EXPECT_EQ(report.raw, said.toString());
-        EXPECT_EQ(report.cleaned, written.toString());
-        EXPECT_EQ(std::pair(report.fillersRemoved, report.repeatsCollapsed), (std::pair<qint64, qint64>(fillers, repeats)));
-        EXPECT_EQ(report.summaryLine(), summary.toString());
-    }
-}
-
 TEST(TranscriptFormatter, stripsFillersAndNothingElse)
 {
     EXPECT_EQ(restripCoreFillers(u"Um, the the well—uh—non-null , uhm"_s), u"The the well— non-null"_s);
     EXPECT_EQ(restripCoreFillers(u"Uh... um."_s), u""_s);
     EXPECT_EQ(restripCoreFillers(u"uh-huh, Umeå"_s), u"uh-huh, Umeå"_s);
-}
-
-TEST(TranscriptFormatter, followsTheApplication)
-{
-    const QString said = u"um send it.Now bullet one the report bullet two the log"_s;
-    const struct { QStringView identifier, kind, written; } cases[] = {
-        {u"COM.APPLE.TERMINAL", u"shell", u"Um send it.Now bullet one the report bullet two the log"},
-        {u"com.gexperts.Tilix", u"shell", u"Um send it.Now bullet one the report bullet two the log"},
-        {u"com.microsoft.vscode", u"code", u"Send it.Now bullet one the report bullet two the log"},
-        {u"com.tinyspeck.slackmacgap", u"chat", u"Send it. Now bullet one the report bullet two the log"},
-        {u"teams.chat", u"chat", u"Send it. Now bullet one the report bullet two the log"},
-        {u"code.mail", u"email", u"Send it. Now\n• The report\n• The log"},
-        {u"com.microsoft.teams2", u"prose", u"Send it. Now\n• The report\n• The log"},
-        {u"", u"prose", u"Send it. Now\n• The report\n• The log"},
-    };
-    for (const auto &[identifier, kind, written] : cases) {
-        const DictationCleanupReport report = formatWithReport(said, identifier.toString(), Switches());
-        EXPECT_EQ(report.profileKind, kind.toString());
-        EXPECT_EQ(report.cleaned, written.toString());
-    }
-    EXPECT_EQ(options(u"kitty"_s, {}), Options::terminal);
-    EXPECT_EQ(cleanForDictation(u"um s-s-send it it.Now"_s, u"mail"_s, {.cleanupEnabled = false}), u"um send it it. Now"_s);
-}
-
-TEST(TranscriptFormatter, closesOnlyASentenceOfAMail)
-{
-    const std::pair<QStringView, bool> cases[] = {
-        {u"Please send the report today", true}, {u"Send it now", false},
-        {u"/Usr/bin/env python one two", false}, {u"Please send it (today)", false},
-        {u"Go and see https://example.com", false},
-    };
-    for (const auto &[text, isClosed] : cases)
-        EXPECT_EQ(cleanForDictation(text.toString(), u"mail"_s, {}), text.toString() + (isClosed ? "."_L1 : ""_L1));
 }

@@ -8,24 +8,28 @@ namespace ArticulateRules {
 /// What is between blanks, without the marks around it; quoted words together.
 inline const Expression word(
     uR"~((?<!\S)\.{1,2}(?=\s\w)|"[^"\n]+"|“[^”\n]+”|`[^`\n]+`|(?<![^\s("'“])[^\s("'“](?:\S*[^\s.,;:!?)"'”])?)~");
-/// Names, paths, flags and commands, which stay as they were said.
+/// Names, paths, flags and commands stay as they were said: "main.cpp", "--force", "iPhone", "x86".
 inline const Expression codeSign(
     uR"(^["“`-]|^\.\w|^\.{1,2}$|[/\\_@=~$#*+<>{}|&^%]|::|\w[.:]\w|\p{Ll}\p{Lu}|\p{L}\d|\d\p{L}|\w\(|\w-\w)");
+/// "b-b-button"
 inline const Expression stammer(
     uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
 inline const TextRule hedges[] = {
-    // Set off by commas, or at the start of a sentence.
+    // "Okay, so, add a button": set off by commas, or at the start of a sentence.
     {Expression(
          uR"((?i)(?<=^|[.!?]\s|,\s)(?:(?:oh|ah|hmm|well|okay|ok|so|yeah|right|look|like|you know|i mean|basically|honestly|literally|actually)\s*,\s*)+)"),
      u""},
+    // "It works, you know."
     {Expression(uR"((?i),\s*(?:you know|i mean|right|okay|like|yeah|honestly|actually|basically)\s*(?=[.!?]|$))"), u""},
     {Expression(uR"((?i)(?<=^|[.!?]\s)so yeah\s+)"), u""},
     {Expression(uR"((?i)\b(?:kinda|sorta)\s+)"), u""},
+    // "It's kind of slow", but not "a kind of map".
     {Expression(
          uR"((?i)(?:\b(?:i|we|it|that|this|is|are|was|were|looks|feels|seems)|'s|'re|'m)\s+\K(?:kind|sort) of\s+(?!(?:like|an?|the)\b))"),
      u""},
     {Expression(uR"((?i)\b(?:basically|honestly|actually)\s+(?=\p{L}))"), u""},
+    // "I just want a list"
     {Expression(uR"((?i)\b(?:i|we)\s+\K(?:just|really)\s+(?=(?:want|wanted|need|think|thought|hope|wonder)\b))"), u""},
 };
 
@@ -36,7 +40,7 @@ inline const TextRule casualWords[] = {
     {Expression(uR"((?i)'s\s+gotta\b)"), u" has to"},
     {Expression(uR"((?i)\bgotta\b)"), u"need to"},
     {Expression(uR"((?i)\bcuz\b)"), u"because"},
-    // Not the noun, nor the verb.
+    // "Wait, cause it fails": not the noun, nor the verb.
     {Expression(
          uR"((?i)\b(?:the|an?|root|this|that|my|your|his|her|its|our|their|any|some|no|one|each|every|another|which|what|whose|main|real|likely|can|could|may|might|will|would|to)\s+cause\b(*SKIP)(*FAIL))"
          uR"(|\bcause(?=\s+(?:i|we|you|they|he|she|it(?!\s+to\b)|there|that)(?:'\w+)?\s))"),
@@ -60,7 +64,7 @@ inline const TextRule phrases[] = {
     {Expression(uR"((?i)(?<=^|[.!?]\s)at the end of the day,\s+)"), u""},
     {Expression(uR"((?i)\bin order to\b)"), u"to"},
     {Expression(uR"((?i)\bmake sure (?:that )?(?!(?:to|of)\b))"), u"ensure "},
-    // Not "I feel like dancing", nor "like the odd one out".
+    // "I feel like it is slow": not "I feel like dancing", nor "like the odd one out".
     {Expression(
          uR"((?i)\bi feel like(?=\s+(?:(?:i|we|you|he|she|they|there)(?:'\w+)?\s+\w|(?:it|this|that)(?:'s|\s+(?:is|was|has|had|does|should|could|would|might|will|must|needs|works)\b))))"),
      u"I think"},
@@ -84,7 +88,7 @@ inline const TextRule openings[] = {
     {Expression(uR"((?i)^let's\s+(?!encrypt\b))"), u"We should "},
 };
 
-/// Between two requests in one sentence.
+/// Between two requests in one sentence: "add a page, and then link it".
 inline const Expression clauseSeparator(
     uR"((?i),?\s+and (?:then|also)\s+|\s*;\s*|,\s+and\s+(?=(?:please|we should|we need to|i want to|i need to)\b))");
 /// "When the user logs in and then closes the window, …" is one thought.
@@ -100,6 +104,7 @@ inline const TextRule requestLeadIns[] = {
     {Expression(uR"((?i)^(?:also|please)\s+)"), u""},
 };
 
+/// "Adding a dark theme would be nice"
 inline const Expression wish(uR"((?i)^(\w+ing)\b(.*?)\s+would be (?:nice|great|cool|good|awesome|helpful)(?=[.!]?$))");
 
 struct Verb

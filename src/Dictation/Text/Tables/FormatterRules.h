@@ -14,7 +14,7 @@
 /// The tables of `TranscriptFormatter`. Each runs in its order.
 namespace FormatterRules {
 
-/// Not in "add a question mark" or "a new line of code", which speak of the mark itself.
+/// "Is that right question mark" ends in one. "Add a question mark" and "a new line of code" speak of the mark itself.
 inline const TextRule spokenPunctuation[] = {
     {Expression(uR"((?i)(?<!\ba|\bthe|\bno|\bthat|\bthis|\bone)\s+question\s+mark(?=[.?]?(?:\s*$|\s+\p{Lu})))"), u"?"},
     {Expression(
@@ -28,11 +28,13 @@ inline const TextRule spokenPunctuation[] = {
      u"\n"},
 };
 
+/// "I meant, I meant"
 inline const TextRule meantRepeat{Expression(uR"((?i)\b(I\s+meant?)\s*[,;:!?…—–-]*\s+\1\b)"), u"\\1"};
 /// "The fact that that test had had a timeout" is English.
 inline const TextRule repeatedWord{
     Expression(uR"((?i)\b(?!(?:that|had|)" EMPHASES "|" SIGNS "|" NUMERALS uR"()\b)([A-Za-z']+)(\s+\1\b)+)"), u"\\1"};
 
+/// "in the in the", up to four words long
 inline const TextRule repeatedPhrases[] = {
     {Expression(uR"((?i)\b(?!)" OF_NUMBERS uR"(\s+)" OF_NUMBERS uR"(\b)((?:[A-Za-z']+\s+){1}[A-Za-z']+)\s+\1\b)"),
      u"\\1"},
@@ -43,10 +45,11 @@ inline const TextRule repeatedPhrases[] = {
 };
 
 inline const TextRule stammers[] = {
-    // The last fragment must begin the word, and be no prefix: "non-null" and "re-render" are no stammer.
+    // "b-b-button": the last fragment must begin the word, and be no prefix as in "non-null" and "re-render".
     {Expression(
          uR"((?i)\b(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-){0,3}([a-z]{1,3})-(?=\1[a-z])([a-z]{3,})\b(?![A-Za-z0-9.-]*:))"),
      u"\\2"},
+    // "the-the"
     {Expression(uR"((?i)(?<![\w-])(?!(?:bye|so|no|log|win|)" NUMERALS uR"()-)([A-Za-z]+)-\1\b(?!-))"), u"\\1"},
 };
 
@@ -56,17 +59,18 @@ inline const Expression filler(
     uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|\b[Uu]h huh\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+|[ÄäÖö]h+m*))"
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
-/// In a row of them the commas stay, and none is there by mistake: "five, uh, five, six".
+/// In a row of numerals the commas stay, and none is a repeat by mistake: "five, uh, five, six".
 inline const Expression numeral(uR"((?i)^(?:\d+|)" NUMERALS uR"()$)");
 inline const Expression meantTwice(uR"((?i)[^\p{L}\s'’]|(?:^|\s)(?:)" EMPHASES uR"()$)");
 
-/// Before a hesitation that stood between two commas: one of them stays if the sentence needs it without that too.
+/// Of the two commas around a hesitation, one stays if the sentence needs it anyway: "If it fails, um, call me". This
+/// matches what needs a comma behind it.
 inline const Expression wantsCommaBehind(
     uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
     uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
     uR"(|yes|no|yeah|ok|okay|well|right|sorry|hi|hello|thanks|ja|nein|gut|hallo|danke|hey(?:\s+\w+)?)$)"
     uR"(|,\s*(?:\S+\s+)?(?!(?:and|or|und|oder)$)\S+$)");
-/// The same for what comes after it.
+/// What needs a comma before it: "It works, uh, but slowly".
 inline const Expression wantsCommaBefore(
     uR"((?i)^\s*(?:(?:but|which|yet|although|though|whereas|dass|ob|weil|wenn|aber|sondern|denn|damit|obwohl|bevor|nachdem|sodass|falls|sobald|wobei)\b)"
     uR"(|[\w'’-]+(?:\s+[\w'’-]+)?,\s+(?:and|or)\b))");
@@ -108,7 +112,7 @@ inline const TextRule punctuationSpacing[] = {
     {Expression(uR"~("(?|\s+([^"]+?)\s+|([^"]*))")~"), u"\"\\1\""},
 };
 
-/// Not the flag, nor the counter of a loop.
+/// "So i think" becomes "So I think". The flag "-i" and the counter of a loop stay.
 inline const TextRule loneI{
     Expression(
         uR"((?:-i\b|\b(?i:for|let|int|press|index|variable|counter|column|row|letter|flag|option|and j|i and)\s+i\b)(*SKIP)(*FAIL)|(?<![\w./-])i(?![\w/-]|\.\w))"),

@@ -2,7 +2,7 @@
 
 #include <QStringView>
 
-/// Common words that English doesn't share with German and Portuguese, and theirs that it doesn't have.
+/// Common English words that German and Portuguese don't have, and common words of those two that English doesn't have.
 namespace LanguageWords {
 
 inline constexpr QStringView english[] = {

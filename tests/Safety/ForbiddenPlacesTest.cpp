@@ -1,11 +1,11 @@
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 
-TEST(SecretPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
+TEST(ForbiddenPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
 {
     const struct { const char *path; bool isSecret; } cases[] = {
         {"shop/certs/server.PEM", true}, {".pgpass", true}, {".zsh_history", true}, {".claude.json", true},
@@ -21,7 +21,7 @@ TEST(SecretPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
         {"app/controllers/passwords/edit.rb", false}, {"app/views/passwords/new.html.haml", false}, {"infra/secrets.tf", false},
     };
     const TestPlatform platform;
-    const SecretPlaces places;
+    const ForbiddenPlaces places;
     for (const auto &[path, isSecret] : cases)
         EXPECT_EQ(places.secretPathReason(u"/home/wren/"_s + QLatin1StringView(path)).has_value(), isSecret) << path;
 }

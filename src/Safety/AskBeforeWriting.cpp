@@ -1,4 +1,4 @@
-#include "Safety/SensitivePlaces.h"
+#include "Safety/AskBeforeWriting.h"
 
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
@@ -19,7 +19,7 @@ constexpr QStringView shellStartupNames[] = {u".zshrc",       u".zprofile", u".z
 /// In a project: git, editors and containers run what these name.
 constexpr QStringView selfRunningFolders[] = {u".git", u".husky", u".vscode", u".idea", u".devcontainer"};
 
-static bool isNamedForIt(const QString &path)
+static bool isKnownByName(const QString &path)
 {
     const QString lower = path.toLower(), file = Paths::lastComponent(lower);
     return std::ranges::any_of(systemFolders, [&](QStringView folder) { return Paths::isWithin(lower, folder); })
@@ -37,7 +37,8 @@ static bool isHiddenInHome(const QString &path, const QString &workspace)
     return path.startsWith(hidden) && !(isProjectHidden && Paths::isWithin(path, project));
 }
 
-/// Wherever the session's variables have moved them, and folders whose scripts this program runs.
+/// The folders for settings and data, wherever the session's variables have moved them, and those whose scripts this
+/// program runs.
 static QStringList ownPlaces()
 {
     const Platform &platform = Platform::current();
@@ -49,10 +50,10 @@ static QStringList ownPlaces()
             desktop + "/brillhaven"_L1, desktop + "/Peltrook"_L1};
 }
 
-bool SensitivePlaces::contain(const QString &path, const QString &workspace)
+bool AskBeforeWriting::isNeededFor(const QString &path, const QString &workspace)
 {
     const QString real = realPath(path);
-    return real.isEmpty() || isNamedForIt(path) || isNamedForIt(real) || isHiddenInHome(path, workspace)
+    return real.isEmpty() || isKnownByName(path) || isKnownByName(real) || isHiddenInHome(path, workspace)
         || isHiddenInHome(real, workspace) || std::ranges::any_of(ownPlaces(), [&real](const QString &place) {
                return Paths::isWithin(real, realPath(place));
            });

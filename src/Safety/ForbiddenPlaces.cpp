@@ -1,4 +1,4 @@
-#include "Safety/SecretPlaces.h"
+#include "Safety/ForbiddenPlaces.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
@@ -101,13 +101,13 @@ static QString extensionOf(const QString &name)
     return name.contains(u'.') ? name.section(u'.', -1) : QString();
 }
 
-/// Also of a folder, if its name alone can tell.
+/// Whether the name alone tells of a secret; that of a folder can, too.
 static bool isSecretName(const QString &name)
 {
     if (Text::isAmong(name, deniedBasenames)
         || (name.startsWith("com.corvanel.brillhaven"_L1) && name.endsWith(".plist"_L1)))
         return true;
-    if (name.startsWith(u'.') && name.endsWith("_history"_L1)) // a shell's has every key that was ever exported
+    if (name.startsWith(u'.') && name.endsWith("_history"_L1)) // ".bash_history" has every key that was ever exported
         return true;
     const QString extension = extensionOf(name);
     if (Text::isAmong(extension, keyFileExtensions))
@@ -143,8 +143,8 @@ bool HostWorkspaceTools::basenameIsSecret(const QString &name)
     return isSecretName(plain) || isSecretFile(plain, {});
 }
 
-/// The folders that coding agents keep in the home folder, and their names and ours among other programs' settings and
-/// data.
+/// The folders that coding agents keep in the home folder, and the names that they and Brillhaven have among other
+/// programs' settings and data.
 struct AgentPlaces
 {
     QStringList folders = CodingAgents::folderNames(), names = CodingAgents::sources() << u"brillhaven"_s;
@@ -185,7 +185,7 @@ static bool passesSecretFolder(const QStringList &components)
     return false;
 }
 
-SecretPlaces::SecretPlaces()
+ForbiddenPlaces::ForbiddenPlaces()
 {
     const Folders &folders = Platform::current().folders;
     const QString data = BrillhavenAppSupport::applicationSupportDirectory();
@@ -220,7 +220,7 @@ SecretPlaces::SecretPlaces()
     m_places.removeDuplicates();
 }
 
-std::optional<QString> SecretPlaces::secretPathReason(const QString &path) const
+std::optional<QString> ForbiddenPlaces::secretPathReason(const QString &path) const
 {
     const QString lower = QString(path).replace(u'\\', u'/').toLower();
     QStringList components = lower.split(u'/', Qt::SkipEmptyParts);
@@ -237,7 +237,7 @@ std::optional<QString> SecretPlaces::secretPathReason(const QString &path) const
     return std::ranges::any_of(m_places, holdsPath) ? std::optional(blockedPath) : std::nullopt;
 }
 
-std::optional<QString> SecretPlaces::deny(const QString &path) const
+std::optional<QString> ForbiddenPlaces::deny(const QString &path) const
 {
     if (path.isEmpty())
         return std::nullopt;
@@ -249,7 +249,7 @@ std::optional<QString> SecretPlaces::deny(const QString &path) const
     return real == path ? std::nullopt : secretPathReason(real);
 }
 
-QString SecretPlaces::mentioned(const QStringList &names)
+QString ForbiddenPlaces::mentioned(const QStringList &names)
 {
     constexpr qsizetype most = 8;
     const QString more = names.size() > most ? u" and %1 more"_s.arg(names.size() - most) : QString();
