@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// Selectable text of a reply, or with Ctrl+A all of the reply. Its links open with a click, or with Tab and Return.
+/// Selectable text of a reply; Ctrl+A selects the whole reply. Links open with a click, or with Tab and Return.
 SelectableText {
     id: view
 
@@ -11,10 +11,10 @@ SelectableText {
     required property chatSection section
     readonly property bool isInSelectedAnswer: answer.isSelected
     property string chosenLink
-    /// The document leaves it under the last line too.
+    /// Also left under the last line, where the padding takes it away.
     readonly property real lineSpacing: 2
 
-    /// False if there is none in that direction.
+    /// Selects the next link in that direction. False if there is none.
     function chooseLink(direction: int): bool {
         const links = Array.from(writer.links())
         const chosen = chosenLink ? links.findIndex(link => link.start === selectionStart) : -1
@@ -71,7 +71,7 @@ SelectableText {
         section: view.section
     }
 
-    // Beneath the code.
+    // The ground beneath each block of code.
     Repeater {
         model: writer.code.length
 
@@ -81,7 +81,7 @@ SelectableText {
             readonly property rect start: placeOf(block.x, view.width, view.contentHeight)
             readonly property rect end: placeOf(block.y, view.width, view.contentHeight)
 
-            /// A binding that asks this follows the view's measures.
+            /// `width` and `height` are unused; they make a binding follow the view's size.
             function placeOf(position: int, width: real, height: real): rect { return view.positionToRectangle(position) }
 
             z: -1
@@ -100,7 +100,7 @@ SelectableText {
             property int start
             property int end
 
-            Component.onCompleted: { // an open menu has the keys, and the text then forgets what was selected
+            Component.onCompleted: { // an open menu takes the focus, and the text then forgets its selection
                 start = view.selectionStart
                 end = view.selectionEnd
             }

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// There only while the program has other copies.
+/// Lists other copies of the program. Hidden without any.
 SetupCard {
     id: card
 

@@ -172,7 +172,7 @@ void GPTRealtimeSession::beginPushToTalk()
     if (isAnswering())
         interrupt();
     m_pttHolding = true;
-    m_micResumeGraceUntil.reset(); // whoever answers at once has words to lose, and the room hardly an echo
+    m_micResumeGraceUntil.reset(); // a user who answers at once would lose words, and there is hardly an echo
     m_userText.clear();
     sendEvent("input_audio_buffer.clear"_L1);
     if (m_sessionReady)
@@ -213,7 +213,8 @@ void GPTRealtimeSession::submitAudio()
     sendEvent("input_audio_buffer.commit"_L1);
     m_nextRequest = QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};
     sendDueResponseRequest();
-    // It confirms that at once. After a sleep or in another network, only this tells that the connection is dead.
+    // The server confirms a request at once. After a sleep or in another network, only its silence tells that the
+    // connection is dead.
     m_silenceTimer.start(*Platform::current().clock, 30s, [this] { resetSession(State::Error, noAnswer.toString()); });
     tell(onUserTurnEnded);
     setState(State::Thinking);
@@ -244,7 +245,7 @@ void GPTRealtimeSession::silence()
         return;
     interrupt();
     if (m_pendingToolCalls.isEmpty())
-        tell(onTurnFinished); // or the rest of the answer, which is dropped, would leave it open
+        tell(onTurnFinished); // the rest of the answer is dropped, so nothing else would end this turn
 }
 
 void GPTRealtimeSession::interrupt()
@@ -330,7 +331,7 @@ QCoro::Task<> GPTRealtimeSession::sendSessionUpdate()
         feelPulse();
 }
 
-/// For the model of a new connection.
+/// Tells the model of a new connection what was said before.
 void GPTRealtimeSession::tellConversation()
 {
     if (!onConversation)
@@ -345,7 +346,8 @@ void GPTRealtimeSession::tellConversation()
     }
 }
 
-/// After a sleep or in another network, an open conversation would else listen for ever.
+/// Pings the server in full duplex: after a sleep or in another network, the conversation would otherwise wait for
+/// ever.
 void GPTRealtimeSession::feelPulse()
 {
     if (m_conversationMode != Mode::FullDuplex)
@@ -367,7 +369,8 @@ void GPTRealtimeSession::notePulse()
         report(m_isUserSpeaking ? u"Hearing you…"_s : readyLine());
 }
 
-/// The model would hear a call, and might answer into it. Whoever wants that begins the conversation anew.
+/// Ends the conversation when another program begins to record, as in a call: the model might answer into it. The user
+/// can start it anew.
 QCoro::Task<> GPTRealtimeSession::endIfCallBegins()
 {
     const std::stop_token stop = m_connection.token();

@@ -18,14 +18,14 @@ static bool meansNoNetwork(QAbstractSocket::SocketError error)
         || error == ProxyNotFoundError;
 }
 
-/// Qt names its own functions in place of what the server has answered.
+/// The status of the server's answer, in words. Qt puts it into a text that names its own functions.
 static QString reasonOf(const QString &error)
 {
     static const Expression status(uR"(status code: (\d+))");
     const QString code = status->match(error).captured(1);
     if (code == "401"_L1)
         return u"OpenAI refused the key — check it in Settings → Brain"_s;
-    if (code == "403"_L1) // about the country, the account or a proxy
+    if (code == "403"_L1) // the country, the account or a proxy is the reason
         return u"OpenAI doesn't allow Realtime from here, or to your account"_s;
     if (!code.isEmpty())
         return u"OpenAI Realtime answered HTTP %1 — try again later"_s.arg(code);
@@ -108,7 +108,7 @@ void RealtimeSocket::open(const QNetworkProxy &proxy)
     const auto wasConnected = std::make_shared<bool>(false);
     QObject::connect(m_socket, &QWebSocket::connected, m_onThread, [this, wasConnected, closed] {
         *wasConnected = true;
-        // Only from now on: a failed attempt may tell of its end before it tells why.
+        // Connected only now: a failed attempt sends `disconnected` too, before it tells why it failed.
         QObject::connect(m_socket, &QWebSocket::disconnected, m_onThread, [this, closed] {
             const QString reason = m_socket->closeReason();
             closed(u"The remote host closed the connection"_s + (reason.isEmpty() ? reason : ": "_L1 + reason));

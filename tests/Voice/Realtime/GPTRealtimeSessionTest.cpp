@@ -240,7 +240,7 @@ TEST_F(GPTRealtimeSessionTest, aNoiseBeforeTheAnswerDoesNotHideTheNextOne)
     server.beginResponse();
     server.send("input_audio_buffer.speech_started");
     server.send("input_audio_buffer.speech_stopped");
-    server.beginResponse(); // before it has read the request for one
+    server.beginResponse(); // before the server has read the request for it
     settle();
     server.finishResponse();
     hearOut();
@@ -257,7 +257,7 @@ TEST_F(GPTRealtimeSessionTest, whoPausesInASentenceIsHeardToItsEnd)
         server.send("input_audio_buffer.speech_stopped");
         server.beginResponse();
         EXPECT_EQ(say() > 0, begun.isEmpty());
-        server.send("input_audio_buffer.speech_started"); // was on its way if the answer has begun
+        server.send("input_audio_buffer.speech_started"); // may have been sent before the answer began
         server.finishResponse(R"({"status":"cancelled"})");
         EXPECT_GT(say(), 0);
         EXPECT_FALSE(speaker.isPlaying());

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 constexpr QStringView openRouterAddress = u"https://openrouter.ai/api/v1";
 
-/// Whoever answers there isn't ours to start.
+/// A server elsewhere is called by its name, and the user isn't told to start it.
 static void adapt(BrainService &service, const QString &serverAddress)
 {
     const QUrl url(HudBrainPolicy::shownAddress(normalizeLocalBaseURL(serverAddress)));
