@@ -200,7 +200,7 @@ void TalkState::discardPushToTalk()
     activity.setStatusMessage(isListening() ? BrillhavenSettings::withHotkeys(u"Cancelled — hold {talk} · Esc cancels")
                                             : u"Cancelled"_s);
     activity.pushActivity(ActivityKind::Voice, u"Discarded utterance"_s,
-                          "Esc or chord — not sent to "_L1 + VessaPersonality::currentName());
+                          u"Esc or chord — not sent to "_s + VessaPersonality::currentName());
     finishEphemeralHudTalkSessionIfNeeded();
 }
 

@@ -361,7 +361,8 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
         say("why are leeks green");
         expectRest();
         ASSERT_TRUE(chat().islandConfirm());
-        EXPECT_TRUE(speech.texts.contains("Write this file?"_L1) && lines().endsWith("They hold chlorophyll.\n\nWrite this file?"_L1));
+        EXPECT_TRUE(speech.texts.contains("This waits for your Yes: Write this file?"_L1));
+        EXPECT_TRUE(lines().endsWith("They hold chlorophyll.\n\nThis waits for your Yes: Write this file?"_L1));
         platform.time().advance(std::chrono::seconds(1));
         say(words); // as short as a tap
         expectRest();
