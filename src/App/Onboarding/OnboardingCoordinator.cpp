@@ -1,6 +1,5 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 
-#include "App/Copies/ExtraBrillhavenProbe.h"
 #include "App/Onboarding/InstalledAppProbe.h"
 #include "App/Onboarding/OnboardingProvider.h"
 #include "Desktop/AccessibilityGate.h"
@@ -87,7 +86,6 @@ void OnboardingCoordinator::start(Force force, Path path)
                         setPreferredIde(guess.ide);
                         setPreferredTui(guess.tui);
                     });
-    refreshExtraCopies();
     setWantDefault({});
     setResolvedClashIDs({});
     setCodingSurface({});
@@ -186,9 +184,7 @@ void OnboardingCoordinator::advance()
 
 void OnboardingCoordinator::prepare(Step step)
 {
-    if (OnboardingSteps::asksForPermission(step)) {
-        refreshExtraCopies();
-    } else if (step == Step::VoiceSamples) {
+    if (step == Step::VoiceSamples) {
         setLastEnrollmentTranscript({});
     } else if (step == Step::Tutorial) { // what was done before a look back stays done
         const auto drills = Cases::all<TutorialDrill>();
@@ -246,31 +242,10 @@ void OnboardingCoordinator::skipTutorial()
 bool OnboardingCoordinator::refreshPermissionStepIfReady()
 {
     setConditionsRevision(conditionsRevision() + 1);
-    refreshExtraCopies();
     if (!hasItsPermissions(step()))
         return false;
     advance();
     return true;
-}
-
-void OnboardingCoordinator::refreshExtraCopies()
-{
-    Background::run(this, ExtraBrillhavenProbe::scan, [this, stop = m_copyScan.renew()](const ExtraCopyReport &report) {
-        if (!stop.stop_requested())
-            setExtraCopies(report.extras);
-    });
-}
-
-QCoro::Task<int> OnboardingCoordinator::quitExtraCopies()
-{
-    const std::stop_token stop = m_life.token();
-    const int asked =
-        co_await Background::ResultOf([] { return ExtraBrillhavenProbe::quitExtras(ExtraBrillhavenProbe::scan()); });
-    if (!stop.stop_requested()) {
-        refreshExtraCopies();
-        setConditionsRevision(conditionsRevision() + 1);
-    }
-    co_return asked;
 }
 
 bool OnboardingCoordinator::isDrillActive(TutorialDrill drill) const

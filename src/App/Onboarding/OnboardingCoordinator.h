@@ -1,6 +1,5 @@
 #pragma once
 
-#include "App/Copies/ExtraCopyReport.h"
 #include "App/Onboarding/OnboardingSpawnRecipe.h"
 #include "App/Onboarding/OnboardingStep.h"
 #include "App/Onboarding/TutorialDrill.h"
@@ -18,8 +17,7 @@ class OnboardingCoordinator : public QObject
     Q_OBJECT
     PUBLISHED(bool, isPresented, setIsPresented)
     PUBLISHED(OnboardingStep, step, writeStep, OnboardingStep::Welcome)
-    PUBLISHED(int, conditionsRevision, setConditionsRevision) ///< grows when permissions or copies may have changed
-    PUBLISHED(QList<ExtraBrillhavenCopy>, extraCopies, setExtraCopies)
+    PUBLISHED(int, conditionsRevision, setConditionsRevision) ///< grows when permissions may have changed
 
     PUBLISHED(QList<OnboardingNeighbor>, detected, setDetected)
     PUBLISHED_OPTIONAL(bool, wantDefault, setWantDefault) ///< false: another dictation program keeps its keys
@@ -83,9 +81,6 @@ public:
 
     /// Advances if the step's permission is granted, and says whether it did.
     bool refreshPermissionStepIfReady();
-    void refreshExtraCopies();
-    /// Answers with how many were asked to quit.
-    QCoro::Task<int> quitExtraCopies();
 
     bool isTutorialShown() const { return isPresented() && step() == Step::Tutorial; }
     bool isTypePasteDrillActive() const { return isDrillActive(TutorialDrill::TypePaste); }

@@ -13,6 +13,7 @@ SelectableText {
     property string chosenLink
     /// Also left under the last line, where the padding takes it away.
     readonly property real lineSpacing: 2
+    readonly property real codeGround: 4 ///< beyond the code, above and below
 
     /// Selects the next link in that direction. False if there is none.
     function chooseLink(direction: int): bool {
@@ -27,7 +28,7 @@ SelectableText {
 
     objectName: "replyText"
     horizontalAlignment: Text.AlignLeft
-    bottomPadding: -lineSpacing
+    bottomPadding: (writer.code[writer.code.length - 1]?.y === length ? codeGround : 0) - lineSpacing
     activeFocusOnTab: writer.hasLinks || activeFocus
     Accessible.description: chosenLink ? "Return opens " + chosenLink : ""
 
@@ -85,9 +86,9 @@ SelectableText {
             function placeOf(position: int, width: real, height: real): rect { return view.positionToRectangle(position) }
 
             z: -1
-            y: start.y - 4
+            y: start.y - view.codeGround
             width: view.width
-            height: end.y + end.height - start.y + 8
+            height: end.y + end.height - start.y + 2 * view.codeGround
             radius: 6
             color: IslandPalette.white(0.07)
         }

@@ -1,7 +1,6 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 
 #include "App/AppState.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "Settings/HotkeySettings.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/TalkState.h"
@@ -28,7 +27,6 @@ struct TalkHotkeysTest : testing::Test
 {
     TalkHotkeysTest()
     {
-        platform.bundle.path = InstallPathPolicy::preferredPath;
         hotkeys.wireTalkHotkeys();
         hotkeys.wireHudTalkHotkeys();
         hotkeys.observeHotkeySettings();

@@ -10,8 +10,6 @@ class PermissionStepPage : public SetupPage
     /// There is no device, which no grant would change.
     SHOWN(bool, lacksMicrophone)
     SHOWN(bool, isAccessibilityOn)
-    /// Each has a `path` and `isRunning`.
-    SHOWN(QVariantList, extraCopies)
 
 public:
     explicit PermissionStepPage(AppState &app);
@@ -20,7 +18,6 @@ public:
     Q_INVOKABLE void grantMicrophone();
     Q_INVOKABLE void grantAccessibility();
     Q_INVOKABLE void refreshStatus();
-    Q_INVOKABLE void quitExtraCopies();
 
 private:
     bool isCombined() const;
