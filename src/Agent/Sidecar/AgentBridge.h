@@ -24,7 +24,7 @@ struct AgentEventDTO
     QString stream;
     QJsonObject data;
 
-    /// Though the sidecar may keep the stream open.
+    /// The sidecar may keep the stream open beyond the run's end.
     bool endsRun() const;
 };
 
@@ -65,7 +65,8 @@ public:
     /// None if no sidecar of this user answers.
     [[nodiscard]] virtual QCoro::Task<std::optional<HealthSnapshot>> healthSnapshot();
     [[nodiscard]] QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> start(Run run, std::stop_token stop);
-    /// Returns when the stream ends, for whatever reason, or after `limit` if there is one. What is no event is skipped.
+    /// Returns when the stream ends, for whatever reason, or after `limit` if there is one. What is no event is
+    /// skipped.
     [[nodiscard]] QCoro::Task<> streamEvents(QString runId, std::function<void(const AgentEventDTO &)> onEvent,
                                              std::stop_token stop, std::chrono::milliseconds limit = {});
 

@@ -95,7 +95,7 @@ void TalkState::beginPushToTalkMain()
     m_islandClosing.cancel();
 
     ActivityState &activity = *m_app.activity();
-    stopVoicePreview(); // or the microphone would hear it
+    stopVoicePreview(); // else the microphone would hear it
     announcer().interrupt();
     const ActiveVoiceBackend next = ActiveVoiceBackends::resolve(BrillhavenSettings::rivuderoEngine(), realtimeReady());
     if (next != backend()) {
@@ -222,7 +222,7 @@ void TalkState::closeIslandAfterAnswer()
         if (reasons.holdsAgainstHoverLeave() || !m_app.chat()->chatInputDraft().isEmpty())
             return;
         island.noteEngagement();
-        island.hover().armHoverLeaveWatch(); // it spares what is beneath the pointer
+        island.hover().armHoverLeaveWatch(); // an island beneath the pointer stays open
     });
 }
 

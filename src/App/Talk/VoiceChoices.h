@@ -27,7 +27,7 @@ public:
     void previewRealtimeVoice(const QString &voice);
     void previewAnimeCloudVoice(const QString &voice);
 
-    /// What they do is shown from then on.
+    /// The player of voice previews. What it does is shown from then on.
     VoicePreviewPlayer &previews();
 
     /// For the tool "configure_open_voice"; answers with its result.

@@ -33,7 +33,7 @@ struct Link
     AppState *app;
     std::stop_token stop;
     std::shared_ptr<OpenQuestion> asked; ///< none for the realtime model
-    std::optional<QString> question = {}; ///< in the user's own words; else his latest count as it
+    std::optional<QString> question = {}; ///< in the user's own words; if none, the user's latest words count
 
     bool isRealtime() const { return !asked; }
     bool isGone() const { return stop.stop_requested(); }

@@ -6,7 +6,7 @@
 /// What is worth keeping of a browser's window.
 namespace PageHarvestPolicy {
 
-/// Of a title, an address or a label: a page can make them as long as it likes, and they go into prompts.
+/// Titles, addresses and labels go into prompts, and a page can make them as long as it likes.
 constexpr qsizetype longestName = 300;
 
 using HudSurfaceActPolicy::Control;

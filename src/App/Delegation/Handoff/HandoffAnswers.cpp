@@ -78,7 +78,7 @@ OrderResult Handoff::continueDuplicateSuppressedLine(const QString &key, Suppres
 
 std::optional<OrderResult> Handoff::blockedContinueWithoutAccessibility(const Track &track) const
 {
-    if (AccessibilityGate::recoverTrustInteractively(AccessibilityGate::OpenSettings::Yes, Force::No))
+    if (AccessibilityGate::isTrusted())
         return std::nullopt;
     m_tracks.mark(track.id, TrackStatus::Error, u"AX blocked"_s);
     m_app.activity()->pushActivity(ActivityKind::Error, u"Live paste blocked"_s, AccessibilityGate::statusLine());
