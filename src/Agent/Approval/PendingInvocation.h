@@ -38,7 +38,7 @@ struct PendingInvocation
     /// All that the user says yes to. Only a file's content is ever cut, and then the card says so.
     QString cardDetail() const;
     bool fitsOnCard() const;
-    /// Of calls that share a card: "Fill in 4 fields and press “Book a seat”?"
+    /// One question about calls that share a card: "Fill in 4 fields and press “Book a seat”?"
     static QString question(const QList<PendingInvocation> &calls);
     static QString cardDetail(const QList<PendingInvocation> &calls);
     /// A terminal command is approved by a tap, never by words.

@@ -119,7 +119,7 @@ QStringList usefulLines(const QStringList &pieces, qsizetype shortest)
     return lines;
 }
 
-/// Those of the lines that hold one of the phrases, or all if there are no phrases.
+/// Appends the lines that hold one of the phrases, or all if there are no phrases, but none that says what is there.
 void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit,
                   std::span<const QStringView> phrases = {})
 {

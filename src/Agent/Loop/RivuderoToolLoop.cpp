@@ -49,7 +49,7 @@ constexpr QStringView onlyCallsReply =
 
 namespace {
 
-/// Of all calls in one answer.
+/// What came of all calls in one answer.
 struct CallOutcomes
 {
     QList<QString> results; ///< in the order of the calls

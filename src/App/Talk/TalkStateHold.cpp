@@ -46,7 +46,7 @@ void TalkState::beginPushToTalk(TalkSurface surface)
 
     PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::KeepExisting);
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented()) {
-        // Its drills run in the real island.
+        // The setup's drills run in the real island.
         m_app.companion()->setShowCompanionPortrait(true);
         BrillhavenSettings::showCompanionPortrait.set(true);
         setup.showWindow();

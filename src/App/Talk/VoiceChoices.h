@@ -23,7 +23,7 @@ public:
     void applyRealtimeVoice(const QString &voice);
     /// Becomes the realtime voice too.
     void applyAnimeCloudVoice(const QString &voice);
-    /// Each also chooses the voice.
+    /// The previews also choose the voice that they play.
     void previewRealtimeVoice(const QString &voice);
     void previewAnimeCloudVoice(const QString &voice);
 

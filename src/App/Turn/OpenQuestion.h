@@ -30,7 +30,7 @@ public:
 
     std::stop_token token() const { return m_stop.get_token(); }
     bool isStopped() const { return m_stop.stop_requested(); }
-    /// Its card goes, and the chat tells what was done until then.
+    /// Takes the question's card away, and has the chat tell what was done until then.
     void stop();
     /// For the application's end: stops it without a word in the chat.
     void abandon() { m_stop.request_stop(); }

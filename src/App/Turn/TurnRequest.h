@@ -18,7 +18,7 @@ struct TurnRequest
     QString userText; ///< as the brain gets it
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     bool fromVoice = false;
-    /// It answers the whole turn, whatever the user chooses meanwhile.
+    /// The brain for the whole turn, whatever the user chooses meanwhile.
     OrchestratorBrainScope::Snapshot brain = OrchestratorBrainScope::effective();
 
     bool isolateOrchestratorHistory = false; ///< the brain sees no earlier chat

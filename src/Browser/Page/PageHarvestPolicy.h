@@ -16,7 +16,7 @@ bool isUsefulSnippet(const QString &line);
 /// Whole lines only, and none that an earlier one contains.
 QString dedupeJoin(const QStringList &lines, qsizetype maxChars);
 
-/// Of a labelled field, button or link.
+/// None unless the element is a labelled field, button or link.
 std::optional<Control> controlOf(const AccessibleDetails &element);
 QList<Control> dedupeControls(const QList<Control> &controls);
 

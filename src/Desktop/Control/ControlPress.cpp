@@ -210,7 +210,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     const AccessibleElement element = match.element;
     const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
     bool isWithinReach = match.isShowing;
-    // Browsers drop no list down while another window has the keys.
+    // Browsers drop no list down while another window has the keyboard.
     if ((!menus.isEmpty() || match.node.role == "AXComboBox"_L1) && !stop.stop_requested())
         co_await bringToFront(match);
     if (!menus.isEmpty() && !stop.stop_requested())
