@@ -5,12 +5,12 @@
 #include "App/AppState.h"
 #include "App/Automation/AutomationServer.h"
 #include "App/Chat/ChatState.h"
-#include "App/Copies/SingleInstanceGate.h"
 #include "App/Dictation/DictationWiring.h"
 #include "App/Health/HealthState.h"
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/OnboardingWiring.h"
+#include "App/SingleInstanceGate.h"
 #include "App/Sessions/NotificationDelegate.h"
 #include "App/Island/SettingsUIState.h"
 #include "App/StatusMenu/StatusMenu.h"
@@ -36,7 +36,6 @@
 #include "Settings/HotkeySettings.h"
 #include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
-#include "Shell/TCCPoisonWindowController.h"
 #include "WebEngine/HiddenPage.h"
 
 using namespace Qt::StringLiterals;
@@ -47,15 +46,6 @@ static void logLaunch()
     using BrillhavenSettings::loadHotkey;
     log(u"[Brillhaven] launched — %1 Press-to-Type · %2 Press-to-Talk"_s.arg(loadHotkey(Hotkey::Type).label,
                                                                              loadHotkey(Hotkey::Talk).label));
-}
-
-static void logExtraCopiesIfNeeded(const ExtraCopyReport &report)
-{
-    QStringList paths;
-    for (const ExtraBrillhavenCopy &copy : report.extras)
-        paths << copy.path;
-    if (!paths.isEmpty())
-        log("[Brillhaven] extra copies that can poison TCC: "_L1 + paths.join(", "_L1));
 }
 
 static void startRegionScreenshotCapture(AppState &app)
@@ -107,10 +97,6 @@ void AppDelegate::startFullRuntime()
          [this] { m_avatars = std::make_unique<AvatarStage>(appState(), *m_engine, m_panelController->window()); }},
         {"setup window",
          [this] { m_onboardingWindowController = std::make_unique<OnboardingWindowController>(*m_engine); }},
-        {"repair window",
-         [this] {
-             m_tccPoisonWindowController = std::make_unique<TCCPoisonWindowController>(*appState().health(), *m_engine);
-         }},
         {"status item",
          [this] {
              m_statusMenu = std::make_unique<StatusMenu>(appState());
@@ -138,7 +124,7 @@ void AppDelegate::startFullRuntime()
              m_onboardingWiring->scheduleOnboardingPresentation();
          }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
-        {"permissions", [this] { applyLaunchTCCRecovery(); }},
+        {"permissions", [this] { checkPermissions(); }},
     });
 }
 
@@ -173,18 +159,14 @@ void AppDelegate::startCompanion()
     hud.attach();
 }
 
-void AppDelegate::applyLaunchTCCRecovery()
+void AppDelegate::checkPermissions()
 {
     AccessibilityGate::installActivationObserverIfNeeded();
     Platform::current().accessibility->followFocusIfOn();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
 
-    HealthState &health = *appState().health();
-    const auto logCopies = [&health] { logExtraCopiesIfNeeded(health.tccPoisonReport().value_or(ExtraCopyReport())); };
-    connect(&health, &HealthState::tccPoisonReportChanged, this, logCopies, Qt::SingleShotConnection);
-    health.refreshTCCPoisonState(HealthState::PresentIfBlocked::Yes);
-    health.refreshHealthStrip();
+    appState().health()->refreshHealthStrip();
 }
 
 /// In this order. Each step must bear a second call.

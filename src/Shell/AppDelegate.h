@@ -19,7 +19,6 @@ class PanelWindowController;
 class QQmlEngine;
 class StatusMenu;
 class TalkHotkeys;
-class TCCPoisonWindowController;
 
 /// Starts the program's parts in their order and ends them again. It owns the windows and the one `AppState`.
 class AppDelegate : public QObject
@@ -51,7 +50,7 @@ private:
     void startDictation();
     void startCompanion();
     void startPostLaunchServices();
-    void applyLaunchTCCRecovery();
+    void checkPermissions();
     void stopFullRuntimeServices();
     void quitApp();
 
@@ -63,7 +62,6 @@ private:
     std::unique_ptr<HudWindows> m_hudWindows;
     std::unique_ptr<OnboardingWindowController> m_onboardingWindowController;
     std::unique_ptr<OnboardingWiring> m_onboardingWiring;
-    std::unique_ptr<TCCPoisonWindowController> m_tccPoisonWindowController;
     std::unique_ptr<AppLifecycle> m_lifecycle;
     std::unique_ptr<StatusMenu> m_statusMenu;
     std::unique_ptr<TalkHotkeys> m_talkHotkeys;

@@ -1,7 +1,6 @@
 #include "Shell/AppDelegate.h"
 
 #include "App/AppState.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "App/Island/IslandState.h"
 #include "Platform/Facilities/Applications.h"
 
@@ -29,7 +28,6 @@ static QList<QWindow *> shownWindows()
 
 struct AppDelegateTest : testing::Test
 {
-    AppDelegateTest() { platform.bundle.path = InstallPathPolicy::preferredPath; }
     ~AppDelegateTest() override { finishBackgroundWork(delegate.appState()); } // what the launch has started
 
     TestPlatform platform;

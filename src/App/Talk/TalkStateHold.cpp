@@ -5,7 +5,6 @@
 #include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
-#include "App/Health/HealthState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
@@ -40,8 +39,6 @@ constexpr auto shortestWord = 400ms; ///< with the time until a press counts as 
 void TalkState::beginPushToTalk(TalkSurface surface)
 {
     if (isPushToTalkTurnInFlight()) { // what is under way stays where it is
-        if (m_app.health()->denyTalkIfPoisoned())
-            return;
         m_pressedAt = Platform::current().clock->elapsed();
         return m_next->begin(surface);
     }
@@ -51,8 +48,7 @@ void TalkState::beginPushToTalk(TalkSurface surface)
     PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::KeepExisting);
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented()) {
         // Its drills run in the real island.
-        m_app.companion()->setShowCompanionPortrait(true);
-        BrillhavenSettings::showCompanionPortrait.set(true);
+        m_app.companion()->applyShowCompanionPortrait(true);
         setup.showWindow();
     }
     if (isHoldToTalk())
@@ -94,8 +90,6 @@ QCoro::Task<> TalkState::untilUserIsQuiet(std::stop_token stop)
 
 void TalkState::beginPushToTalkMain()
 {
-    if (m_app.health()->denyTalkIfPoisoned())
-        return;
     clearCancelConfirmation();
     m_islandClosing.cancel();
     m_hasCutIn = status() == AgentStatus::Speaking;
