@@ -44,7 +44,7 @@ AvatarEnginePage::~AvatarEnginePage()
 void AvatarEnginePage::load(const QString &folder)
 {
     m_folder = folder;
-    // Not from inside the engine's notice of a failure.
+    // Queued, since this may be called from inside the engine's signal of a failure.
     QMetaObject::invokeMethod(m_view.get(), "open", Qt::QueuedConnection, Q_ARG(QString, AvatarAssets::pageURL));
 }
 

@@ -9,8 +9,8 @@
 class AvatarEnginePage : public AvatarPage
 {
 public:
-    /// None if the web engine can't be had. It is parked, unseen, in `incubator`: in no window, or in a hidden one,
-    /// the engine asks sixty times a second whether its last frame was taken.
+    /// Null if there is no web engine. A parked page lies unseen in `incubator`: without a window, or in a hidden one,
+    /// the engine would ask sixty times a second whether its last frame was taken.
     static std::unique_ptr<AvatarPage> make(QQmlEngine &engine, QQuickItem *incubator);
     ~AvatarEnginePage() override;
 

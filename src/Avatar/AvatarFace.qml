@@ -2,8 +2,8 @@
 import QtQuick
 import Brillhaven
 
-/// The chosen face, of whatever style, in one of the places that show it: a card in the portrait's, otherwise round.
-/// It follows the state by itself, takes no pointer, and does nothing while it is not visible.
+/// The chosen face, of any style, in one of the places that show it: a card beside the chat, otherwise round. It
+/// follows the state by itself, takes no pointer, and does nothing while it is not visible.
 Item {
     id: face
 
@@ -51,7 +51,8 @@ Item {
         }
         transitions: Transition {
             to: "gone"
-            enabled: web.intern === web.stillModel // or the built-in face would be seen before an imported one
+            // before an imported model, the still picture of the built-in face must vanish at once
+            enabled: web.intern === web.stillModel
 
             Motion { property: "opacity"; time: 200 }
         }

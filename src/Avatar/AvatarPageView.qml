@@ -22,15 +22,15 @@ WebEngineView {
     }
     function openHtml(html: string) { loadHtml(html) }
     function evaluate(script: string) { runJavaScript(script) }
-    /// The engine takes the whole program with it when the renderer of a hidden view ends, unless its own item in there
-    /// is hidden by itself.
+    /// Hides the engine's own item inside the view along with the view. Otherwise the end of a hidden view's renderer
+    /// would crash the whole program.
     function hideParts() {
         for (let i = 0; i < children.length; ++i)
             children[i].visible = visible
     }
 
     objectName: "avatarPage"
-    Accessible.ignored: true // a document without a name, which claims to have the keys
+    Accessible.ignored: true // a screen reader would find a nameless document that claims to have the keys
     backgroundColor: "transparent"
     enabled: false // takes neither pointer nor keys
     activeFocusOnPress: false
@@ -58,10 +58,10 @@ WebEngineView {
     }
     onRenderProcessTerminated: {
         isRendererDead = true
-        // After the failure of a load that it cut off.
+        // Called later, so that it comes behind the failure of a load that the end has cut off.
         Qt.callLater(view.terminated) // qmllint disable
     }
-    // The page has no other way to speak.
+    // The page tells everything by its title, as it has no other way.
     onTitleChanged: {
         if (title === "no-webgl")
             cannotDraw()

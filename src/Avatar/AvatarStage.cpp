@@ -20,7 +20,7 @@ AvatarStage::~AvatarStage()
     AvatarWebViewPool::shared().setPageMaker({});
 }
 
-/// The faces that are shown ask for their pages now; the others are loaded a little later.
+/// Lets the pool make pages. Faces that are shown ask for theirs at once.
 void AvatarStage::open()
 {
     AvatarWebViewPool::shared().setPageMaker([this] { return AvatarEnginePage::make(m_engine, m_incubator); });

@@ -9,7 +9,7 @@
 class AvatarStage : public QObject
 {
 public:
-    /// The web engine waits for the first frame of `island`, so that the launch does not wait for the engine.
+    /// The web engine is started only after the first frame of `island`, so that the launch doesn't wait for it.
     AvatarStage(AppState &app, QQmlEngine &engine, QQuickWindow *island);
     ~AvatarStage() override;
 

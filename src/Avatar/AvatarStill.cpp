@@ -51,7 +51,7 @@ void AvatarStill::paint(QPainter *painter)
     if (m_picture.isNull())
         return;
 
-    // The painter alone would shrink it coarsely.
+    // Shrunk here, since the painter would do it coarsely.
     const double scale = painter->transform().m11();
     const QImage fitted =
         m_picture.scaled((size() * scale).toSize(), Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);

@@ -3,8 +3,8 @@
 #include <QImage>
 #include <QQuickPaintedItem>
 
-/// The video avatar's still picture, on its dark ground, or a named one of the 3D face. It is read when it is first
-/// visible. A named one comes with the program's code, so that it is there in the window's first frame.
+/// The still picture of the video avatar, on its dark ground, or a named one of the 3D face. It is read when it is
+/// first visible. Named pictures are built into the program, so that they are there in the window's first frame.
 class AvatarStill : public QQuickPaintedItem
 {
     Q_OBJECT

@@ -34,7 +34,8 @@ AvatarWebView::AvatarWebView() : m_pool(AvatarWebViewPool::shared()), m_clock(*P
 
 AvatarWebView::~AvatarWebView()
 {
-    disconnect(this, nullptr, this, nullptr); // an item leaves its window only after this part of it has ended
+    // the item leaves its window only later, when this part of it no longer exists
+    disconnect(this, nullptr, this, nullptr);
     if (!m_page || (m_page->host() && m_page->host() != this))
         return;
     m_pool.park(slot());
@@ -66,7 +67,7 @@ bool AvatarWebView::isShown() const
     return isVisible() && window() && window()->isVisible() && std::min(width(), height()) >= leastSide;
 }
 
-/// Once for all the properties that change together.
+/// Refreshes once for all properties that change together.
 void AvatarWebView::refreshSoon()
 {
     if (!m_refresh.isWaiting())
@@ -75,7 +76,7 @@ void AvatarWebView::refreshSoon()
 
 void AvatarWebView::refresh()
 {
-    // A view that is not shown starts no page, but tells one that waits which model to load.
+    // A view that isn't shown starts no page, but tells a page that exists which model to load.
     AvatarPage *page = isShown() || m_pool.hasPage(slot()) ? m_pool.webView(slot()) : nullptr;
     if (std::exchange(m_page, page) != page) {
         m_lastStateKey.clear();
@@ -111,7 +112,8 @@ void AvatarWebView::attach()
     if (m_page->host() != this || m_page->frame() != frame) {
         m_page->setFrame(frame);
         m_page->setHost(this);
-        m_pendingWake.start(m_clock, m_compact ? 80ms : 0ms, [this] { wake(); }); // once for a burst of sizes
+        // once for several changes of size in a row
+        m_pendingWake.start(m_clock, m_compact ? 80ms : 0ms, [this] { wake(); });
     }
     if (slot() == AvatarSlot::Settings)
         m_pool.setSettingsPreviewMounted(true);

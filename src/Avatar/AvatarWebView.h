@@ -21,9 +21,9 @@ class AvatarWebView : public QQuickItem
     Q_PROPERTY(QString expressionEvent MEMBER m_event NOTIFY changed)
     Q_PROPERTY(int status MEMBER m_status NOTIFY changed)
     Q_PROPERTY(QString anim MEMBER m_anim NOTIFY changed)
-    /// Whether its mouth moves with what is spoken.
+    /// Whether the mouth moves with the assistant's speech.
     Q_PROPERTY(bool followsSpeech MEMBER m_followsSpeech NOTIFY changed)
-    /// Round, and as large as fits; otherwise a card of 148 × 158.
+    /// Whether the face is round, and as large as fits; otherwise it is a card of 148 × 158.
     Q_PROPERTY(bool compact MEMBER m_compact NOTIFY changed)
     Q_PROPERTY(double zoom MEMBER m_zoom NOTIFY changed)
     Q_PROPERTY(double offsetX MEMBER m_offsetX NOTIFY changed)
@@ -32,9 +32,10 @@ class AvatarWebView : public QQuickItem
     Q_PROPERTY(double pitch MEMBER m_pitch NOTIFY changed)
     Q_PROPERTY(double roll MEMBER m_roll NOTIFY changed)
     Q_PROPERTY(bool isBlank READ isBlank NOTIFY contentChanged)
-    /// The still picture is to stand in: for good, or until the face that it shows has loaded.
+    /// Whether the still picture is to be shown in place of the page: for good, or until the page has loaded the same
+    /// face.
     Q_PROPERTY(bool needsStill READ needsStill NOTIFY contentChanged)
-    /// Whose picture that is: an imported model has none.
+    /// The model of the still picture: the default one for an imported model, which has none.
     Q_PROPERTY(QString stillModel READ stillModel NOTIFY changed)
 
 public:

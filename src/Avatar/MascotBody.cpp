@@ -24,7 +24,8 @@ static QPainterPath pebble()
     return path;
 }
 
-/// Its corners cut as deep as a radius of 22, but begin earlier, so that no kink shows where they meet the sides.
+/// The corners are cut as deep as by a radius of 22, but begin earlier, so that no kink shows where they meet the
+/// sides.
 static QPainterPath square()
 {
     QPainterPath path({45, 15});

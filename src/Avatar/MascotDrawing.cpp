@@ -127,7 +127,7 @@ EyeStyle MascotDrawing::eyeStyle() const
     }
 }
 
-/// Between the star's points there is little room for eyes.
+/// The star's eyes move less, since it has little room for them.
 QPointF MascotDrawing::gaze() const
 {
     return (motion ? motion->eyes : previewGaze) * (appearance.shape == BodyShape::Star ? 0.25 : 1);

@@ -11,11 +11,11 @@ struct MascotDrawing
 {
     MascotAppearance appearance;
     AgentStatus status = AgentStatus::Idle;
-    std::optional<MascotMotion> motion; ///< none for a still picture
-    QPointF previewGaze; ///< of a still picture
+    std::optional<MascotMotion> motion; ///< empty for a still picture
+    QPointF previewGaze; ///< for a still picture
     double speechLevel = 0;
 
-    /// Into the square in the middle of that size.
+    /// Paints into the largest square in the middle of `size`.
     void paint(QPainter &painter, QSizeF size) const;
 
 private:

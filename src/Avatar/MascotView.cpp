@@ -40,7 +40,8 @@ MascotView::MascotView() : m_store(&MascotLookStore::shared()), m_ticker(*this, 
 
 MascotView::~MascotView()
 {
-    disconnect(this, nullptr, this, nullptr); // an item leaves its window only after this part of it has ended
+    // the item leaves its window only later, when this part of it no longer exists
+    disconnect(this, nullptr, this, nullptr);
     setAnchor({});
 }
 
@@ -73,7 +74,7 @@ void MascotView::stir()
 void MascotView::tick()
 {
     m_motion.advance(FrameTicker::now(), target(), true);
-    m_stirredAt = std::min(m_stirredAt, m_motion.clock); // which starts anew when the time is set back
+    m_stirredAt = std::min(m_stirredAt, m_motion.clock); // the motion's clock starts anew when the time is set back
     update();
     if (!isAtWork(status()) && m_motion.clock - m_stirredAt > secondsAwake && m_motion.isCalm())
         rest();
@@ -83,7 +84,8 @@ void MascotView::rest()
 {
     m_ticker.setWanted(false);
     m_motion.holdsBreath = true;
-    constexpr double firstFrame = 0.01; // it must have begun, or the pose would still be calm
+    // seconds into the movement: before it has begun, the mascot would go back to rest
+    constexpr double firstFrame = 0.01;
     const double pause = m_motion.timeToNextBlinkOrGlance() + firstFrame;
     const auto time = std::chrono::ceil<Clock::Duration>(std::chrono::duration<double>(pause));
     m_nextMove.start(*Platform::current().clock, time, [this, pause] {

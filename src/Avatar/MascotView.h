@@ -10,7 +10,8 @@
 #include <QPointer>
 #include <QQuickPaintedItem>
 
-/// The drawn mascot. Some seconds after the last thing that stirred it, it draws frames only to blink and to glance.
+/// The drawn mascot. Eight seconds after the last thing that stirred it, it rests, and draws frames only to blink and
+/// to glance.
 class MascotView : public QQuickPaintedItem
 {
     Q_OBJECT
@@ -48,7 +49,7 @@ private:
     double m_stirredAt = 0; ///< by the motion's clock
     AgentStatus m_shownStatus = AgentStatus::Idle;
     FrameTicker m_ticker;
-    DelayedWork m_nextMove; ///< while it rests
+    DelayedWork m_nextMove; ///< the next blink or glance of a resting mascot
 };
 
 struct MascotAppearanceForQml

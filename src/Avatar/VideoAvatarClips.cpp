@@ -9,7 +9,7 @@
 
 constexpr auto backendVariable = "QT_MEDIA_BACKEND";
 
-/// Takes the place of libvdpau's function, which writes to standard error for each clip where it has no driver. Our
+/// Replaces a function of libvdpau, which writes to standard error for each clip on a machine without its driver. The
 /// clips are too small to need a graphics card.
 extern "C" [[gnu::visibility("default")]] int vdp_device_create_x11(void *, int, void *, void *)
 {
@@ -17,7 +17,7 @@ extern "C" [[gnu::visibility("default")]] int vdp_device_create_x11(void *, int,
     return noImplementation;
 }
 
-/// For each clip the player and its decoder tell at length of the hardware that they don't find.
+/// Keeps the player and its decoder from logging at length, for each clip, which hardware they don't find.
 static void quietenPlayer()
 {
     constexpr int avLogQuiet = -8;
@@ -26,7 +26,8 @@ static void quietenPlayer()
         reinterpret_cast<void (*)(int)>(setLevel)(avLogQuiet);
 }
 
-/// The other backend lacks H.264. The player beside us reads the variable; programs that we start shall not.
+/// Chooses the player's backend that can read H.264. The variable is set only while the player beside this item is
+/// made, so that programs that we start don't inherit it.
 void VideoAvatarClips::classBegin()
 {
     quietenPlayer();

@@ -2,7 +2,8 @@ import QtQuick
 import QtMultimedia
 import Brillhaven
 
-/// Loops the clip of the assistant's status, over the still picture. Its imports are heavy: make it by its address.
+/// Loops the clip of the assistant's status, over the still picture. Its imports are heavy: only a `Loader` should name
+/// this file.
 Item {
     id: view
 
@@ -16,7 +17,7 @@ Item {
         if (mayPlay && String(player.source) !== "")
             player.play()
         else if (player.playbackState === MediaPlayer.PlayingState)
-            player.pause() // after stop() a thread of the player spins
+            player.pause() // not stop(), after which a thread of the player would spin
     }
 
     function followSoon() {

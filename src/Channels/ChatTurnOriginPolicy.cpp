@@ -1,16 +1,8 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 
-#include "Language/Phrase.h"
 #include "Safety/UntrustedContent.h"
 
 using namespace Qt::StringLiterals;
-
-bool ChatTurnOrigins::isToolGrantUtterance(const QString &text)
-{
-    // "Explain how to allow tools" is a request.
-    static const Phrase grant = u"(allow|approve[d]|(allow|approve|unlock|grant) tools)";
-    return bool(grant.whole(text));
-}
 
 QString ChatTurnOrigins::quoteHistoryLines(const QString &text)
 {

@@ -29,9 +29,6 @@ constexpr ChatTurnOrigin forAutomationRequest(const QJsonObject & /*body*/)
     return ChatTurnOrigin::Remote;
 }
 
-/// Whether the text does no more than approve a tool that waits: "allow", "approve tools".
-bool isToolGrantUtterance(const QString &text);
-
 QString quoteHistoryLines(const QString &text);
 /// A chat line as the brain gets it back. With its id, a line always gives the same text.
 QString fencedHistoryLine(const QString &text, ChatTurnOrigin origin, const QUuid &line = QUuid::createUuid());

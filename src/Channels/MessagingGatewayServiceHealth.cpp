@@ -144,7 +144,7 @@ GatewayDoctorPolicy::Report MessagingGatewayService::report(const GatewayLaunch 
     if (!telegramLive() && telegramProblem().isEmpty())
         telegramDetail = u"Enabled but not live — check token / allowlist / network"_s;
     else if (!telegramLive())
-        telegramDetail = "Not live — "_L1 + telegramProblem();
+        telegramDetail = u"Not live — "_s + telegramProblem();
     const Check telegram{u"telegram"_s, u"Telegram (long-poll)"_s, telegramLive(), telegramDetail};
     QList<Check> checks{
         {u"enabled"_s, u"Gateway process"_s, wantsGateway(),

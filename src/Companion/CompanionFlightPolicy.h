@@ -10,7 +10,7 @@ namespace CompanionFlightPolicy {
 
 inline constexpr std::chrono::milliseconds hopTime(420);
 
-/// Seen from the head.
+/// On which side of the head the notch is.
 CompanionFlightNotchSide notchSide(const Frame &head, const Screen &screen);
 double faceEnterOffsetX(double t, double headSize, CompanionFlightNotchSide side);
 double faceScale(double t);

@@ -8,7 +8,8 @@
 struct HudMessageRow;
 struct OrchestratorChatMessage;
 
-/// The plain texts of the answers in the bubble. One that is still being written is not read from its start again.
+/// The plain texts of the answers in the bubble. An answer that is still being written is not read from its start
+/// again.
 class HudAnswerTexts
 {
 public:
@@ -33,8 +34,8 @@ struct HudMessageRow
     FIELD(QString, id)
     FIELD(QString, speaker) ///< empty for the user
     FIELD(QString, text)
-    FIELD(QString, above) ///< a digest that came to stand at the beginning of the text
-    FIELD(bool, isThinking) ///< it has no words yet
+    FIELD(QString, above) ///< the digest that was put before the text later
+    FIELD(bool, isThinking) ///< the reply has no words yet
 
 public:
     /// The last few lines, and one for a reply that is still to begin.

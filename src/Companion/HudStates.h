@@ -2,19 +2,19 @@
 
 #include <QPointF>
 
-/// What the head is doing, under the user's hand or on its own.
+/// What the companion's head is doing, in the user's hand or by itself.
 enum class HudMotion { Idle, Armed, Dragging, Throwing, Hopping };
 
 struct HudMotionMachine
 {
     HudMotion state = HudMotion::Idle;
-    QPointF mouse, head; ///< where they were at the press
+    QPointF mouse, head; ///< the places of pointer and head at the press
 
     bool isHeld() const { return state == HudMotion::Armed || state == HudMotion::Dragging; }
     bool isFlying() const { return state == HudMotion::Throwing || state == HudMotion::Hopping; }
 };
 
-/// A hidden head remembers whether it was docked.
+/// `isDocked` is kept while the head is hidden.
 struct HudDockState
 {
     bool isHidden = true;

@@ -8,7 +8,7 @@
 /// Two fingers that move on the touch pad while the pointer is on the head.
 struct HudSwipe
 {
-    /// The desktop doesn't say when the fingers are lifted: a pause of this length counts as that.
+    /// A pause of this length ends the swipe, as the desktop doesn't tell when the fingers are lifted.
     static constexpr std::chrono::milliseconds endingPause{60};
 
     std::chrono::milliseconds start, end;

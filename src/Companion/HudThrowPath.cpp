@@ -204,7 +204,7 @@ private:
     double m_vx, m_vy;
     QList<QPointF> m_samples;
     int m_bounces = 0;
-    bool m_hasBounced = false; ///< in this step
+    bool m_hasBounced = false; ///< whether the head has bounced in the present step
     std::optional<ScreenEdge> m_landing;
 };
 

@@ -9,7 +9,7 @@ struct HudThrowPath
     QList<QPointF> samples;
     double sampleDt; ///< seconds
 
-    /// Both give none for a throw that is too slow. `bounds` are those of the origin; y grows upwards.
+    /// Both are empty for a throw that is too slow. `bounds` limits the origin; y grows upwards.
     static std::optional<HudThrowPath> straight(QPointF origin, QPointF velocity, const Frame &bounds);
     static std::optional<HudThrowPath> bouncing(QPointF origin, QPointF velocity, const Frame &bounds);
 

@@ -14,7 +14,8 @@ using namespace std::chrono_literals;
 using Hud = CompanionHudController;
 
 constexpr double cornerRadius = 16;
-/// If the island opens in the bubble's place, it has taken the keys by then, and they stay there.
+/// How long the closing bubble keeps the keys. An island that opens in its place has taken them by then, and keeps
+/// them.
 constexpr auto keysBackDelay = 50ms;
 constexpr auto fadeTime = 450ms;
 
@@ -22,14 +23,14 @@ static QRegion outlineOf(const QRect &bubble)
 {
     QPainterPath path;
     path.addRoundedRect(bubble, cornerRadius, cornerRadius);
-    const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size a curve becomes two or three lines
+    const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size, a curve would become two or three lines
     return enlarged.inverted().map(path.toFillPolygon(enlarged)).toPolygon();
 }
 
 HudBubbleWindow::HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine) : HudWindow(hud)
 {
     load(engine, u"HudChatBubble.qml"_s);
-    qGuiApp->installEventFilter(this); // presses come by no other way while a help tip is shown
+    qGuiApp->installEventFilter(this); // the only way to notice presses while a help tip is shown
     connect(&hud, &Hud::isExpandedChanged, this, &HudBubbleWindow::openOrClose);
     connect(&hud, &Hud::bubbleFrameChanged, this, &HudBubbleWindow::follow);
     connect(&hud, &Hud::isDraggingChanged, this, &HudBubbleWindow::follow);

@@ -3,7 +3,8 @@
 #include "HUD/HudWindow.h"
 #include "Platform/DelayedWork.h"
 
-/// Covers the head's screen while the bubble is open, if clicks beside it get through. The bubble is an item in it.
+/// The window of the companion's bubble, which is an item in it. While the bubble is open it covers the head's whole
+/// screen, if the desktop lets clicks through it.
 class HudBubbleWindow : public HudWindow
 {
 public:

@@ -60,7 +60,7 @@ RowLayout {
             size: 12
             textScale: 1
             placeholderColor: IslandPalette.faintInk
-            readOnly: App.talk.isRecordingHeldTalk // not disabled, which would cost it the focus
+            readOnly: App.talk.isRecordingHeldTalk // a disabled field would lose the focus
             onWritten: words => composer.hud.draft = words
             onSent: composer.submit()
             onActiveFocusChanged: composer.hud.updateInputFocus(activeFocus)
@@ -97,7 +97,7 @@ RowLayout {
         }
     }
 
-    // After a click into an answer it would be lost.
+    // Takes a letter that is typed after a click into an answer, where it would be lost.
     Connections {
         target: ChatFeed
 

@@ -25,5 +25,5 @@ private:
     void wheelEvent(QWheelEvent *event) override;
 
     CompanionHudController *m_hud = nullptr;
-    bool m_scrollsNaturally = false; ///< asked once a swipe
+    bool m_scrollsNaturally = false; ///< found out once for each swipe
 };

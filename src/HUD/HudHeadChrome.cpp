@@ -34,7 +34,7 @@ void HudHeadChrome::paint(QPainter *painter)
     painter->setPen(Qt::NoPen);
     drawSoftDisc(*painter, head.center() + QPointF(0, 4), radius, 10, IslandPalette::faded(Qt::black, 0.35));
     drawSoftDisc(*painter, head.center(), radius, 8, IslandPalette::faded(glow(), 0.28));
-    // Orb and face are made for a dark ground, and anything may lie beneath.
+    // A dark ground for orb and face, since any window may lie beneath.
     painter->setBrush(IslandPalette::faded(IslandPalette::deepInk(), 0.9));
     painter->drawEllipse(head);
 

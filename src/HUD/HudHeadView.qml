@@ -52,7 +52,7 @@ Item {
         id: waiting
 
         visible: App.chat.islandConfirm !== undefined && !head.hud.isExpanded
-        x: 0.61 * head.width // inside the round head, as its window ends there
+        x: 0.61 * head.width // inside the round head, where its window ends
         y: 0.1 * head.height
         implicitWidth: 0.28 * head.width
     }

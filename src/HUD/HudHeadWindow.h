@@ -2,7 +2,7 @@
 
 #include "HUD/HudWindow.h"
 
-/// Has the head in its middle, and moves with it.
+/// The window of the companion's head, which stands in its middle and moves with it.
 class HudHeadWindow : public HudWindow
 {
 public:

@@ -4,7 +4,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// The last lines of the chat. It follows their end, unless the user has scrolled away from there.
+/// The last lines of the chat. The view follows the end, unless the user has scrolled away from there.
 Flickable {
     id: area
 
@@ -17,7 +17,7 @@ Flickable {
         scroll.restart()
     }
 
-    /// To the line before or after the one that has the keys.
+    /// Moves the focus to the line before or after the one that has it.
     function readOn(step: int) {
         let place = rows.count
         while (--place >= 0 && !rows.itemAt(place).activeFocus) {}

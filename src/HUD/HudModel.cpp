@@ -18,7 +18,7 @@ HudModel::HudModel() : m_app(*AppForQml::state), m_hud(*m_app.companion()->hud()
 
     connect(&m_hud, &Hud::isExpandedChanged, this, &HudModel::brainChanged);
     connect(m_app.brain(), &BrainState::llmFooterLabelChanged, this, &HudModel::brainChanged);
-    // Whoever changes a setting says so in the status line.
+    // Every change of a setting is told in the status line.
     connect(m_app.activity(), &ActivityState::statusMessageChanged, this, [this] {
         if (!m_hud.isExpanded())
             return;
@@ -34,7 +34,7 @@ HudModel::HudModel() : m_app(*AppForQml::state), m_hud(*m_app.companion()->hud()
     listRows();
 }
 
-/// The pieces of an answer come faster than they can be laid out.
+/// Lists the rows anew at most every 40 ms: the pieces of an answer come faster than they can be laid out.
 void HudModel::followChat()
 {
     constexpr auto rest = 40ms;

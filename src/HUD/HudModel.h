@@ -19,7 +19,7 @@ class HudModel : public QObject
     Q_PROPERTY(QString brainLabel READ brainLabel NOTIFY brainChanged)
     Q_PROPERTY(QString brainHelp READ brainHelp NOTIFY brainChanged)
     Q_PROPERTY(KeyedListModel *rows READ rows CONSTANT)
-    // These two are empty while no window lies beneath the head.
+    // `chipLabel` and `chipHelp` are empty while no window lies beneath the head.
     Q_PROPERTY(QString chipLabel READ chipLabel NOTIFY underlayChanged)
     Q_PROPERTY(QString chipHelp READ chipHelp NOTIFY underlayChanged)
     Q_PROPERTY(bool isLinked READ isLinked NOTIFY underlayChanged)

@@ -58,7 +58,8 @@ Rectangle {
             objectName: "hudRowText"
             width: parent.width
             visible: !row.item.isThinking
-            text: row.item.text.replace(/\uFE0F\u20E3/g, "\u20E3") // or a keycap would be drawn in two pieces
+            // without U+FE0F, with which a keycap emoji would be drawn in two pieces
+            text: row.item.text.replace(/\uFE0F\u20E3/g, "\u20E3")
             color: row.isUser ? IslandPalette.ink : IslandPalette.primaryInk
             horizontalAlignment: Text.AlignLeft
             onTextChanged: TextFitting.dressEmoji(textDocument)

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// What waits for a yes or no.
+/// The question that waits for a yes or no.
 Rectangle {
     id: approval
 

@@ -21,7 +21,7 @@ HudWindow::HudWindow(CompanionHudController &hud)
         m_isCut = !OverlayWindow::showsTransparency();
         follow();
     });
-    // On a screen of another scale the same region is other pixels.
+    // On a screen with another scale, the same region means other pixels.
     connect(this, &QWindow::screenChanged, this, [this] { OverlayWindow::setInputShape(*this, m_inputRegion); });
 }
 

@@ -8,13 +8,14 @@ class CompanionHudController;
 class QQmlEngine;
 
 /// One of the companion's two windows. It is much larger than what it shows and keeps its size, since a window flickers
-/// while that changes. Beside what it shows, the pointer passes through; where it can't, the window is small after all.
+/// while its size changes. Clicks beside what it shows go through it; on a desktop where they can't, it is as small as
+/// what it shows.
 class HudWindow : public OverlayView
 {
 public:
     ~HudWindow() override;
 
-    /// In the window's coordinates.
+    /// Where the window takes the pointer, in its own coordinates.
     const QRegion &inputRegion() const { return m_inputRegion; }
 
 protected:
@@ -24,7 +25,7 @@ protected:
     void load(QQmlEngine &engine, const QString &file);
     void setViewProperty(const char *name, const QVariant &value);
     void setOutline(const QRegion &outline, bool takesInput);
-    /// The desktop has no transparency, so the window is cut to its outline.
+    /// True on a desktop without transparency, where the window is cut to its outline.
     bool isCut() const { return m_isCut; }
     bool letsClicksThrough() const { return m_letsClicksThrough; }
 

@@ -8,7 +8,7 @@
 
 using namespace std::chrono_literals;
 
-/// The island's first frame goes first.
+/// So that the island's first frame comes before the companion.
 constexpr auto launchDelay = 100ms;
 
 HudWindows::HudWindows(CompanionHudController &hud, QQmlEngine &engine) : m_hud(hud), m_engine(engine)
@@ -35,7 +35,7 @@ void HudWindows::showHead()
     Q_EMIT headRaised();
 }
 
-/// A pointer that comes to the head is about to click: by then the bubble is made.
+/// Makes the bubble when the pointer comes to the head, so that it is ready for a click.
 bool HudWindows::eventFilter(QObject *, QEvent *event)
 {
     if (event->type() == QEvent::Enter && !m_bubble)

@@ -19,11 +19,11 @@ public:
     HudWindows(CompanionHudController &hud, QQmlEngine &engine);
     ~HudWindows() override;
 
-    /// None before they were first shown.
+    /// Null until the window was first shown.
     HudWindow *head() const { return m_head.get(); }
     HudWindow *bubble() const { return m_bubble.get(); }
 
-    /// It may cover the island now.
+    /// The head was raised, and may cover the island now.
     Q_SIGNAL void headRaised();
 
 private:

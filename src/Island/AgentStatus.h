@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-/// What the assistant is seen to do. QML names one `AgentStatuses.AgentStatus.Idle`.
+/// What the assistant is doing, as the user sees it. QML writes `AgentStatuses.AgentStatus.Idle`.
 namespace AgentStatuses {
 Q_NAMESPACE
 

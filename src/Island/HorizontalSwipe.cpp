@@ -7,7 +7,7 @@ using namespace std::chrono_literals;
 
 constexpr double swipeLength = 55;
 constexpr auto restAfterSwipe = 500ms;
-/// Wheels, and touchpads under X11, don't tell where a gesture begins: a pause does.
+/// Wheels, and touchpads under X11, don't tell where a gesture begins. A pause of this length does.
 constexpr auto pauseBetweenGestures = 300ms;
 
 std::optional<HorizontalSwipe::Direction> HorizontalSwipe::scroll(QPointF delta, Qt::ScrollPhase phase,

@@ -10,7 +10,7 @@ struct Activity
 {
     AgentStatus status = AgentStatus::Idle;
     bool voiceInputActive = false;
-    bool isWorking = false; ///< on a chat turn, or in a coding session
+    bool isWorking = false; ///< a chat turn or a coding session is at work
 };
 
 ThinkingOrbState activeThinkingOrb(const Activity &activity);

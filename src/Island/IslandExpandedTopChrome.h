@@ -12,7 +12,7 @@ struct Inputs
     bool showsEmailHandoff = false;
 };
 
-/// Their height, each with the space below it.
+/// The height of the strips, with the space below each.
 double estimate(const Inputs &inputs);
 
 } // namespace IslandExpandedTopChrome

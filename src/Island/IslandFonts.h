@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// The families that the island is set in, for those who draw text and those who only measure it.
+/// The font families of the island's texts.
 namespace IslandFonts {
 
 inline constexpr QLatin1StringView text("Inter");

@@ -14,7 +14,7 @@ constexpr Bands loadBands{65, 88};
 constexpr Bands diskBands{85, 95};
 constexpr double leastShownGB = 0.05;
 
-/// What is not a number counts as 0.
+/// "Not a number" counts as 0.
 double clamped(double fraction)
 {
     return fraction >= 0 ? std::min(fraction, 1.0) : 0;

@@ -8,32 +8,32 @@ namespace IslandGeometry {
 
 /// Room for the glow beside and below the expanded island.
 inline constexpr double expandedGlowBleed = 40;
-/// The same for the collapsed one, while it shows activity.
+/// Room for the glow of the collapsed island while it shows activity.
 inline constexpr double collapsedGlowBleed = 32;
 
-/// As wide as the island is drawn.
+/// The width of the island as it is drawn.
 double expandedWidth(double notchWidth);
 double collapsedWidth(double notchWidth);
 NotchPanelShape expandedShape(double notchHeight);
 NotchPanelShape collapsedShape(double notchHeight);
 
-/// The expanded width as far as the screen has room for it.
+/// The expanded width, or less on a narrow screen.
 double islandWidth(const Screen &screen);
 double panelWidth(const Screen &screen);
 /// From the top of the screen to the bottom of its usable part.
 double availableHeight(const Screen &screen);
 
-/// A panel of that height: it hangs from the top edge, centred on the notch.
+/// The place of a panel of that height, which hangs from the top edge, centred on the notch.
 Frame panelFrame(const Screen &screen, double height);
-/// What an expanded panel of that height shows.
+/// The height of the island in an expanded panel, without the room for the glow.
 double expandedContentHeight(double panelHeight, double notchHeight);
 
-/// The part of the panel that is seen as the island.
+/// The part of the panel where the island is drawn.
 Frame expandedVisualFrame(const Frame &panel, double notchWidth);
 Frame collapsedVisualFrame(const Frame &panel, double notchWidth, double glowBleed);
 
-/// Where a collapsed panel takes the pointer: all of the island but the dots on its left. Counted as `panel` is: y runs
-/// down.
+/// Where a collapsed panel takes the pointer: the whole island but the dots on its left. In the coordinates of `panel`,
+/// with y running down.
 QRectF collapsedHitRect(const QRectF &panel, const NotchMetrics &notch);
 
 } // namespace IslandGeometry

@@ -16,7 +16,7 @@ struct IslandMode
 {
     enum Kind { CollapsedSuppressed, Expanded, Collapsed, HoverDwell };
     Kind kind;
-    /// As `Clock::elapsed` counts: the end of the suppression, or of an open island's settling.
+    /// By `Clock::elapsed`: the end of the suppression, or of an open island's settling.
     std::optional<std::chrono::milliseconds> until;
 
     bool operator==(const IslandMode &) const = default;
@@ -33,8 +33,8 @@ struct CollapseState
     bool awaitsAnswer = false;
     bool settingsOrPickerShown = false;
     bool composerShown = false;
-    bool awaitsReply = false; ///< in the composer
-    bool fieldInUse = false; ///< the rest of what is typed must not end up in another program
+    bool awaitsReply = false; ///< the composer waits for the reply to its message
+    bool fieldInUse = false; ///< the user is typing, and the rest must not end up in another program
 
     bool holdsAgainstHoverLeave() const
     {
@@ -49,7 +49,8 @@ struct CollapseState
 enum class MinimizeReason { UserAction, HoverLeave, StopListening, OnboardingShown };
 Q_ENUM_NS(MinimizeReason)
 
-/// Over the island or close to it. While that has no size yet, the middle of the panel stands for it.
+/// Whether the pointer is on the island or close to it. While the island has no size yet, the middle of the panel
+/// stands for it.
 bool isOverIsland(QPointF pointer, const Frame &visualIsland, const Frame &panel);
 
 } // namespace IslandHoverExpandPolicy

@@ -15,6 +15,6 @@ struct IslandTextSizeStep
     /// The smallest first.
     static const std::array<IslandTextSizeStep, 4> allCases;
 
-    /// Of two that are equally near, the smaller.
+    /// The step nearest to `scale`; the smaller of two that are equally near.
     static const IslandTextSizeStep &nearest(double scale);
 };

@@ -4,7 +4,7 @@
 
 class PreferenceStore;
 
-/// The island's two looks. QML names one `IslandThemes.IslandTheme.MacGlass`.
+/// The island's two looks. QML writes `IslandThemes.IslandTheme.MacGlass`.
 namespace IslandThemes {
 Q_NAMESPACE
 

@@ -7,7 +7,7 @@ struct NotchMetrics
 {
     double width;
     double height;
-    double centre; ///< x on the desktop
+    double centre; ///< an x coordinate on the desktop
 
     static NotchMetrics of(const Screen &screen);
 };

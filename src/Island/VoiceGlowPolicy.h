@@ -4,7 +4,7 @@
 
 #include <QList>
 
-/// How the island's outline glows while somebody speaks or the assistant thinks.
+/// How the island's outline glows while the user or the assistant speaks, or the assistant thinks.
 namespace VoiceGlowPolicy {
 
 struct Activity
@@ -12,11 +12,11 @@ struct Activity
     double micLevel = 0;
     double speechLevel = 0;
     bool userActive = false;
-    bool herActive = false;
+    bool herActive = false; ///< the assistant speaks
     bool thinking = false;
 };
 
-/// What is heard; in silence, an active side breathes.
+/// The levels to show. In silence, the level of an active side rises and falls as in breathing.
 struct Levels
 {
     double mic = 0;
@@ -35,7 +35,7 @@ struct Stroke
     double blur;
     double opacity;
 
-    /// Its opacity that far from the outline.
+    /// The stroke's opacity at that distance from the outline.
     double opacityAt(double distance) const;
 };
 

@@ -14,22 +14,23 @@ Item {
     // At the start the bare outline is on screen first, then the orb, then comes what only the open island shows.
     property bool showsOrb: true
     property bool isComplete: true
-    /// Body and title row are drawn, but out of sight.
+    /// Body and title row are drawn out of sight, so that the first opening is quick.
     property bool isWarmingUp: false
 
     readonly property bool expanded: presentation.expanded
     readonly property real expandedWidth: Math.min(IslandLayout.expandedWidth(notchW), width)
     readonly property real reveal: expanded ? withinPanel(presentation.revealHeight(height, notchHeight)) : notchHeight
-    /// It is kept while collapsed, so that the lists need no new layout when the island opens again.
+    /// Kept while the island is collapsed, so that its lists need no new layout when it opens again.
     property real mainIslandHeight: IslandLayout.mainIslandHeight(notchW, notchHeight)
 
-    /// No more than the panel shows on its present way. A binding that asks this follows the panel's heights.
+    /// Limits a height to what the panel shows during its present motion. A binding that calls this follows the panel's
+    /// heights.
     function withinPanel(contentHeight: real): real {
         return Math.min(contentHeight, Math.max(presentation.fromContentHeight, presentation.toContentHeight))
     }
 
     function layOut() {
-        // A body on its way out stays as it was.
+        // While the island closes, the body keeps its height.
         if (presentation.expanded && App.island.surface === IslandState.IslandSurface.Expanded)
             mainIslandHeight = withinPanel(IslandLayout.mainIslandHeight(notchW, notchHeight))
     }
@@ -38,11 +39,11 @@ Item {
     onExpandedChanged: {
         if (expanded)
             isComplete = true
-        else // a hidden control would keep its focus, and open the next time with its ring and its help
+        else // a hidden control would keep the focus, and show its ring and help at the next opening
             forceActiveFocus()
     }
 
-    // What no control wants would be lost.
+    // Takes keys that no control wants, and hands letters to the message field.
     focus: true
     Keys.onPressed: event => {
         const isPaste = event.matches(StandardKey.Paste)
@@ -55,11 +56,11 @@ Item {
             ChatFeed.writtenOn(event.text)
     }
 
-    // An input method composes only what a field gets.
+    // An input method composes only in a field, so the message field gets the focus before the letter.
     Connections {
         function onLetterComes() {
             let item = view.Window.active ? view.Window.activeFocusItem : null
-            while (item && item !== view) // not in a menu
+            while (item && item !== view) // stays null in a menu, which takes the letter itself
                 item = item.parent
             if (item && view.expanded && !App.island.showSettings)
                 ChatFeed.writtenOn("")
@@ -68,7 +69,7 @@ Item {
         target: ChatFeed
     }
 
-    // Whatever changes the island's height changes the panel's too, and the panel gathers such changes.
+    // The panel gathers changes of the island's height, and so the island is laid out when the panel's heights change.
     Connections {
         function onHeightsChanged() { view.layOut() }
         function onExpandedChanged() { view.layOut() }
@@ -76,7 +77,7 @@ Item {
         target: view.presentation
     }
 
-    // It passes presses on to no event filter of the window that is older than itself, so it must not come later.
+    // Makes the overlay early: it passes presses on only to event filters of the window that are younger than itself.
     readonly property Item popups: T.Overlay.overlay
 
     FocusKeeper { area: island }
@@ -85,7 +86,7 @@ Item {
     Shortcut {
         id: settingsKeys
 
-        property Item former // had the keys before
+        property Item former // the item that had the focus before the settings
 
         sequence: "Ctrl+,"
         context: Qt.ApplicationShortcut
@@ -141,7 +142,7 @@ Item {
             leastBandWidth: view.notchW * (view.hasNotch ? 0.85 : 0.5)
         }
 
-        // It ends a little above the edge: so nothing reaches out of the round corners while the island grows.
+        // Ends a little above the island's edge, so that nothing reaches out of the round corners while it grows.
         Item {
             y: view.notchHeight
             width: Math.round(view.expandedWidth)
@@ -171,7 +172,7 @@ Item {
                 height: Math.max(0, view.mainIslandHeight - view.notchHeight - y - 8)
             }
 
-            // Keeps the pointer from a body that is on its way out. Disabling the body would dim it.
+            // Keeps the pointer from the body while the island closes. Disabling the body would dim it.
             MouseArea {
                 anchors.fill: parent
                 visible: App.island.surface !== IslandState.IslandSurface.Expanded

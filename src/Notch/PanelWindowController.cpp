@@ -26,7 +26,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// The launch is over, and the first sessions are listed.
+/// By then the launch is over, and the first sessions are listed.
 constexpr auto warmUpDelay = 1s;
 
 /// What exists only between `showPanel` and `close`.
@@ -110,7 +110,7 @@ void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
         m_driver.syncFrameToCurrentSurface(animated);
 }
 
-/// The window is on every workspace and above full-screen windows as it is; only other overlays can cover it.
+/// Raises the window above other overlays. It is on every workspace and above full-screen windows anyway.
 void PanelWindowController::orderFront()
 {
     if (!m_panel)
@@ -123,7 +123,7 @@ void PanelWindowController::followScreens()
 {
     if (!m_panel)
         return;
-    m_driver.supersedeFrameApply(); // a motion would go on at the old screen's place
+    m_driver.supersedeFrameApply(); // a motion that runs would go on at its place on the old screen
     m_driver.applyFrameIfNeeded(Animated::No);
     m_panel->window.fitScreen();
     orderFront();

@@ -24,7 +24,7 @@ public:
     void showPanel();
     void orderFront();
     void close();
-    /// None before it is shown.
+    /// Null before `showPanel`.
     QQuickWindow *window() const;
 
     void syncFrameToCurrentSurface(Animated animated) override;

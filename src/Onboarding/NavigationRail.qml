@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// The steps of the path. Those behind the user lead back.
+/// The steps of the setup. The user can go back to earlier ones.
 Rectangle {
     id: rail
 

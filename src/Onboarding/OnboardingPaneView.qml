@@ -1,11 +1,11 @@
 import QtQuick
 import Brillhaven
 
-/// All that the setup's window shows.
+/// The content of the setup's window.
 Rectangle {
     id: pane
 
-    /// Empty while the setup is away, so that no step goes on working.
+    /// Empty while the setup is closed, so that no step goes on working.
     readonly property string step: frame.isPresented ? frame.step : ""
 
     color: SetupPalette.panelFill
@@ -15,7 +15,7 @@ Rectangle {
         heading.takeKeys()
     }
 
-    // Only where no button or field has taken the key.
+    // Return goes on, unless a button or field has taken the key.
     Keys.onPressed: event => {
         event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
         if (event.accepted && !event.isAutoRepeat)
@@ -24,7 +24,7 @@ Rectangle {
 
     SetupFramePage { id: frame }
 
-    // The keys come back when the control that had them is hidden or disabled.
+    // Takes the focus back when its control is hidden or disabled.
     Timer {
         readonly property Item holder: pane.Window.activeFocusItem
 
@@ -59,7 +59,7 @@ Rectangle {
                 SetupNote {
                     id: heading
 
-                    /// So that a screen reader begins each step with it.
+                    /// Focuses the heading, so that a screen reader begins each step with it.
                     function takeKeys() {
                         pane.forceActiveFocus()
                         forceActiveFocus()
@@ -99,7 +99,7 @@ Rectangle {
         frame: frame
     }
 
-    // The last, so that the Tab key comes to the step first.
+    // Declared last, so that the Tab key comes to the step first.
     NavigationRail {
         id: rail
 

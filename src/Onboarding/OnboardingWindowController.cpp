@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 
 constexpr QSize usualSize(900, 720);
 constexpr QSize smallestSize(780, 600);
-constexpr QMargins roomForFrame(8, 70, 8, 16); // its title stands below the closed island
+constexpr QMargins roomForFrame(8, 70, 8, 16); // so that its title bar stands below the closed island
 
 OnboardingWindowController::OnboardingWindowController(QQmlEngine &engine) : m_engine(engine)
 {
@@ -34,7 +34,8 @@ void OnboardingWindowController::show()
         return;
     if (!m_window)
         makeWindow();
-    // Each spoken turn brings the window forward, and must leave it where the user has put it.
+    // Placed only when it appears: each spoken turn brings the window forward, and must leave it where the user has put
+    // it.
     if (!m_window->isVisible()) {
         const QRect room = m_window->screen()->availableGeometry() - roomForFrame;
         m_window->setMinimumSize(smallestSize.boundedTo(room.size()));

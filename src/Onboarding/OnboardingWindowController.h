@@ -7,7 +7,7 @@
 class QQmlEngine;
 class QQuickView;
 
-/// The setup's window. It is there while the setup is presented, and closing it puts the setup off.
+/// The setup's window. It is shown while the setup is presented; closing it postpones the setup.
 class OnboardingWindowController : public QObject
 {
 public:
@@ -22,5 +22,5 @@ private:
     void makeWindow();
 
     QQmlEngine &m_engine;
-    std::unique_ptr<QQuickView> m_window; ///< made when it is first shown, which most launches never do
+    std::unique_ptr<QQuickView> m_window; ///< made when it is first shown: most launches never need it
 };

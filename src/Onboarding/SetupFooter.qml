@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Back, the ways to skip, and the way on, or why that is shut.
+/// The buttons to go back, to skip and to go on, and the reason if the user can't go on yet.
 Column {
     id: footer
 

@@ -23,7 +23,7 @@ PAGE_FOR_QML(TutorialStepPage)
 PAGE_FOR_QML(VoiceEngineStepPage)
 PAGE_FOR_QML(VoiceSamplesStepPage)
 
-/// Written out: the build runs `moc` only on a file in which it sees one of its macros.
+/// Written out, not as a macro: the build runs `moc` only on a file in which it finds one of Qt's macros.
 struct NeighborRowForQml
 {
     Q_GADGET

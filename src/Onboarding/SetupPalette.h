@@ -11,7 +11,7 @@
         return QColor::fromRgbF(red, green, blue, alpha); \
     }
 
-/// The colours of the setup, which does not follow the island's theme.
+/// The colours of the setup, which doesn't follow the island's theme.
 class SetupPalette : public QObject
 {
     Q_OBJECT

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// Scrolls its content, and keeps in sight what the keys go to.
+/// Scrolls its content, and keeps the focused item in sight.
 Item {
     id: area
 
@@ -27,7 +27,7 @@ Item {
 
     onFocusedItemChanged: if (focusedItem) reveal(focusedItem)
 
-    // It reaches beyond the area, to have room for focus rings and the scroll bar.
+    // Reaches beyond the area, to have room for focus rings and the scroll bar.
     Flickable {
         id: view
 

@@ -4,7 +4,7 @@ import Brillhaven
 /// The view of a step, made anew each time the step is entered.
 Loader {
     required property string step
-    /// On a small screen, that would appear out of sight.
+    /// Whether the step shows news at its end, which a small screen must scroll to.
     readonly property bool endsInNews: (item as BrainStep)?.endsInNews ?? false
 
     width: parent?.width ?? 0

@@ -88,8 +88,12 @@ void KeyFocus::take(QWindow &overlay)
     m_overlay = &overlay;
     if (desktop().hasKeys(overlay))
         return;
-    if (!isOursAlready) // until the desktop's notice has come, the former window still counts as active
+    if (!isOursAlready) { // until the desktop's notice has come, the former window still counts as active
         m_former = desktop().active();
+        m_shownBefore.clear();
+        for (const DesktopWindow &window : desktop().onScreen())
+            m_shownBefore << window.id;
+    }
     desktop().giveKeysTo(overlay);
 }
 
@@ -113,14 +117,14 @@ void KeyFocus::giveBack(QWindow &overlay)
     m_overlay.clear();
     if (!desktop().hasKeys(overlay))
         return;
-    // It may be gone, or its program may have opened another above it.
     const QList<DesktopWindow> shown = desktop().onScreen();
     const auto former = std::ranges::find(shown, m_former, &DesktopWindow::id);
-    const auto next = std::ranges::find_if(shown, [&](const DesktopWindow &window) {
-        const bool isOfItsProgram = former != shown.end() && former->ownerPid && window.ownerPid == former->ownerPid;
-        return former == shown.end() || window.id == m_former || (isOfItsProgram && window.layer == 0);
+    const int itsProgram = former == shown.end() ? 0 : former->ownerPid; // of some it is unknown
+    const auto opened = std::ranges::find_if(shown, [&](const DesktopWindow &window) {
+        return itsProgram && window.ownerPid == itsProgram && window.layer == 0 && !m_shownBefore.contains(window.id);
     });
-    desktop().activate(m_former && next != shown.end() ? next->id : m_former);
+    const bool isGone = m_former && former == shown.end();
+    desktop().activate(opened != shown.end() ? opened->id : isGone ? shown.value(0).id : m_former);
 }
 
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)

@@ -96,5 +96,6 @@ private:
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the one that took them last
-    WindowId m_former = 0; ///< to which they go back
+    WindowId m_former = 0; ///< to which they go back, unless its program has opened another since
+    QList<WindowId> m_shownBefore;
 };

@@ -10,7 +10,6 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/OnboardingWiring.h"
-#include "App/SingleInstanceGate.h"
 #include "App/Sessions/NotificationDelegate.h"
 #include "App/Island/SettingsUIState.h"
 #include "App/StatusMenu/StatusMenu.h"
@@ -36,6 +35,7 @@
 #include "Settings/HotkeySettings.h"
 #include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
+#include "Shell/SingleInstanceGate.h"
 #include "WebEngine/HiddenPage.h"
 
 using namespace Qt::StringLiterals;
@@ -165,7 +165,6 @@ void AppDelegate::checkPermissions()
     Platform::current().accessibility->followFocusIfOn();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
-
     appState().health()->refreshHealthStrip();
 }
 

@@ -6,8 +6,8 @@
 /// sentence does.
 namespace SentenceEnds {
 
-/// The length of the first sentence with the blanks behind it. 0 if the text has no end, or what follows may still show
-/// that it is none.
+/// The length of the first sentence with the blanks behind it. 0 if none has ended yet, or if the text to come may show
+/// that it hasn't: "No." may go on with "3".
 qsizetype first(const QString &text);
 
 } // namespace SentenceEnds

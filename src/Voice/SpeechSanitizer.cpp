@@ -8,10 +8,10 @@ using namespace Qt::StringLiterals;
 
 constexpr qsizetype longestDisplayText = 16'000;
 
-/// Whole characters won't do: one may be thousands of joined emoji.
+/// Counts UTF-16 units, not whole characters: a single one may consist of thousands of joined emoji.
 static qsizetype sizeToShow(QStringView text)
 {
-    constexpr qsizetype unitsPerEmoji = 16; // it takes far longer to draw than a letter
+    constexpr qsizetype unitsPerEmoji = 16; // an emoji takes far longer to draw than a letter
     const auto isEmoji = [](QChar unit) { return unit >= u'\xD83C' && unit <= u'\xD83E'; };
     qsizetype size = 0;
     for (qsizetype room = longestDisplayText; room > 0 && size < text.size(); ++size)
@@ -27,7 +27,7 @@ QString SpeechSanitizer::cutForDisplay(const QString &text)
     CodeFences fences;
     for (const QStringView line : QStringView(shown).tokenize(u'\n'))
         fences.isFence(line);
-    if (fences.isOpen()) // the note is no code
+    if (fences.isOpen()) // so that the note below isn't shown as code
         shown += "\n```"_L1;
     return shown.trimmed() + u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
 }

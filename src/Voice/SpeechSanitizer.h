@@ -9,10 +9,10 @@ namespace SpeechSanitizer {
 QString sanitizeForDisplay(const QString &reply);
 /// What is said of an answer: whole sentences on one line, and not many.
 QString sanitizeForSpeech(const TurnAnswer &answer);
-/// Whoever has heard it has nothing more to read: no further sentence, no code, table or link.
+/// Whether the spoken form holds all that the answer shows: there is no further sentence, code, table or link to read.
 bool saysAllOf(const TurnAnswer &answer);
 
-/// Of any text.
+/// Any text without its markdown.
 QString stripMarkdownNoise(const QString &text);
 
 /// As much markdown as is shown unless the user wants all of it, and a note if there is more.

@@ -13,9 +13,9 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qsizetype longestSpokenText = 420;
-/// Markup and addresses may fill a text without a word to say.
+/// As much of an answer as is read to find that many words: the rest may be markup and addresses.
 constexpr qsizetype longestOpening = 20 * longestSpokenText;
-/// Whoever wraps lines by hand does it beyond this length.
+/// A shorter line was ended on purpose, not wrapped by hand.
 constexpr qsizetype shortestWrappedLine = 50;
 
 struct Replacement
@@ -35,32 +35,47 @@ QString applyAll(std::span<const Replacement> replacements, QString text)
 QString inWords(const QString &line)
 {
     static const Replacement noise[] = {
+        // "<b>bold</b>" becomes "bold"
         {Expression(uR"((?i)<([a-z][a-z0-9]*)(?:\s[^<>]*)?>([^<>]*)</\1>)"), uR"(\2)"},
-        {Expression(uR"(\s*\((?i:https?://|mailto:|www\.)(?:[^()\s]++|\([^()\s]*+\))*+\))"),
-         u""}, // of a link with a text
-        // An address is its host, and a file its name.
+        // "the manual (https://example.org/a)": the address of a link with a text
+        {Expression(uR"(\s*\((?i:https?://|mailto:|www\.)(?:[^()\s]++|\([^()\s]*+\))*+\))"), u""},
+        // "file:///srv/notes.txt" becomes "notes.txt"
         {Expression(uR"((?i)\bfile://(?:[^\s/]*+/)*+([^\s/]*[\w]))"), uR"(\1)"},
+        // "https://www.example.org/a?b=1" becomes "example.org"
         {Expression(
              uR"((?i)\b[a-z][a-z0-9+.-]*://(?:[^\s/@]++@)?(?:www\.)?([^\s/:?#,;)\]}>"'”’]*[\w])(?:[:/?#]\S*?)?(?=[.,;:!?)\]}>"'”’*]*+(?:\s|$)))"),
          uR"(\1)"},
+        // "git@example.org:team/app.git" becomes "example.org"
         {Expression(uR"(\bgit@([\w.-]+):\S*\w)"), uR"(\1)"},
+        // "example.org/docs/start" becomes "example.org"
         {Expression(
              uR"((?i)(?<![\w@./~-])(?:www\.)?((?:[\w-]+\.)+(?:com|org|net|io|dev|app|ai|co|de|fr|uk|eu|me|sh|so))/(?:\S*?\w)?/?(?=[.,;:!?)\]}>"'”’*]*+(?:\s|$)))"),
          uR"(\1)"},
+        // "~/projects/app/main.cpp" becomes "main.cpp"
         {Expression(
              uR"((?<![\w./])(?:~|/(?:home|Users|tmp|var|usr|etc|opt|mnt|srv|root))/(?:[\w.@+-]+/)*([\w.@+-]*\w)/?)"),
          uR"(\1)"},
+        // "src/app/main.cpp" becomes "main.cpp"
         {Expression(uR"((?<![\w./@:~-])(?:[\w.@-]+/){2,}([\w@-]+\.[a-z]\w{0,4})\b(?![/.]\w))"), uR"(\1)"},
+        // "550e8400-e29b-41d4-a716-446655440000" becomes "550e8400"
         {Expression(uR"(\b([0-9a-f]{8})(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\b)"), uR"(\1)"},
+        // "3f2a9bc81d04e6" becomes "3f2a9bc"
         {Expression(uR"(\b(?=[0-9]*[a-f])(?=[a-f]*[0-9])([0-9a-f]{7})[0-9a-f]{5,}\b)"), uR"(\1)"},
-        {Expression(uR"((?<=^|\s):[a-z][a-z0-9_]+:(?=[\s.,!?]|$))"), u""}, // ":tada:"
+        // ":tada:"
+        {Expression(uR"((?<=^|\s):[a-z][a-z0-9_]+:(?=[\s.,!?]|$))"), u""},
+        // "Rome → Oslo" becomes "Rome to Oslo"
         {Expression(uR"(\s*(?:→|⇒|➜|➡|->|=>)\s*)"), u" to "},
+        // keycaps, flags, skin tones and what joins emoji
         {Expression(
              uR"([0-9#*]\x{FE0F}?\x{20E3}|[\x{1F1E6}-\x{1F1FF}\x{1F3FB}-\x{1F3FF}\x{200D}\x{FE0E}\x{FE0F}\x{E0020}-\x{E007F}])"),
          u""},
+        // "🎉", "✓"
         {Expression(uR"((?![©®™°])[\p{Extended_Pictographic}\p{So}✓✔✗✘])"), u""},
+        // "[^1]" of a footnote
         {Expression(uR"(\[\^\w+\])"), u""},
+        // "()" that the rows above have emptied
         {Expression(uR"(\(\s*\)|\[\s*\])"), u""},
+        // the blank in "done !"
         {Expression(uR"(\s+(?=[.,;:!?)](?:\s|$)))"), u""},
     };
     return applyAll(noise, line).simplified();
@@ -94,7 +109,7 @@ public:
         for (const MarkedText &line : quote.lines)
             add(line);
     }
-    // They are looked at, not listened to.
+    // Tables and code are for the eyes.
     void operator()(const Table &) { hasLeftOut = true; }
     void operator()(const Code &) { hasLeftOut = true; }
 
@@ -104,7 +119,8 @@ public:
 private:
     void add(const MarkedText &text)
     {
-        static const Expression marker(uR"(^(?:\d+[.)]\s+|\[[ xX]\]\s+|\[\^[^\]]++\]:.*))"); // the last is a footnote
+        // "1. ", "[x] ", "[^1]: a footnote"
+        static const Expression marker(uR"(^(?:\d+[.)]\s+|\[[ xX]\]\s+|\[\^[^\]]++\]:.*))");
         qsizetype lastLength = 0; // of the line before; 0 where the text begins
         for (QString line : text.text.split(QChar(QChar::LineSeparator))) {
             const qsizetype length = line.size();
@@ -132,7 +148,7 @@ Sentences sentencesOf(const QString &text)
     return sentences;
 }
 
-/// Whole sentences, as many as one listens to.
+/// Whole sentences, as many as a listener has patience for.
 QString openingOf(const QString &spoken)
 {
     if (!Text::isLongerThan(spoken, longestSpokenText))
@@ -147,7 +163,7 @@ QString openingOf(const QString &spoken)
     return end > 0 ? spoken.first(end).trimmed() : Text::clipped(spoken, longestSpokenText);
 }
 
-/// "Here's the command:" leads to what is only shown.
+/// An end like "Here's the command:" announces something that is only shown, so the listener is told where.
 QString completed(const QString &spoken)
 {
     const QString opening = openingOf(spoken);
@@ -162,7 +178,7 @@ qsizetype sentencesIn(const QString &spoken)
     return count;
 }
 
-/// Not what somebody may be typing off.
+/// Prose has no code and no link, which the user may need to see.
 bool isProse(const ChatBlock &block)
 {
     const auto *lead = std::get_if<Lead>(&block);
@@ -192,7 +208,7 @@ QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
     return QString(openingOfAnswer(answer) + u' ' + answer.question).trimmed();
 }
 
-/// What is said may be worded otherwise than what is shown.
+/// Counts sentences, since the spoken words may differ from the shown ones.
 bool SpeechSanitizer::saysAllOf(const TurnAnswer &answer)
 {
     return !answer.isFailure && answer.above.isEmpty() && answer.below.isEmpty()

@@ -60,6 +60,6 @@ TEST(AvatarFace, showsTheStillUntilThePageHasDrawnAndAgainAfterACrash)
     stage.app.companion()->applyAvatarModel(u"rud"_s);
     EXPECT_TRUE(showsStill());
     EXPECT_EQ(stage.find("webStill")->property("name"), u"rud-head"_s);
-    stage.app.companion()->setAvatarModel(u"user-00000000-0000-4000-8000-000000000000"_s); // the still is not its
+    stage.app.companion()->setAvatarModel(u"user-00000000-0000-4000-8000-000000000000"_s); // which has no still picture
     EXPECT_TRUE(waitUntil([&] { return !showsStill(); }));
 }

@@ -17,7 +17,7 @@ struct MascotStage : ViewStage
     MascotView &mascot = static_cast<MascotView &>(
         show("LiveMascotView { width: 100; height: 100; lookRole: CompanionLookPolicy.Anchor.Hud }"));
 
-    /// Of 64 ms each, without waiting for them.
+    /// Each lasts 64 ms of the test's clock.
     void playFrames(int count)
     {
         auto *timer = mascot.findChild<QTimer *>();
@@ -56,7 +56,7 @@ TEST(MascotView, goesOnBlinkingAtRestInAFewFrames)
     stage.playFrames(160);
     ASSERT_FALSE(stage.mascot.isDrawingFrames());
     int frames = 0, closedEyes = 0;
-    for (int step = 0; step < 1000; ++step) { // of 32 ms
+    for (int step = 0; step < 1000; ++step) {
         stage.platform.time().advance(32ms);
         if (!stage.mascot.isDrawingFrames())
             continue;

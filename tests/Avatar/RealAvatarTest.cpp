@@ -78,7 +78,7 @@ TEST_F(RealAvatar, returnsAfterItsRendererWasKilled)
     EXPECT_EQ(stage.picture().pixelColor(2, 197), QColor(Qt::blue));
     stage.savePicture(u"avatar-rud"_s);
 
-    // A hidden one is the first that a system short of memory ends.
+    // A system short of memory ends the renderers of hidden pages first.
     stage.face->setVisible(false);
     ASSERT_TRUE(stage.becomes([view] { return !view->isVisible(); }));
     const int killedUnseen = renderer();

@@ -163,7 +163,7 @@ TEST_F(NotchPanelView, opensAndClosesByItsBar)
     stage.platform.time().advance(350ms);
     stage.click("band");
     EXPECT_FALSE(app.island()->isExpanded());
-    // It is still drawn while it shrinks, but takes no clicks.
+    // While the island shrinks its tabs are still drawn, but take no clicks.
     EXPECT_TRUE(shows("chatTab"));
     stage.click("chatTab");
     EXPECT_EQ(app.island()->islandPane(), IslandPane::Sessions);

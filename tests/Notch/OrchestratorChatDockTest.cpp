@@ -89,7 +89,7 @@ TEST_F(OrchestratorChatDockTest, sendBecomesStopWhileAnAnswerIsUnderWay)
     press(Qt::Key_H);
     click("sendButton");
     ASSERT_TRUE(chat.isChatBusy());
-    press(Qt::Key_O); // the next one, which waits
+    press(Qt::Key_O); // begins the next message
     click("sendButton");
     EXPECT_FALSE(chat.isChatBusy());
     EXPECT_EQ(chat.chatInputDraft(), u"o"_s);

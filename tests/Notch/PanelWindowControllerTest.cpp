@@ -119,7 +119,7 @@ TEST_F(IslandWindow, isNoLargerThanWhatShowsWhereClicksCantPassThrough)
     screens.change({screen(1000)});
     EXPECT_EQ(window()->geometry(), notchAndOrb.translated(100, 0));
 
-    window()->setGeometry(150, 0, 700, 424); // the display's late word of where it was
+    window()->setGeometry(150, 0, 700, 424); // the display server reports late where the window was
     EXPECT_TRUE(waitUntil([&] { return window()->geometry() == notchAndOrb.translated(100, 0); }));
 }
 

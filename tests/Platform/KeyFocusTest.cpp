@@ -50,6 +50,15 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     desktop.activeWindow = 0;
     keys.giveBack(island);
     EXPECT_EQ(desktop.activeWindow, 7U);
+
+    desktop.windows = {{.id = 3, .ownerPid = 1}, {.id = 7, .ownerPid = 1}};
+    take(island);
+    keys.giveBack(island);
+    EXPECT_EQ(desktop.activeWindow, 7U) << "not the one that lies above it";
+    take(island);
+    desktop.windows.prepend({.id = 9, .ownerPid = 1}); // an answer to the mail in it
+    keys.giveBack(island);
+    EXPECT_EQ(desktop.activeWindow, 9U);
 }
 
 TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)

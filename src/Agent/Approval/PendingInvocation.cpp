@@ -33,51 +33,23 @@ static QString clippedField(const QJsonValue &value)
         + u"… [+%1 more characters not shown]"_s.arg(Text::count(text) - longestField);
 }
 
-static QString fileChangeSummary(const QString &tool, const QString &title, const QJsonObject &args,
-                                 QLatin1StringView oldText, QLatin1StringView newText)
+static QString fileChange(const QString &tool, const QString &title, const QJsonObject &args)
 {
     const QJsonValue content = args["content"_L1], before = args["old_string"_L1], after = args["new_string"_L1];
     // With a content, that is what gets written, whatever else the call says.
     if (tool == "edit"_L1 && !content.isString() && (before.isString() || after.isString()))
-        return title + u'\n' + oldText + u'\n' + clippedField(before) + u'\n' + newText + u'\n' + clippedField(after);
+        return title + "\nOld text:\n"_L1 + clippedField(before) + "\nNew text:\n"_L1 + clippedField(after);
     return content.toString().isEmpty() ? title : title + u'\n' + clippedField(content);
 }
 
-/// An argument that the tool does not read must not stand for the call: the card would show "ls" for a write.
-static bool canStandForCall(QStringView name, const QString &tool, const QJsonObject &args)
+/// What says most of the call stands first, without a label. Other tools don't read an argument of that name.
+static QStringView leadOf(const QString &tool)
 {
-    if (!ToolApprovalPolicy::isGated(tool))
-        return true;
-    if (name == u"command")
-        return Text::isAmong(tool, {u"bash", u"shell", u"open_terminal"});
-    if (name == u"cmd")
-        return Text::isAmong(tool, {u"bash", u"shell"});
-    if (name == u"task")
-        return Text::isAmong(tool, {u"run_agent_task", u"browser_task", u"desktop_task"});
-    if (name == u"message")
-        return tool == "continue_session"_L1;
-    if (Text::isAmong(tool, {u"open_path", u"open_url"}))
-        return !args["target"_L1].isString() && !args["url"_L1].isString();
-    return BrainTools::atPath(tool) == AtPath::Writes;
-}
-
-QString PendingInvocation::argsSummary() const
-{
-    const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
-    const auto either = [&](QStringView first, QStringView second) -> std::optional<QString> {
-        for (const QStringView name : {first, second}) {
-            if (args[name].isString() && canStandForCall(name, tool, args))
-                return args[name].toString();
-        }
-        return std::nullopt;
-    };
-    if (const auto command = either(u"command", u"cmd"))
-        return Text::clipped(command->trimmed(), 500, 497);
-    if (const auto path = either(u"path", u"file"))
-        return fileChangeSummary(tool, "path="_L1 + *path, args, "old_string:"_L1, "new_string:"_L1);
-    if (const auto task = either(u"task", u"message"))
-        return Text::clipped(task->trimmed(), 120, 117);
-    return Text::clipped(argsJSON, 180, 177);
+    if (Text::isAmong(tool, {u"bash", u"shell", u"open_terminal"}))
+        return u"command";
+    if (Text::isAmong(tool, {u"run_agent_task", u"browser_task", u"desktop_task"}))
+        return u"task";
+    return tool == "continue_session"_L1 ? u"message" : u"";
 }
 
 /// Blank lines would push the rest out of sight without a sign.
@@ -121,15 +93,12 @@ QString PendingInvocation::cardDetail() const
     args.remove("__bh_recovered"_L1);
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         const QString manner = args.value("append"_L1).toBool() ? u" (added at its end)"_s : QString();
-        return OutsideText::spelledOut(
-            fileChangeSummary(tool, onOneLine(place) + manner, args, "Old text:"_L1, "New text:"_L1));
+        return OutsideText::spelledOut(fileChange(tool, onOneLine(place) + manner, args));
     }
 
     QStringList lines;
-    for (const QStringView lead : std::initializer_list<QStringView>{u"command", u"task", u"message"}) {
-        if (lines.isEmpty() && args.value(lead).isString() && canStandForCall(lead, tool, args))
-            lines << onOneLine(args.take(lead).toString().trimmed());
-    }
+    if (const QStringView lead = leadOf(tool); args.value(lead).isString())
+        lines << onOneLine(args.take(lead).toString().trimmed());
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
         args.remove("query"_L1); // the question names whom it has found
         if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and what happens to him
@@ -197,10 +166,14 @@ bool PendingInvocation::requiresOnScreenCard() const
 
 constexpr QStringView filling = u"mac_set_field", pressing = u"mac_click_label";
 
+bool PendingInvocation::isStep(QStringView tool)
+{
+    return tool == filling || tool == pressing;
+}
+
 bool PendingInvocation::goesOnFrom(const PendingInvocation &before) const
 {
-    const auto isStep = [](const PendingInvocation &call) { return Text::isAmong(call.tool, {filling, pressing}); };
-    return isStep(*this) && isStep(before) && place == before.place
+    return isStep(tool) && isStep(before.tool) && place == before.place
         && identity.section(u'\n', 0, 0) == before.identity.section(u'\n', 0, 0);
 }
 

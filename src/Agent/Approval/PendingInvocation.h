@@ -26,14 +26,14 @@ struct PendingInvocation
         return tool == other.tool && argsJSON == other.argsJSON && identity == other.identity;
     }
 
-    /// Both fill in or press something in the same window.
+    /// It fills in or presses something.
+    static bool isStep(QStringView tool);
+    /// Both do so in the same window.
     bool goesOnFrom(const PendingInvocation &before) const;
 
     /// What will happen after a yes: "Write this file?" Looks at the disk.
     QString question() const;
 
-    /// Enough of the arguments to recognise the call.
-    QString argsSummary() const;
     /// All that the user says yes to. Only a file's content is ever cut, and then the card says so.
     QString cardDetail() const;
     bool fitsOnCard() const;

@@ -102,7 +102,8 @@ Read ToolApprovalPolicy::readBy(const QString &tool)
         return Read::Nothing;
     if (record->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen))
         return Read::OthersText;
-    return record->topics & BrainTool::Files ? Read::Files : Read::Nothing;
+    // The names in a folder are no contents that an address could carry away.
+    return Text::isAmong(record->name, {u"read_file", u"grep", u"bash"}) ? Read::Files : Read::Nothing;
 }
 
 QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)

@@ -154,7 +154,8 @@ static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request
     if (stop.stop_requested())
         co_return {.text = {}, .change = result.change};
     result.text = co_await Background::ResultOf([call, text = result.text] { return fenced(call.name, text); });
-    report(Host::ToolPhase::End);
+    if (!result.held) // nothing has run, and the brain reads the activity list
+        report(Host::ToolPhase::End);
     co_return result;
 }
 
@@ -221,6 +222,7 @@ private:
     QCoro::Task<CallOutcomes> runToolCalls(Response response);
     QCoro::Task<> ask(QList<HeldCall> calls, Response response, CallOutcomes *all);
     void note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all);
+    void skip(const ToolCall &call, qsizetype place, QStringView reason, CallOutcomes *all);
     bool isStopped() const { return m_scope.stop.stop_requested(); }
 
     Request m_request;
@@ -252,6 +254,14 @@ void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOut
         all->lastWords << result.lastWord;
 }
 
+void Rounds::skip(const ToolCall &call, qsizetype place, QStringView reason, CallOutcomes *all)
+{
+    const ToolTable::Result result =
+        ToolTable::resultOf(*BrainTools::find(call.name), MacActionResult::failed(call.name, reason.toString()));
+    all->results[place] = result.text;
+    note(call, result, all);
+}
+
 /// What is filled in and pressed in one window stands on one card.
 static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
 {
@@ -271,6 +281,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     QList<HeldCall> held;
     QHash<QString, qsizetype> writes;
     QList<std::pair<qsizetype, qsizetype>> repeated; // whoever does so at once hasn't read what was said of the first
+    bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
     for (const ToolCall &call : std::as_const(response.toolCalls)) {
         const qsizetype place = all.results.size();
         if (isCutOff(call, response)) {
@@ -278,6 +289,12 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             continue;
         }
         const BrainTool *tool = BrainTools::find(call.name);
+        const bool isStep = tool && PendingInvocation::isStep(tool->name);
+        if (isStep && hasStepFailed) {
+            all.results << QString();
+            skip(call, place, afterFailure, &all);
+            continue;
+        }
         const bool isWrite = tool && tool->name == u"write_file";
         if (isWrite && writes.contains(call.argumentsJSON)) {
             repeated << std::pair(place, writes[call.argumentsJSON]);
@@ -291,6 +308,8 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         note(call, result, &all);
         if (result.held)
             held << HeldCall{place, *result.held};
+        else if (isStep && result.change.isEmpty())
+            hasStepFailed = true;
     }
     for (const QList<HeldCall> &together : onCards(held)) {
         if (m_request.host.confirm && !isStopped())
@@ -311,7 +330,8 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
     };
     Consent consent = Consent::No;
     if (!std::ranges::all_of(asked, isRefused)) {
-        m_changes.add(std::exchange(all->changes, {}));
+        m_changes.add(all->changes);
+        all->changes = {.failed = all->changes.failed}; // of which the last answer tells again
         // After a yes to the first of several, the brain's words stand in the chat already.
         TurnAnswer soFar = m_hasPaused ? TurnAnswer() : withNotes(response, m_scope.brain);
         soFar.below = QString(soFar.below + "\n\n"_L1 + listed(m_changes)).trimmed();
@@ -338,7 +358,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
     for (const HeldCall &call : std::as_const(calls)) {
         const ToolCall &made = response.toolCalls[call.place];
         if (hasFailed) {
-            all->results[call.place] = failure(made.name, afterFailure.toString());
+            skip(made, call.place, afterFailure, all);
             continue;
         }
         const ToolTable::Result result = co_await runToolCall(made, m_request, m_scope.stop, call.asked);
@@ -351,7 +371,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
             continue;
         if (calls.size() == 1) // what it acts on has changed since, and it is another question
             co_return co_await ask({{call.place, *result.held}}, response, all);
-        all->results[call.place] = failure(made.name, changedSince.toString());
+        skip(made, call.place, changedSince, all);
     }
 }
 

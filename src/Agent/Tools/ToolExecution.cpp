@@ -229,7 +229,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
                                                       : DesktopMacTools::aimToClick(click, asked);
         const DesktopMacTools::Aim aim = co_await aiming;
         if (!aim) // a yes would be for any of them
-            co_return {aim.error().toolLine()};
+            co_return ToolTable::resultOf(*BrainTools::find(call.tool), aim.error());
         call.addressee = aim->window.name;
         call.addresseeIdentity = aim->window.identity;
         control = aim->control;

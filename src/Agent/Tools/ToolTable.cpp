@@ -4,7 +4,6 @@
 #include "Platform/KeyFocus.h"
 #include "Platform/Text.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
-#include "Tools/BrainTool.h"
 
 #include <QFileInfo>
 
@@ -35,15 +34,16 @@ Action ToolTable::failed(const QString &tool, const QString &reason)
     return ended(MacActionResult::failed(tool, reason));
 }
 
-/// With what it has changed, or could not. `problem` is the reason in words for the user.
-static ToolTable::Result resultOf(const BrainTool &tool, const MacActionResult &result, const QString &problem = {})
+ToolTable::Result ToolTable::resultOf(const BrainTool &tool, const MacActionResult &result, const QString &problem)
 {
     using enum MacActionResult::Status;
     const QString detail = problem.isEmpty() ? result.detail : problem;
     const QString line = Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0)), longestChange);
     const bool changes = !tool.onlyReads || !result.made.isEmpty();
-    const bool isDone = result.status == Ok || result.status == Partial;
-    const bool hasFailed = result.status == Blocked || result.status == Failed;
+    // What was typed or pressed without an effect that could be seen: a form must not be sent off after that.
+    const bool isVain = result.status == Partial && PendingInvocation::isStep(tool.name);
+    const bool isDone = result.status == Ok || (result.status == Partial && !isVain);
+    const bool hasFailed = result.status == Blocked || result.status == Failed || isVain;
     return {.text = result.toolLine(),
             .change = changes && isDone ? line : QString(),
             .failure = changes && hasFailed ? line : QString()};

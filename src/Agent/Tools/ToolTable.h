@@ -5,6 +5,7 @@
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
+#include "Tools/BrainTool.h"
 
 #include <span>
 #include <stop_token>
@@ -64,6 +65,9 @@ struct Result
     QString failure = {}; ///< in place of that, what could not be changed, and why
     std::optional<PendingInvocation> held = {}; ///< nothing was done: it needs the user's yes to this
 };
+
+/// With what the tool has changed, or could not. `problem` is the reason in words for the user.
+Result resultOf(const BrainTool &tool, const MacActionResult &result, const QString &problem = {});
 
 [[nodiscard]] QCoro::Task<Result> run(Use use);
 

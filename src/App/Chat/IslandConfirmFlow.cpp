@@ -86,7 +86,7 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
         m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
     m_app.talk()->setAvatarAnim(u"talking"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
-                                   QStringList{card.tool + ": "_L1 + card.reason, card.detail}.join(" · "_L1));
+                                   QStringList{card.tool + ": "_L1 + card.reason, card.detail}.join(u" · "_s));
     return card.id;
 }
 
@@ -195,7 +195,7 @@ void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcom
     // The brain has perhaps just said that it waits for a Yes, and would say so again.
     m_app.chat()->noteOnEndedAnswer(VoiceThreadPolicy::noteOnCard.toString() + line.arg(card.question));
     tell(outcome == Expired ? u"Confirm timed out"_s : u"Cancelled"_s, line.arg(card.question));
-    BrainInspectorLog::shared().noteSuppressed((outcome == Expired ? "Confirm expired · "_L1 : "User declined "_L1)
+    BrainInspectorLog::shared().noteSuppressed((outcome == Expired ? u"Confirm expired · "_s : u"User declined "_s)
                                                + card.tool);
     if (outcome != Expired)
         return m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);

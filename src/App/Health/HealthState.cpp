@@ -6,11 +6,8 @@
 #include "App/Updates/AppUpdateService.h"
 #include "Channels/MessagingGatewayService.h"
 #include "Dictation/PermissionDoctor.h"
-#include "Platform/Background.h"
 #include "Platform/Facilities/Microphone.h"
-#include "Platform/Facilities/Opener.h"
 #include "Platform/Facilities/Permissions.h"
-#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "System/SystemResourceMonitor.h"
 

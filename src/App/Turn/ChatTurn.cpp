@@ -94,6 +94,8 @@ QCoro::Task<TurnAnswer> ChatTurn::answer()
             found.below = QString(found.below + "\n\n"_L1 + found.question).trimmed();
         found.question = card->question;
     }
+    if (!found.question.isEmpty() && !found.display.isEmpty()) // whatever the brain has just said of it
+        found.question.prepend(u"This waits for your Yes: "_s);
     co_return found;
 }
 

@@ -69,7 +69,7 @@ QStringList approvalLines(const AppState &app)
          app.chat()->confirmFlow()->waitingCalls()) { // else "yes, later" would seem to be agreed
         lines << OutsideText::oneLine(
             u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Don't call it again."_s
-                .arg(call.tool, call.asked, Text::clipped(call.argsSummary(), 200, 197)));
+                .arg(call.tool, call.asked, Text::clipped(call.cardDetail(), 200, 197)));
     }
     return lines;
 }

@@ -15,7 +15,7 @@ inline constexpr QLatin1StringView pageURL("brillhaven-avatar://bundle/index.htm
 std::optional<QString> webDirectory(const Bundle &main);
 
 std::optional<QString> userAvatarUUID(const QUrl &address);
-/// The regular file below `root` that the address names. No link leads out of it.
+/// The file below `root` that the address names. No link may lead out of `root`.
 std::optional<QString> resolve(const QUrl &address, const QString &root);
 QByteArray mimeType(const QString &path);
 

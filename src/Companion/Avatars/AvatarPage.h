@@ -10,13 +10,13 @@ class AvatarPage : public QObject
 
 public:
     static constexpr QSizeF cardSize{148, 158};
-    /// A host that is not round is of no use below this width or height.
+    /// A card that is narrower or lower than this can't show the face.
     static constexpr double leastCardSide = 80;
 
     /// The avatar's page, served from that folder.
     virtual void load(const QString &folder) = 0;
     virtual void loadHtml(const QString &html) = 0;
-    /// Nothing waits for it, and its errors are lost.
+    /// Runs the script without waiting for it. Errors are lost.
     virtual void evaluate(const QString &script) = 0;
 
     /// The item that shows it; none while it is parked.
@@ -27,9 +27,10 @@ public:
     virtual bool isInVisibleWindow() const = 0;
 
     Q_SIGNAL void finished();
-    /// It has drawn a model for the first time since it was loaded, or another model.
+    /// The page has drawn its first model since it was loaded, or another model.
     Q_SIGNAL void drewFace();
-    /// Also when the model can't be shown. Not for a load that was cancelled, or that the renderer's end cut off.
+    /// The page couldn't be loaded, or its model can't be shown. Not sent for a load that was cancelled, or cut off by
+    /// the end of the renderer.
     Q_SIGNAL void failed(const QString &description);
     Q_SIGNAL void terminated();
     /// There is no WebGL here.

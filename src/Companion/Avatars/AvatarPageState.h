@@ -19,9 +19,9 @@ struct AvatarPageState
     QString anim;
     double lipSync = 0;
     AvatarFraming framing;
-    bool isStill = false; ///< it takes its poses at once, and makes no gestures
+    bool isStill = false; ///< motion is reduced: poses change at once, and there are no gestures
 
     QString json() const;
-    /// Equal for states that differ too little to be sent. The mouth is no part of it.
+    /// States with the same key differ too little to be sent again. The mouth is left out.
     QString key() const;
 };

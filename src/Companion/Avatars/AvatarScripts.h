@@ -2,7 +2,7 @@
 
 #include "Companion/Avatars/AvatarPageState.h"
 
-/// The calls that drive the avatar's page. One that the page has not defined yet does nothing.
+/// Scripts that drive the avatar's page. A function that the page has not defined yet is skipped.
 namespace AvatarScripts {
 
 QString setState(const QString &json);

@@ -16,7 +16,7 @@ CASES(AvatarSlot, {Compact, u"compact"}, {Portrait, u"portrait"}, {Settings, u"s
 
 using AvatarSlots::AvatarSlot;
 
-/// Why a slot's page must not run. It runs only while there is none.
+/// Why a slot's page must not run. It runs only without any reason.
 enum class AvatarFreezeReason { Hidden = 1, MotionGhost = 2, Parked = 4, ThrowSlide = 8 };
 Q_DECLARE_FLAGS(AvatarFreezeReasons, AvatarFreezeReason)
 Q_DECLARE_OPERATORS_FOR_FLAGS(AvatarFreezeReasons)

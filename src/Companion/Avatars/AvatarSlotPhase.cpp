@@ -21,9 +21,11 @@ std::pair<AvatarSlotPhase, AvatarReloadDecision> AvatarSlotPhase::failed(Clock::
     if (kind == Kind::GaveUp)
         return {*this, GiveUp};
     if (lastFinish && at - *lastFinish > restartWindow)
-        return {{Kind::Loading, 1}, Reload}; // with the old time, a page that never loads again would restart for ever
+        // without `lastFinish`, or a page that never loads again would be restarted for ever
+        return {{Kind::Loading, 1}, Reload};
     const int next = std::min(attempt + 1, mostAttempts);
-    if (next == mostAttempts && AvatarModelCatalog::isImported(intern)) // also the second such model in a row
+    // this includes the second imported model in a row
+    if (next == mostAttempts && AvatarModelCatalog::isImported(intern))
         return {{Kind::Loading, next, lastFinish}, Fallback};
     if (attempt == mostAttempts)
         return {{Kind::GaveUp}, GiveUp};

@@ -25,11 +25,13 @@ void AvatarWebViewPool::setPageMaker(PageMaker maker)
 
 void AvatarWebViewPool::tearDown()
 {
-    std::exchange(m_entries, {}).clear(); // whoever hears of a page's end finds the pool empty
+    // emptied first, so that code that hears of a page's end finds no entry for it
+    std::exchange(m_entries, {}).clear();
     Q_EMIT pagesChanged();
 }
 
-/// Only for faces that are switched on: a page costs as much memory as a small program, and the first starts the engine.
+/// Makes pages only for faces that are switched on: a page needs as much memory as a small program, and the first one
+/// starts the engine.
 void AvatarWebViewPool::prewarm()
 {
     if (!BrillhavenSettings::showCompanionPortrait())

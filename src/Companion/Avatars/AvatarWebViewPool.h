@@ -8,35 +8,35 @@
 #include <map>
 #include <memory>
 
-/// One long-lived page of the 3D avatar for each place that shows it. While another style is chosen there are none,
-/// and whatever is asked of a slot without a page does nothing.
+/// One long-lived page of the 3D avatar for each place that shows it. There are none while another style is chosen;
+/// calls for a slot without a page then do nothing.
 class AvatarWebViewPool : public QObject
 {
     Q_OBJECT
 
 public:
     using Slot = AvatarSlot;
-    /// Gives none where the web engine can't be had.
+    /// Returns null if there is no web engine.
     using PageMaker = std::function<std::unique_ptr<AvatarPage>()>;
 
     AvatarWebViewPool();
     static AvatarWebViewPool &shared();
 
-    /// No page is made before there is a maker, and all end when it is taken away.
+    /// No page is made without a maker, and all pages end when the maker is replaced.
     void setPageMaker(PageMaker maker);
-    /// Pages may now be had, have come or gone, or `needsStill` or `isBlank` has changed.
+    /// Pages have become possible, or have come or gone, or `needsStill` or `isBlank` has changed.
     Q_SIGNAL void pagesChanged();
-    /// That imported model keeps crashing its page.
+    /// The imported model of that id keeps crashing its page.
     Q_SIGNAL void unusableModel(const QString &id);
 
     void prewarm();
     void reloadForCurrentStyle();
-    /// Made and loading at the first request.
+    /// The slot's page, which is made and begins to load at the first request.
     AvatarPage *webView(Slot slot);
     bool hasPage(Slot slot) const { return m_entries.contains(slot); }
-    /// No face is to be expected there: the still picture stands in.
+    /// Whether the slot will show no face, so that the still picture stands in.
     bool needsStill(Slot slot) const;
-    /// Nothing is drawn there, yet or any more.
+    /// Whether the slot's page has drawn nothing yet, or has been reloaded.
     bool isBlank(Slot slot) const;
     void forceReleaseHUD() { park(Slot::Hud); }
     void park(Slot slot);

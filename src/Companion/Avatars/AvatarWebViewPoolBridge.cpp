@@ -41,7 +41,7 @@ void AvatarWebViewPool::forceSetStateJSON(const QString &json, Slot slot)
     if (!forced)
         return;
     forced->lastStateJSON = json;
-    // Always the newest state: a repeat must not bring back one that was replaced meanwhile.
+    // Sends the state as it is at that moment: a repeat must not bring back one that was replaced meanwhile.
     const auto sendState = [this, slot] {
         if (const Entry *shown = running(slot)) {
             shown->page->evaluate(AvatarScripts::wake());
@@ -85,7 +85,7 @@ void AvatarWebViewPool::wakeVisibleSlots()
     m_clock.after(120ms, this, [this] { sendToVisible(AvatarScripts::wake()); });
 }
 
-/// A page that nobody can see stays frozen: its host thaws it when it is shown.
+/// A page that nobody can see stays frozen; its host wakes it when it is shown.
 void AvatarWebViewPool::pinAndWakePortrait()
 {
     prewarm();

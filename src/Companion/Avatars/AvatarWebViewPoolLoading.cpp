@@ -30,7 +30,8 @@ void AvatarWebViewPool::listenTo(AvatarPage &page, Slot slot)
         if (std::exchange(m_cannotDraw, true))
             return;
         log(u"[Avatar] no WebGL: showing the still picture");
-        m_clock.after({}, this, [this] { tearDown(); }); // the page is still speaking
+        // later, since the page that is to be deleted has sent this signal
+        m_clock.after({}, this, [this] { tearDown(); });
     });
 }
 

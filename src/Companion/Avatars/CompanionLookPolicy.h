@@ -13,12 +13,12 @@ CASES(Anchor, {Island, u"island"}, {Hud, u"hud"}, {None, u"none"})
 
 QPointF mascotLookDelta(QPointF mouse, const Frame &face, double referenceFloor);
 
-/// The gaze of the 3D avatar that meets the pointer.
+/// The gaze with which the 3D avatar looks at the pointer.
 QPointF target(QPointF mouse, const Frame &face, Anchor anchor);
-/// One step towards it, and no long one from what the page was last told.
+/// One step towards `target`, never far from the gaze that the page was last told.
 QPointF smoothed(QPointF gaze, QPointF target, std::optional<QPointF> lastSent, Anchor anchor);
 
-/// The portrait's place in an island of that frame.
+/// Where the portrait is in a panel of that frame.
 std::optional<Frame> islandFace(const Frame &panel, const Screen &screen);
 
 } // namespace CompanionLookPolicy

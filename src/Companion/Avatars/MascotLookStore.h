@@ -14,12 +14,12 @@ public:
     static MascotLookStore &shared();
 
     QPointF islandPoint, hudPoint;
-    /// Where the faces were last laid out; of no size while they are not shown.
+    /// Where the faces are on the desktop; of no size while they are not shown.
     Frame islandAnchor, hudAnchor;
 
     void update(CompanionLookPolicy::Anchor anchor, QPointF gaze);
     void reset();
 
-    /// Wakes a mascot that has come to rest.
+    /// Also wakes a mascot that has come to rest.
     Q_SIGNAL void gazeMoved(CompanionLookPolicy::Anchor anchor);
 };

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// The mascot's springs, blink and tilt. Lengths are those of its square of 100 × 100, times are seconds.
+/// The mascot's springs, blink and tilt. Lengths are in its square of 100 × 100, times in seconds.
 struct MascotMotion
 {
     QPointF eyes, body, eyeVelocity, bodyVelocity;
@@ -12,8 +12,8 @@ struct MascotMotion
     std::optional<double> lastTime;
     QPointF lastTarget;
     double lastActivity = 0; ///< by `clock`, when the target last changed
-    bool holdsBreath = false; ///< at rest, since breathing takes frames all the time
-    double breath = 0; ///< for how many seconds it has breathed
+    bool holdsBreath = false; ///< set while the mascot rests, since breathing needs frames all the time
+    double breath = 0; ///< the seconds that it has breathed
 
     bool operator==(const MascotMotion &) const = default;
 
@@ -21,14 +21,14 @@ struct MascotMotion
     /// In degrees.
     double idleTilt() const;
     double blinkScale() const;
-    /// A pose to stay in: eyes open, head upright, springs still.
+    /// Whether the mascot can rest in this pose: eyes open, head upright, springs still.
     bool isCalm() const;
-    /// From a calm pose, in seconds.
+    /// In seconds, from a calm pose.
     double timeToNextBlinkOrGlance() const;
 
     /// Slides a point over the ball of the face as the gaze turns it.
     static QPointF project(QPointF point, QPointF gaze, bool isFlower);
     static double eyeCentre(int index) { return index == 0 ? 41.5 : 58.5; }
-    /// An open arch if it is happy, otherwise a capsule.
+    /// An open arch for a happy eye, otherwise a capsule.
     static QPolygonF eyeOutline(int index, bool isHappy);
 };

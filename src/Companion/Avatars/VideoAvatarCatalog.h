@@ -9,7 +9,7 @@
 namespace VideoAvatarPhases {
 Q_NAMESPACE
 
-/// Each has a clip of its name.
+/// Each phase has a clip of its name.
 enum class VideoAvatarPhase { Standby, Thinking, Speaking };
 Q_ENUM_NS(VideoAvatarPhase)
 CASES(VideoAvatarPhase, {Standby, u"standby"}, {Thinking, u"thinking"}, {Speaking, u"speaking"})
@@ -18,12 +18,12 @@ CASES(VideoAvatarPhase, {Standby, u"standby"}, {Thinking, u"thinking"}, {Speakin
 
 using VideoAvatarPhases::VideoAvatarPhase;
 
-/// Finds the clips of the video avatar: the user's own before ours.
+/// Finds the clips of the video avatar, the user's own before the built-in ones.
 namespace VideoAvatarCatalog {
 
 VideoAvatarPhase phaseOf(AgentStatus status);
 
-/// Where clips may be, in order. What takes these folders asks the disk, and may run on any thread.
+/// The folders with clips, the best one first. The functions that take them read the disk, and may run on any thread.
 QStringList searchPaths();
 std::optional<QUrl> url(VideoAvatarPhase phase, const QStringList &folders = searchPaths());
 /// The phase's clip, or the one that stands in for it.

@@ -4,7 +4,8 @@
 
 #include <QUrl>
 
-/// Makes every video avatar play one clip once, before it returns to its loop.
+/// Makes every video avatar play one clip once, before it returns to its loop. So far nothing in the program asks for
+/// one.
 class VideoAvatarDirector : public QObject
 {
     Q_OBJECT

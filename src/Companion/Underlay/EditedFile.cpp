@@ -12,7 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
-/// "~/tea house/client.py - Mousepad", "client.py (~/tea house) - GVIM", "client.py - ~/tea house - Geany"
+/// Titles such as "~/tea house/client.py - Mousepad", "client.py (~/tea house) - GVIM" and "client.py - ~/tea house -
+/// Geany" tell where the file is.
 static QString placeInTitle(const QString &title, const QString &name)
 {
     static const Expression path(uR"((?:^|[\s(*])(~?/(?:(?!\s[-–—]\s)[^()])*))");
@@ -22,6 +23,7 @@ static QString placeInTitle(const QString &title, const QString &name)
 
 QString EditedFile::of(const DesktopWindow &window, const QString &title)
 {
+    // "client.py", "*notes.txt"
     static const Expression fileName(uR"((?<![^\s/*●•])([^\s/*●•():"<>|]+\.[A-Za-z]\w{0,9})(?![\w./]))");
     const QString name = fileName->match(title).captured(1);
     if (name.isEmpty())

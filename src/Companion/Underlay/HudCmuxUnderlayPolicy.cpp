@@ -8,7 +8,7 @@ using HudCmuxUnderlayPolicy::FocusedWorkspace;
 
 constexpr auto workspaceMark = "workspace:"_L1;
 
-/// What follows the mark in each token that begins with it.
+/// The rest of each token that begins with the mark.
 static QStringList marked(const QStringList &tokens, QLatin1StringView mark)
 {
     QStringList rests;

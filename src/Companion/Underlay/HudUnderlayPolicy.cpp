@@ -68,7 +68,7 @@ std::optional<HudUnderlayPolicy::Match> HudUnderlayPolicy::matchSession(
 {
     const Clues clues(context);
     const bool isMultiplexer = HudCmuxUnderlayPolicy::isCmuxApp(context.appName, context.bundleId);
-    // Of "acme" and "acme/packages/api", the latter is nearer to the file "acme/packages/api/client.py".
+    // For the file "acme/packages/api/client.py", a session in "acme/packages/api" is nearer than one in "acme".
     const auto holdsFile = [file = context.documentPath.value_or(QString())](const Session &session) {
         return !session.cwd.isEmpty() && Paths::isWithin(file, session.cwd);
     };

@@ -7,7 +7,7 @@
 /// Which window lies beneath the companion, and which session runs in it.
 namespace HudUnderlayPolicy {
 
-/// `windows` has the front one first; `point` is counted as Qt counts.
+/// `windows` begins with the front one; `point` is in Qt's coordinates.
 std::optional<DesktopWindow> pickHitWindow(QPointF point, const QList<DesktopWindow> &windows, int ownPid);
 
 struct Session
@@ -26,7 +26,7 @@ struct Match
     int score = 0;
 };
 
-/// Of equals, the first.
+/// The session that fits the window best; the first of several that fit equally.
 std::optional<Match> matchSession(const HudUnderlayContext &context, const QList<Session> &sessions,
                                   const std::optional<HudCmuxUnderlayPolicy::FocusedWorkspace> &cmuxFocus = {});
 

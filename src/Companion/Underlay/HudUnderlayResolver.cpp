@@ -52,7 +52,8 @@ bool isUsefulTitle(const QString &title, const QString &appName)
     return !title.isEmpty() && title.compare(appName, Qt::CaseInsensitive) != 0;
 }
 
-/// Programs are not asked to show their controls for this; those that do anyway may have a better title there.
+/// The window's title. Programs are not asked to expose their controls for this, but those that do may have a better
+/// title there.
 QString resolveTitle(const DesktopWindow &window, const QRectF &bounds, const QString &appName)
 {
     const QString listed = window.title.simplified();
@@ -117,13 +118,14 @@ void addSession(HudUnderlayContext &context, const DesktopWindow &window, const 
         if (session.isSubagent() || session.isPersonaCard())
             continue;
         const int pid = session.cliPid.value_or(0);
-        // Terminals name no document, and agents put their own name in the title: often only the process tells.
+        // A terminal names no document, and an agent puts its own name in the title, so often only the process tells.
         const TerminalPlace place = pid > 0 ? platform.terminals->placeIn(window, {pid}) : TerminalPlace::Elsewhere;
         const bool runsInWindow =
             place != TerminalPlace::Elsewhere || (pid > 0 && (pid == context.pid || (isOnlyWindow && runsInApp(pid))));
         const QString tty =
             focus && pid > 0 ? outputOf(u"ps"_s, {u"-o"_s, u"tty="_s, u"-p"_s, QString::number(pid)}) : QString();
-        entries.insert(place == TerminalPlace::ActivePane ? 0 : entries.size(), // of equals, the first is linked
+        // the session of the active pane comes first, which wins among equals
+        entries.insert(place == TerminalPlace::ActivePane ? 0 : entries.size(),
                        {session.id, session.projectName, session.cwd, runsInWindow, tty});
     }
     if (const auto match = HudUnderlayPolicy::matchSession(context, entries, focus)) {

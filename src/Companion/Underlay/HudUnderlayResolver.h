@@ -10,12 +10,12 @@
 
 struct AgentSession;
 
-/// Describes the window beneath the companion's head. Other programs are asked in the background.
+/// Describes the window beneath the companion's head. Asks other programs in the background.
 namespace HudUnderlayResolver {
 
 [[nodiscard]] QCoro::Task<std::optional<HudUnderlayContext>> resolve(Frame head, QList<AgentSession> sessions);
 
-/// Reads that window afresh for a turn; a repository's page gets its README.
+/// Reads the browser's window anew for a turn. The page of a code repository gets its README.
 [[nodiscard]] QCoro::Task<PageEvidence> enrichBrowserUnderlayEvidence(HudUnderlayContext context, Frame face,
                                                                       std::stop_token stop);
 

@@ -7,9 +7,9 @@
 namespace UnderlayPrompts {
 
 QString surfaceAction(const QString &userText, const QString &appName, const PageEvidence &page);
-/// What may be an order to the agent whose terminal that is.
+/// For words that may be an order to the agent in that terminal.
 QString handOff(const QString &userText, const HudUnderlayContext &window, const QString &linkedSessionHistory);
-/// A request that need not be about the window.
+/// For a request that need not be about the window.
 QString besides(const QString &userText, const QString &appName, const PageEvidence &page);
 QString page(const QString &userText, const QString &appName, const PageEvidence &page);
 

@@ -14,7 +14,7 @@ ChatEdit ChatEdit::towards(const QList<ChatLine> &wanted, const QList<ChatLine> 
 
     if (to - from > fewLines) {
         const auto middle = from + (to - from) / 2;
-        // The last one, as a digest quotes lines.
+        // The last match, since a digest above may quote the same line.
         if (const auto kept = std::find_end(wantedFrom, wantedTo, middle, middle + 1); kept != wantedTo) {
             const auto lower = std::mismatch(middle, to, kept, wantedTo);
             if (lower != std::pair(to, wantedTo))

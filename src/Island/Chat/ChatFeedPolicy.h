@@ -16,7 +16,7 @@ struct Turn
 
 struct Marks
 {
-    QString lastUserId; ///< while a spoken line is under review, that one
+    QString lastUserId; ///< while the user reviews a spoken line, the id of that line
     QString streamingId;
     bool showsThinkingBubble = false;
 
@@ -25,10 +25,10 @@ struct Marks
 
 Marks marks(const QList<OrchestratorChatMessage> &chat, Turn turn);
 
-/// Also an empty text.
+/// Whether the text has only dots and blanks, or nothing.
 bool isChatEllipsisOnly(QStringView text);
 
-/// The hint if it is fit to be shown, or else one of the phrases.
+/// The hint if it may be shown, else one of the phrases.
 QString thinkingText(const QString &statusHint, int phraseIndex);
 bool rotatesPhrases(const QString &statusHint);
 

@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Without the punctuation of the sentence around it. A bracket that the address opened is its own.
+/// The address without the punctuation of its sentence. A closing bracket stays if the address has opened it.
 static QStringView withoutClosingPunctuation(QStringView address)
 {
     qsizetype unopened = address.count(u')') - address.count(u'(');
@@ -15,7 +15,8 @@ static QStringView withoutClosingPunctuation(QStringView address)
 
 QList<ChatLink> ChatLinkPolicy::linksIn(const QString &text)
 {
-    // Without a scheme, only endings that no file name has make a host.
+    // "https://example.org/a", "mailto:ann@example.org", "www.example.org", "example.org/a". Without a scheme, only
+    // endings that no file name has count.
     static const Expression address(
         uR"((?i)(?<scheme>\bhttps?://)[^\s<>"“”`。，、）\p{Cf}]++|(?<![\w@./:%+-])(?:)"
         uR"((?:mailto:)?(?<mail>[\w.%+-]{1,64}+@[\w-]++(?:\.[\w-]++){1,8}+)|)"

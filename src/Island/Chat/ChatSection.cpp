@@ -5,7 +5,7 @@ using enum ChatLine::Style;
 
 namespace {
 
-/// Narrower columns would not hold a letter. The last one takes the rest of its row.
+/// With more columns, each would be too narrow for a letter. The last cell takes the rest of its row.
 constexpr qsizetype mostColumns = 16;
 
 QList<ChatLine> cellsOf(const QList<MarkedText> &texts, ChatLine::Style style)

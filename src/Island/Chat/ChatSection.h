@@ -11,9 +11,9 @@ struct ChatLine
     Style style;
     MarkedText text;
     QString marker;
-    qsizetype longestMarker = 0; ///< in its list, in characters
-    int level = 0; ///< of an item in a list within a list
-    QString language = {}; ///< of the code that begins here
+    qsizetype longestMarker = 0; ///< in characters, within the same list
+    int level = 0; ///< above 0 in a list within a list
+    QString language = {}; ///< set on the first line of code
     bool isBelowCode = false;
 
     bool isCode() const { return style == Style::FirstCodeLine || style == Style::CodeLine; }
@@ -21,7 +21,7 @@ struct ChatLine
     bool operator==(const ChatLine &) const = default;
 };
 
-/// What one view draws of a reply: a table, or all the text between two tables, which can then be selected as one.
+/// What one view draws of a reply: a table, or all text between two tables, which can then be selected as a whole.
 struct ChatSection
 {
     Q_GADGET
@@ -29,7 +29,7 @@ struct ChatSection
     Q_PROPERTY(int cellCount READ cellCount CONSTANT)
 
 public:
-    int id = 0; ///< its position
+    int id = 0; ///< the section's position in the reply
     QList<ChatLine> lines;
     QList<QList<ChatLine>> tableRows; ///< the header first
     FIELD(int, colCount) ///< 0 unless it is a table
@@ -39,9 +39,9 @@ public:
     static QList<ChatSection> of(const QList<ChatBlock> &blocks);
 
     int rowCount() const { return int(tableRows.size()); }
-    /// A table, or a part of one, cut into parts of so many rows.
+    /// The rows of this table, `rowsEach` at a time.
     QList<ChatSection> parts(int rowsEach) const;
-    /// Of the first row.
+    /// The number of cells in the first row.
     int cellCount() const { return int(tableRows.value(0).size()); }
     Q_INVOKABLE ChatSection cell(int column) const { return {.lines = tableRows.value(0).mid(column, 1)}; }
 };

@@ -5,8 +5,8 @@
 
 struct OrchestratorChatMessage;
 
-/// How high the chat will be, told from its texts alone: the panel is sized before the chat is laid out.
-/// For the main thread only.
+/// How high the chat will be, estimated from its texts: the panel gets its size before the chat is laid out. Main
+/// thread only.
 namespace IslandChatMetrics {
 
 double estimatedChatFeedHeight(const QList<OrchestratorChatMessage> &messages, double islandWidth, bool isBusy,

@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-/// Where the orb's spheres are at a time. An identifier always has the same orbit.
+/// Where the orb's spheres are at time `t`. The same identifier always gets the same orbit.
 namespace ThinkingOrbEngine {
 
 struct AgentDot

@@ -45,7 +45,7 @@ QImage ThinkingOrbField::picture(double now, double pixelRatio) const
     if (side <= 0)
         return {};
 
-    // Spheres of a pixel or two would twinkle as they move, so they are painted larger and then shrunk.
+    // Painted large and then shrunk: spheres of a pixel or two would twinkle as they move.
     constexpr int enlargement = 3;
     QImage large(enlargement * side, enlargement * side, QImage::Format_ARGB32_Premultiplied);
     large.fill(Qt::transparent);

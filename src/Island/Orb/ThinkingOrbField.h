@@ -21,10 +21,10 @@ public:
     double speed = 1;
 
     const QStringList &agentIDs() const { return m_agentIDs; }
-    /// Those that are gone burst where they were, one after the other.
+    /// The spheres of agents that are gone burst where they were, one after the other.
     void setAgentIDs(const QStringList &ids, double now);
 
-    /// Until the last burst is over; 0 without any.
+    /// The time until the last burst is over; 0 without any.
     double secondsOfBursts(double now) const;
 
     QImage picture(double now, double pixelRatio) const;

@@ -22,7 +22,7 @@ void fill(QPainter &painter, QPointF center, QSizeF radii, QRadialGradient gradi
     painter.drawEllipse(center, radii.width(), radii.height());
 }
 
-/// xorshift64*, from 0 to below 1.
+/// The next random number of `state`, from 0 to below 1 (xorshift64*).
 double draw(quint64 &state)
 {
     state ^= state >> 12;
@@ -62,7 +62,7 @@ void ThinkingOrbPaint::explode(QPainter &painter, QPointF origin, double progres
     const double spread = 1 - force;
     sphere(painter, origin, 4.5 * spread + 1.2, 0.85 * light, Emphasis::Ambient);
 
-    quint64 random = seed ^ quint64(1000 * done); // so the sparks jitter from frame to frame
+    quint64 random = seed ^ quint64(1000 * done); // another seed for each frame, so that the sparks jitter
     if (random == 0)
         random = 0xDEADBEEF;
     constexpr int sparks = 7;

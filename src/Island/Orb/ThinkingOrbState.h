@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-/// The orb's moods. QML names one `ThinkingOrbStates.ThinkingOrbState.Working`.
+/// The orb's moods. QML writes `ThinkingOrbStates.ThinkingOrbState.Working`.
 namespace ThinkingOrbStates {
 Q_NAMESPACE
 Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")

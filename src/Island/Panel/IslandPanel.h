@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// What the state asks of the island's window. These are the answers while there is none.
+/// What the state asks of the island's window. These are the answers while there is no window.
 class IslandPanel
 {
 public:
@@ -12,19 +12,21 @@ public:
 
     virtual ~IslandPanel() = default;
 
-    /// Fits the frame to the surface and to what it shows.
+    /// Fits the window's frame to the island's surface and content.
     virtual void syncFrameToCurrentSurface(Animated) {}
-    /// Hides the panel while the setup sends the user to the system's settings, and shows it again.
+    /// Hides the panel while the setup sends the user to the system's settings, and shows it again. On Linux
+    /// nobody is sent there.
     virtual void raiseSystemSettingsForWizard() {}
     virtual void restoreWizardPanelIfNeeded() {}
 
-    /// The panel as last placed, and the part of it that is seen as the island. Of no size before the first time.
+    /// The panel as last placed, and the part of it where the island is drawn. Both have no size before the first time.
     virtual Frame sharedPanelFrame() const { return {}; }
     virtual Frame sharedVisualIslandFrame() const { return {}; }
-    /// An open popover or menu may reach beyond the island.
+    /// Whether the pointer is over an open popover or menu, which may reach beyond the island.
     virtual bool isOverPopover(QPointF) const { return false; }
-    /// By the window's own notices of enter and leave, for desktops that don't tell where the pointer is.
+    /// Whether the pointer is in the window, by its own enter and leave events: some desktops don't tell where the
+    /// pointer is.
     virtual bool hasPointer() const { return false; }
-    /// One of its text fields has the keys.
+    /// Whether one of the window's text fields has the keys.
     virtual bool isWriting() const { return false; }
 };

@@ -2,7 +2,8 @@
 
 #include <QObject>
 
-/// How the island is drawn at this moment. The window's controller writes it; the views follow it, not the surface.
+/// How the island is drawn at this moment. The window's controller writes it, and the views follow it rather than the
+/// state's surface.
 class IslandPanelPresentation : public QObject
 {
     Q_OBJECT
@@ -31,10 +32,10 @@ public:
     double fromContentHeight() const { return m_state.from.content; }
     double toContentHeight() const { return m_state.to.content; }
 
-    /// All at once, so that no view sees half of a change. Only what differs is reported.
+    /// Changes everything at once, so that no view sees half of a change. Only the members that differ are reported.
     void present(const State &state);
 
-    /// How much of the island shows while the panel is that high.
+    /// How much of the island is to be seen while the panel is that high.
     Q_INVOKABLE double revealHeight(double panelHeight, double notchHeight) const;
 
 Q_SIGNALS:

@@ -9,7 +9,7 @@ struct NotchPanelShape
     double bottomRadius = 0;
     double minHeight = 0;
 
-    /// At the top it reaches `topExtension` beyond both sides of `frame`.
+    /// The outline reaches `topExtension` beyond both sides of `frame` at the top.
     QPainterPath path(const QRectF &frame) const;
 
     bool operator==(const NotchPanelShape &) const = default;

@@ -7,7 +7,7 @@
 #include <chrono>
 #include <optional>
 
-/// Keeps changes of the panel's frame apart: one at a time, and one more for all that were asked for meanwhile.
+/// Lets one change of the panel's frame run at a time. All requests that come meanwhile become a single one after it.
 class PanelFrameApplyPolicy
 {
 public:
@@ -23,7 +23,7 @@ public:
     {
         enum Kind { Queued, ApplyTarget, Unchanged };
         Kind kind;
-        std::chrono::milliseconds duration{}; ///< none: at once
+        std::chrono::milliseconds duration{}; ///< 0 for a change at once
         Generation generation = 0;
     };
     struct FollowUp
@@ -32,9 +32,9 @@ public:
     };
 
     Action request(const Request &request);
-    /// Changes nothing unless that generation is in flight.
+    /// Tells that a change has ended. Does nothing unless that generation is the running one.
     std::optional<FollowUp> complete(Generation generation);
-    /// Forgets all, so that the next request is applied whatever its target.
+    /// Forgets all requests, so that the next one is applied whatever its target.
     void supersede();
 
     bool isApplying() const { return m_applyingGeneration != 0; }

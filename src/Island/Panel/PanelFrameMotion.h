@@ -4,7 +4,7 @@ namespace PanelFrameMotion {
 
 enum class Timing { EaseInOut, EaseOut };
 
-/// How much of the way is done after that share of the time, both from 0 to 1.
+/// How much of the way is done after that share of the time. Both run from 0 to 1.
 double unitProgress(double linear, Timing timing);
 
 } // namespace PanelFrameMotion

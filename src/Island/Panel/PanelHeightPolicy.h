@@ -2,7 +2,7 @@
 
 #include "Platform/Facilities/Screens.h"
 
-/// How high the panel is. It is known before any view is laid out.
+/// How high the panel is. It must be known before any view is laid out.
 namespace PanelHeightPolicy {
 
 struct CollapsedMetrics

@@ -7,11 +7,11 @@ Item {
     id: bar
 
     required property bool expanded
-    /// Between the wings, where a camera housing would be.
+    /// The space between the wings, where a camera housing would be.
     required property real leastBandWidth
     required property bool showsOrb
     required property bool isComplete
-    /// The title row is drawn above the window's edge. Under a clip it would use other shaders than it does later.
+    /// The title row is drawn above the window's edge, and not under a clip, which would need other shaders than later.
     property bool isWarmingUp: false
 
     MouseArea {

@@ -5,7 +5,7 @@ import Brillhaven
 RowLayout {
     spacing: 6
 
-    // The one thing that gives way on a crowded bar: the timer's strip says the same.
+    // The only part that shrinks on a crowded bar, since the timer's strip says the same.
     IslandText {
         Layout.fillWidth: true
         visible: text !== ""

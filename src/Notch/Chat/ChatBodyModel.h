@@ -7,13 +7,13 @@
 
 #include <QtQml/qqmlregistration.h>
 
-/// The sections of a reply. While it streams, its pieces are read in batches; so is a long one that comes whole.
+/// The sections of a reply. A reply that streams, or a long one that comes whole, is read in batches.
 class ChatBodyModel : public KeyedListModel
 {
     Q_OBJECT
     QML_ELEMENT
     PUBLISHED(OrchestratorChatMessage, message, setMessage)
-    PUBLISHED(bool, isSelected, setIsSelected) ///< all of it, over texts and tables
+    PUBLISHED(bool, isSelected, setIsSelected) ///< the whole reply is selected, over texts and tables
 
 public:
     ChatBodyModel();

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A column on a rounded card, across the feed. It never asks how wide its texts would like to be, which would lay
+/// A column on a rounded card, as wide as the feed. It never asks for the natural width of its texts, which would lay
 /// them out twice.
 Item {
     id: card

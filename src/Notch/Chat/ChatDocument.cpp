@@ -72,7 +72,7 @@ void ChatDocument::apply(const ChatEdit &edit)
     Q_EMIT written();
 }
 
-/// Among words that run from the right, "sort()" would have its brackets on the wrong side.
+/// Puts isolates around code in text that runs from the right: "sort()" would have its brackets on the wrong side.
 static ChatLine withCodeApart(ChatLine line)
 {
     auto &[text, marks] = line.text;
@@ -105,7 +105,7 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &written)
     const bool isItem = !line.marker.isEmpty();
     if (isItem)
         cursor.insertText(u'\t' + line.marker + u'\t', ChatFormats::marker());
-    // An item runs from the left, where its marker is; an isolate lets its text keep the other direction.
+    // A list item runs from the left, where its marker is; the isolate lets its text run from the right.
     const bool isIsolated = isItem && line.text.text.isRightToLeft();
     if (isIsolated)
         cursor.insertText(u"\u2067"_s, format);
@@ -113,8 +113,7 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &written)
     for (const Link &link : links)
         m_links << Link{cursor.position() + link.start, cursor.position() + link.end, link.url, link.isNamed};
 
-    // Where a run of one format may begin or end.
-    // Of a keycap's three signs the middle one only asks for colour, but Qt 6.4 sees a picture only without it.
+    // Of the three characters of a keycap emoji, U+FE0F must stand last: Qt 6.4 sees no picture otherwise.
     const QString text = QString(line.text.text).replace(u"\uFE0F\u20E3"_s, u"\u20E3\uFE0F"_s);
     QList<qsizetype> edges{0, text.size()};
     for (const MarkedText::Mark &mark : line.text.marks)
@@ -148,7 +147,7 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &written)
         cursor.insertText(u"\u2069"_s, format);
 }
 
-/// Those that the brain wrote, and addresses in the text.
+/// The links that the brain wrote, and plain addresses in the text.
 QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
 {
     QList<Link> links;
@@ -159,13 +158,14 @@ QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
             links << Link{mark.start, mark.start + mark.length, written[0].url.toString(QUrl::FullyEncoded),
                           !mark.url.contains(line.text.text.sliced(mark.start, mark.length))};
     }
-    if (line.style == ChatLine::Style::Heading) // in capitals, which would spoil an address
+    if (line.style == ChatLine::Style::Heading) // headings are shown in capitals, which would spoil an address
         return links;
     const QList<Link> marked = links;
     for (const auto &[start, length, url] : ChatLinkPolicy::linksIn(line.text.text)) {
         const bool isMarked = std::ranges::any_of(
             marked, [&](const Link &link) { return link.start < start + length && start < link.end; });
-        if (!isMarked && !(line.isCode() && url.scheme() == "mailto"_L1)) // rather a login: ssh ann@build.example.org
+        // in code it is rather a login: ssh ann@build.example.org
+        if (!isMarked && !(line.isCode() && url.scheme() == "mailto"_L1))
             links << Link{start, start + length, url.toString(QUrl::FullyEncoded)};
     }
     std::ranges::sort(links, {}, &Link::start);
@@ -187,7 +187,7 @@ static QString asWritten(const ChatLine &line, QString text)
         text.remove(u'\u2066').remove(u'\u2067').remove(u'\u2069');
     if (line.marker.isEmpty())
         return text;
-    if (!text.startsWith(u'\t')) // only the end of the item was selected
+    if (!text.startsWith(u'\t')) // the selection begins behind the marker
         return text;
     const QString marker = line.marker == u"•" ? u"-"_s : line.marker;
     return QString(3 * line.level, u' ') + marker + u' ' + text.section(u'\t', 2);
@@ -237,7 +237,7 @@ void ChatDocument::copy(int start, int end) const
     QTextCursor cursor(m_document);
     for (qsizetype index = 0; index < m_shown.size(); ++index) {
         const int lineStart = index == 0 ? 0 : m_lineEnds[index - 1] + 1;
-        // Three clicks select a line as far as the start of the next. Pasted with its break, a command would run at once.
+        // Leaves out the line break that three clicks select too: pasted with it, a command would run at once.
         if (m_lineEnds[index] < start || lineStart >= end)
             continue;
         const ChatLine &line = m_shown[index];

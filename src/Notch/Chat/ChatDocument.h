@@ -6,8 +6,8 @@
 #include <QQuickTextDocument>
 #include <QtQml/qqmlregistration.h>
 
-/// Writes a section of a reply into a text view, as formatted runs and never as markup. Only the lines that have
-/// changed are written, and so laid out, again.
+/// Writes a section of a reply into a text view, as formatted text and never as markup. Only changed lines are written
+/// and laid out again.
 class ChatDocument : public QObject
 {
     Q_OBJECT
@@ -22,16 +22,17 @@ public:
     ChatSection section() const { return m_section; }
     void setSection(const ChatSection &section);
     bool hasLinks() const { return !m_links.isEmpty(); }
-    /// From where (x) to where (y) each block of code goes in the text.
+    /// For each block of code, where it starts (x) and ends (y) in the text.
     QList<QPoint> code() const;
 
     Q_INVOKABLE void writeInto(QQuickTextDocument *document);
-    /// Each with `start`, `end` and `url`.
+    /// A list of maps with `start`, `end` and `url`.
     Q_INVOKABLE QVariantList links() const;
     Q_INVOKABLE static void open(const QString &url);
-    /// As the brain wrote it, and not as it is laid out: indents for lists, a blank line between paragraphs.
+    /// Copies the text as the brain wrote it, not as it is laid out: with indents for lists and a blank line between
+    /// paragraphs.
     Q_INVOKABLE void copy(int start, int end) const;
-    /// The same for all of it, and for a table.
+    /// A whole section, which may be a table, as the brain wrote it.
     static QString written(const ChatSection &section);
 
 Q_SIGNALS:
@@ -43,7 +44,7 @@ private:
         qsizetype start;
         qsizetype end;
         QString url;
-        bool isNamed = false; ///< it has words in place of its address, which is lost unless it is copied too
+        bool isNamed = false; ///< the text has words in place of the address, which must be copied too
     };
 
     static QList<Link> linksIn(const ChatLine &line);

@@ -15,7 +15,7 @@ struct DictationControllerForQml
     QML_UNCREATABLE("")
 };
 
-/// What `ChatFeedPolicy` says of the present chat.
+/// What `ChatFeedPolicy` finds in the present chat.
 class ChatFeed : public QObject
 {
     Q_OBJECT
@@ -43,13 +43,13 @@ public:
     {
         return ChatFeedPolicy::isChatEllipsisOnly(message.text);
     }
-    /// Reports of the system have headings and lists, as replies do.
+    /// Whether the message is shown with its markdown, as replies and the system's reports are.
     Q_INVOKABLE static bool isFormatted(const OrchestratorChatMessage &message)
     {
         return message.role == OrchestratorChatMessage::Role::Assistant
             || (message.role == OrchestratorChatMessage::Role::System && message.text.contains(QLatin1String("**")));
     }
-    /// Who says it, and the words without their markdown.
+    /// The speaker's name, and the words without their markdown.
     Q_INVOKABLE static QString spoken(const OrchestratorChatMessage &message);
     Q_INVOKABLE static bool rotatesPhrases(const QString &hint) { return ChatFeedPolicy::rotatesPhrases(hint); }
     Q_INVOKABLE static QString thinkingText(const QString &hint, int phraseIndex)
@@ -58,10 +58,11 @@ public:
     }
 
 Q_SIGNALS:
-    /// Letters were typed while no field had the keys, as after copying from a message. They are for the message field.
+    /// Letters were typed while no field had the focus, as after copying from a message. They belong into the message
+    /// field.
     void writtenOn(const QString &letters);
-    void pastedOn(); ///< likewise
-    /// A letter is about to reach what can't take it.
+    void pastedOn(); ///< something was pasted while no field had the focus
+    /// A letter was typed while no field has the focus, and is about to arrive.
     void letterComes();
     void marksChanged();
     void statusHintChanged();

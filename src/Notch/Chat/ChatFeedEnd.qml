@@ -1,11 +1,11 @@
 import QtQuick
 import Brillhaven
 
-/// What follows the last message.
+/// What stands behind the last message: a hint in an empty chat, the thinking bubble, or the trip's card.
 Column {
     id: end
 
-    /// Of the trip's card, if there is one: its top should be in view, however high it is.
+    /// The part of the trip's card whose top should be in view, however high it is.
     readonly property Item openPart: trip.item?.openPart ?? null
 
     spacing: 8

@@ -1,7 +1,8 @@
 import QtQuick
 import Brillhaven
 
-/// A message's bubble and the gap under it. The list's arrow keys come to it. A blank reply takes no room while a spoken line is under review.
+/// A message's bubble and the gap below. The list's arrow keys move to it. An empty reply takes no room while the user
+/// reviews a spoken line.
 Item {
     id: row
 
@@ -14,7 +15,7 @@ Item {
     height: bubble.isLeftOut ? 0 : bubble.height + 8
     Accessible.role: Accessible.ListItem
     Accessible.focusable: true
-    // The words of all messages would be copied at each piece of a reply.
+    // Only for the current row: otherwise the words of all messages would be copied at each piece of a reply.
     Accessible.name: ListView.isCurrentItem ? ChatFeed.spoken(item) : ""
 
     IslandChatBubble {
@@ -30,7 +31,7 @@ Item {
         busy: row.key === ChatFeed.streamingId
         statusHint: ChatFeed.statusHint
         isLastUserMessage: row.key === ChatFeed.lastUserId
-        // In steps, so that most frames of a scroll change nothing.
+        // In steps of 100, so that most frames of a scroll change nothing.
         nearTop: 100 * Math.floor((row.viewTop - row.y) / 100) - 50
         nearHeight: row.viewHeight + 200
     }

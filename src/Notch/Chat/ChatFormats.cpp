@@ -18,7 +18,7 @@ constexpr double markerGap = 7;
 constexpr double codePadding = 8;
 constexpr double codeGround = 4; ///< goes so far beyond the lines, above and below
 
-/// `size` is that of the usual text scale.
+/// `size` is the size at the usual text scale.
 QTextCharFormat format(const QString &family, double size, QFont::Weight weight, const QColor &color)
 {
     QTextCharFormat format;
@@ -27,7 +27,7 @@ QTextCharFormat format(const QString &family, double size, QFont::Weight weight,
     format.setFontWeight(weight);
     format.setForeground(color);
     if (family == Typography::monospacedFamily())
-        format.setFontStyleStrategy(QFont::PreferNoShaping); // or "!=" would be drawn as one sign
+        format.setFontStyleStrategy(QFont::PreferNoShaping); // shaping would draw "!=" as one sign
     return format;
 }
 
@@ -37,7 +37,7 @@ QTextCharFormat heading()
         format(Typography::monospacedFamily(), 9, QFont::Bold, IslandPalette::faded(IslandPalette::peach(), 0.95));
     heading.setFontLetterSpacingType(QFont::AbsoluteSpacing);
     heading.setFontLetterSpacing(0.6);
-    heading.setFontCapitalization(QFont::AllUppercase); // what is copied keeps its own letters
+    heading.setFontCapitalization(QFont::AllUppercase); // only drawn so: copied text keeps its letters
     return heading;
 }
 
@@ -51,7 +51,7 @@ double gapAbove(ChatLine::Style style)
     }
 }
 
-/// The marker stands at the right of a box, which grows for numbers that would not fit.
+/// Puts the marker at the right of a box, which grows for long numbers.
 void hangMarker(QTextBlockFormat &block, qsizetype longestMarker, int level)
 {
     const double indent = level * (10 + markerGap);
@@ -63,7 +63,8 @@ void hangMarker(QTextBlockFormat &block, qsizetype longestMarker, int level)
     block.setLayoutDirection(Qt::LeftToRight);
 }
 
-/// What doesn't fit into a line of code goes on beneath it, a little further in, or it would look like the next statement.
+/// What doesn't fit into a line of code goes on beneath it, a little further in: otherwise it would look like the next
+/// statement.
 void hangIndent(QTextBlockFormat &block, const QString &code)
 {
     const double letter = QFontMetricsF(ChatFormats::text(CodeLine).font()).horizontalAdvance(u'0');
@@ -123,7 +124,7 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
     using enum MarkedText::Mark::Kind;
     switch (kind) {
     case Code: {
-        constexpr double sizeBesideText = 0.94; // its letters are wider
+        constexpr double sizeBesideText = 0.94; // the monospaced letters are wider
         const int size = surrounding.intProperty(QTextFormat::FontPixelSize);
         surrounding.setFontFamilies({Typography::monospacedFamily()});
         surrounding.setFontStyleStrategy(QFont::PreferNoShaping);
@@ -135,7 +136,7 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
     case Strong: surrounding.setFontWeight(std::max<int>(surrounding.fontWeight(), QFont::DemiBold)); break;
     case Emphasis: surrounding.setFontItalic(true); break;
     case Struck: surrounding.setFontStrikeOut(true); break;
-    case Link: break; // only if it may be opened: see `link`
+    case Link: break; // formatted by `link`, and only if it may be opened
     }
     return surrounding;
 }
@@ -143,7 +144,9 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
 QList<ChatFormats::Emoji> ChatFormats::emojiIn(const QString &text)
 {
     static const Expression emoji(
+        // a keycap, a flag, or the first picture
         uR"([0-9#*]\x{20E3}\x{FE0F}?|[\x{1F1E6}-\x{1F1FF}]{2}|[\x{203C}-\x{3299}\x{1F000}-\x{1FAFF}])"
+        // with what colours it or is joined to it
         uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)");
     QList<Emoji> found;
     for (const QRegularExpressionMatch &match : emoji->globalMatch(text))

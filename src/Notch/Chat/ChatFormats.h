@@ -4,7 +4,7 @@
 
 #include <QTextFormat>
 
-/// How the lines of a reply are set. Only headings and list markers follow the text scale.
+/// The formats of a reply's lines. Only headings and list markers follow the text scale.
 namespace ChatFormats {
 
 inline constexpr double lineSpacing = 2;
@@ -19,8 +19,9 @@ struct Emoji
     qsizetype length;
 };
 
-/// Those of several signs: a flag, a keycap, a picture with a colour of its own or joined to others. Without a format of
-/// their own Qt 6.4 would draw them in pieces or black, and a keycap is so also if U+FE0F stands in its middle.
+/// The emoji that consist of several characters: a flag, a keycap, a picture with a colour of its own or joined to
+/// others. Without a format of their own, Qt 6.4 would draw them black or in pieces; for a keycap see also
+/// `ChatDocument::write`.
 QList<Emoji> emojiIn(const QString &text);
 QTextCharFormat emoji(QTextCharFormat surrounding);
 QTextCharFormat link(QTextCharFormat surrounding, const QString &url);

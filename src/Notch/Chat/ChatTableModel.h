@@ -6,7 +6,7 @@
 
 #include <QtQml/qqmlregistration.h>
 
-/// A table, or a part of one, cut into parts of `rowsEach` rows.
+/// The rows of a table, in sections of `rowsEach` rows.
 class ChatTableModel : public KeyedListModel
 {
     Q_OBJECT

@@ -9,7 +9,7 @@ Item {
 
     required property ChatBodyModel answer
     required property chatSection cells
-    /// 0 is the header.
+    /// The row's number in the table; 0 is the header.
     required property int position
     required property bool isLast
     required property var columnWidths
@@ -20,7 +20,7 @@ Item {
     height: texts.height + (hasRule ? 1 : 0)
     clip: isHeader || isLast
 
-    // Round only at the table's own corners: the others lie outside the clip.
+    // The margins move corners out of the clip that aren't the table's own.
     Rectangle {
         anchors.fill: parent
         anchors.topMargin: row.isLast && !row.isHeader ? -radius : 0

@@ -4,14 +4,14 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// A table. If its words need more room than there is, it scrolls sideways. A view for each cell is dear: they are made
-/// page by page, as the table is scrolled to.
+/// A table, which scrolls sideways if its words need more room than there is. A view for each cell is costly, so cells
+/// are made page by page when the page comes into view.
 Flickable {
     id: view
 
     required property ChatBodyModel answer
     required property chatSection table
-    /// The stretch that is in view or close to it, in this item's coordinates.
+    /// The stretch of this item that is in view or close to it.
     required property real nearTop
     required property real nearHeight
 
@@ -45,12 +45,12 @@ Flickable {
                 required property int index
                 readonly property int firstRow: index * view.rowsPerPage
                 readonly property bool isLast: firstRow + view.rowsPerPage >= view.table.rowCount
-                // Until the column has placed them, all pages are at its top.
+                // At first all pages are at the column's top, so `y` must be above 0 but for the first.
                 readonly property bool isNear: (index === 0 || y > 0) && y + expectedHeight > view.nearTop
                                                && y < view.nearTop + view.nearHeight
                 readonly property real expectedHeight: TextFitting.heightOfRows(item, view.columnWidths)
                                                        - (isLast && view.table.rowCount > 1 ? 1 : 0)
-                /// For good, so that a selection or a chosen link stays.
+                /// Stays true, so that a selection or a chosen link is kept.
                 property bool isMade: false
 
                 width: view.contentWidth

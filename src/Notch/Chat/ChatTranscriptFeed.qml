@@ -1,11 +1,11 @@
 import QtQuick
 import Brillhaven
 
-/// The island's chat. Whatever is new scrolls it to its end, unless the user has scrolled away from there.
+/// The island's chat. News scroll it to its end, unless the user has scrolled away from there.
 ListView {
     id: feed
 
-    /// Rows know their true height only after they were asked for.
+    /// Kept apart from the position, since rows know their true height only once they were asked for.
     property bool followsEnd: true
     readonly property real endY: originY + Math.max(0, contentHeight - height)
     readonly property Item openPart: (footerItem as ChatFeedEnd)?.openPart ?? null
@@ -24,7 +24,7 @@ ListView {
     }
 
     function glideToEnd() {
-        // A glide would lag behind a streaming reply, and make every row on a long way.
+        // Jumps where a glide would lag behind a streaming reply, or make every row on a long way.
         if (ChatFeed.streamingId || !visible || endY - contentY > height) {
             glide.stop()
             stayAtEnd()
@@ -58,7 +58,7 @@ ListView {
         followsEnd = contentY >= endY
     }
 
-    /// To the message before or after the one that has the keys. A long one is scrolled through first.
+    /// Moves the focus to the message before or after the one that has it. A long message is scrolled through first.
     function readOn(step: int) {
         const read = currentItem?.activeFocus ? currentItem : null
         const rest = !read ? 0 : step < 0 ? contentY - read.y : read.y + read.height - contentY - height
@@ -117,7 +117,7 @@ ListView {
     onContentHeightChanged: soon(stayAtEnd)
     onFocusedChanged: soon(revealFocus)
     onFocusedLinkChanged: soon(revealFocus)
-    // A stream that goes on below would move the words from beneath the pointer that selects them.
+    // The growing reply would move the words from beneath the pointer that selects them.
     onIsAnswerSelectedChanged: if (isAnswerSelected && ChatFeed.streamingId) leaveEnd()
     onMovementStarted: leaveEnd()
     onMovementEnded: followsEnd = contentY >= endY - 1

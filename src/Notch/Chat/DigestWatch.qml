@@ -1,15 +1,15 @@
 import QtQuick
 
-/// When a digest comes to stand above a message's words, they stay where they are read.
+/// Scrolls so that a message's words stay in place when a digest is put above them.
 Timer {
     required property Item message
     required property string digest
-    required property var view ///< a Flickable that may follow its end
+    required property var view ///< a Flickable with `followsEnd`
 
     readonly property real messageHeight: message.height
     property real knownHeight: 0
 
-    interval: 250 // until it is laid out
+    interval: 250 // enough time for the digest to be laid out
     onDigestChanged: if (knownHeight > 0) restart()
     onMessageHeightChanged: {
         const growth = messageHeight - knownHeight

@@ -8,7 +8,7 @@ Column {
     id: body
 
     required property var message
-    /// The stretch that is in view or close to it, in this item's coordinates.
+    /// The stretch of this item that is in view or close to it.
     required property real nearTop
     required property real nearHeight
 
@@ -44,7 +44,7 @@ Column {
                     width: body.width
                     answer: sections
                     table: place.item
-                    // Until the column has placed them, all sections are at its top.
+                    // At first all sections are at the column's top, so `y` must be above 0 but for the first.
                     nearTop: place.index === 0 || place.y > 0 ? body.nearTop - place.y : Infinity
                     nearHeight: body.nearHeight
                 }

@@ -7,8 +7,8 @@ import Brillhaven
 ChatCard {
     id: bubble
 
-    /// An `orchestratorChatMessage`. No binding reads a reply's text: a long one, 200 times a second, would keep the
-    /// garbage collector busy.
+    /// An `orchestratorChatMessage`. No binding reads a reply's text: for a long one, up to 200 times a second, that
+    /// would keep the garbage collector busy.
     required property var message
     required property string personaName
     required property DictationController dictation
@@ -16,7 +16,7 @@ ChatCard {
     property bool busy: false
     property string statusHint
     property bool isLastUserMessage: false
-    /// The stretch that is in view or close to it, in this item's coordinates.
+    /// The stretch of this item that is in view or close to it.
     property real nearTop: 0
     property real nearHeight: 0
 

@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// Selectable text of a reply, or with Ctrl+A all of the reply. Its links open with a click, or with Tab and Return.
+/// Selectable text of a reply; Ctrl+A selects the whole reply. Links open with a click, or with Tab and Return.
 SelectableText {
     id: view
 
@@ -11,10 +11,11 @@ SelectableText {
     required property chatSection section
     readonly property bool isInSelectedAnswer: answer.isSelected
     property string chosenLink
-    /// The document leaves it under the last line too.
+    /// Also left under the last line, where the padding takes it away.
     readonly property real lineSpacing: 2
+    readonly property real codeGround: 4 ///< beyond the code, above and below
 
-    /// False if there is none in that direction.
+    /// Selects the next link in that direction. False if there is none.
     function chooseLink(direction: int): bool {
         const links = Array.from(writer.links())
         const chosen = chosenLink ? links.findIndex(link => link.start === selectionStart) : -1
@@ -27,7 +28,7 @@ SelectableText {
 
     objectName: "replyText"
     horizontalAlignment: Text.AlignLeft
-    bottomPadding: -lineSpacing
+    bottomPadding: (writer.code[writer.code.length - 1]?.y === length ? codeGround : 0) - lineSpacing
     activeFocusOnTab: writer.hasLinks || activeFocus
     Accessible.description: chosenLink ? "Return opens " + chosenLink : ""
 
@@ -71,7 +72,7 @@ SelectableText {
         section: view.section
     }
 
-    // Beneath the code.
+    // The ground beneath each block of code.
     Repeater {
         model: writer.code.length
 
@@ -81,13 +82,13 @@ SelectableText {
             readonly property rect start: placeOf(block.x, view.width, view.contentHeight)
             readonly property rect end: placeOf(block.y, view.width, view.contentHeight)
 
-            /// A binding that asks this follows the view's measures.
+            /// `width` and `height` are unused; they make a binding follow the view's size.
             function placeOf(position: int, width: real, height: real): rect { return view.positionToRectangle(position) }
 
             z: -1
-            y: start.y - 4
+            y: start.y - view.codeGround
             width: view.width
-            height: end.y + end.height - start.y + 8
+            height: end.y + end.height - start.y + 2 * view.codeGround
             radius: 6
             color: IslandPalette.white(0.07)
         }
@@ -100,7 +101,7 @@ SelectableText {
             property int start
             property int end
 
-            Component.onCompleted: { // an open menu has the keys, and the text then forgets what was selected
+            Component.onCompleted: { // an open menu takes the focus, and the text then forgets its selection
                 start = view.selectionStart
                 end = view.selectionEnd
             }

@@ -4,12 +4,12 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// The run that the island presents, and its steps. Without one it is hidden and has no height.
+/// The agent's run that the island presents, and its steps. Without a run it is hidden and has no height.
 Item {
     id: panel
 
     readonly property var presented: App.delegation.sessionTracker
-    /// Outlives `presented`, to be seen while the panel closes.
+    /// The last `presented`, which is shown until the panel has closed.
     property var run
     readonly property bool isLive: (run?.runningCount ?? 0) > 0
     property real openness: 0

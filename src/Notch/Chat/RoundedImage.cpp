@@ -6,7 +6,7 @@
 #include <QImageReader>
 #include <QPainter>
 
-/// Sharp as a preview on a dense screen, without keeping a whole screenshot in memory.
+/// Enough for a sharp preview on a dense screen, without keeping a whole screenshot in memory.
 constexpr QSize largestKeptSize(1600, 512);
 
 static QImage readPreview(const QString &path)

@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// What the user or the system said, with air between its lines.
+/// The words of the user or the system, with room between the lines.
 SelectableText {
     id: view
 

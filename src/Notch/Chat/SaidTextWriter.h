@@ -7,7 +7,7 @@
 #include <QQuickTextDocument>
 #include <QtQml/qqmlregistration.h>
 
-/// Writes into a text view what the user or the system said: letter by letter, and a pasted file in batches.
+/// Writes the words of the user or the system into a text view as they are, a long text in batches.
 class SaidTextWriter : public QObject
 {
     Q_OBJECT

@@ -36,7 +36,7 @@ void ShimmerText::paint(QPainter *painter)
 {
     const double phase = std::lerp(0.15, 1.2, m_progress);
     const QColor ink = IslandPalette::faded(IslandPalette::ink(), 0.72);
-    // White at 0.72, added to that ink, is all the light there is.
+    // White is the brightest that the ink and a light of 0.72 add up to.
     QLinearGradient shine((phase - 0.15) * m_textWidth, 0, (phase + 0.35) * m_textWidth, 0);
     shine.setStops({{0, ink}, {0.22, Qt::white}, {0.78, Qt::white}, {1, ink}});
 

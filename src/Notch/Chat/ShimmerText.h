@@ -24,6 +24,6 @@ private:
     void sweep();
 
     FrameTicker m_ticker{*this, 30, [this] { sweep(); }};
-    double m_progress = 1; ///< the light begins, and rests, beyond the text
+    double m_progress = 1; ///< begins at 1, where the light is beyond the text
     double m_textWidth = 0;
 };

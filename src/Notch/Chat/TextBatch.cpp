@@ -13,19 +13,21 @@ bool TextBatch::isNeeded(const QDateTime &messageTime)
 
 qsizetype TextBatch::end(const QString &text, qsizetype start)
 {
-    const qsizetype longest = start == 0 ? 1000 : 2000; // characters; the first come with a new bubble
+    // characters; the first batch is shorter, as a new bubble is laid out too
+    const qsizetype longest = start == 0 ? 1000 : 2000;
     const qsizetype end = text.indexOf(u'\n', start + longest);
     return end < 0 ? text.size() : end;
 }
 
-/// Else each piece of a long answer would hold up the window. In any text that is drawn so, Qt 6.4 may draw lines above
-/// a selection twice.
+/// Draws only the part of a long text that is in sight, or each piece of a long answer would hold up the window.
+/// Shorter texts are drawn whole, as Qt 6.4 may draw lines above a selection twice otherwise.
 static void drawWhatIsInSight(QQuickTextDocument *view)
 {
     if (!TextFitting::drawWhatIsInSight(view))
         return;
     const auto *item = qobject_cast<QQuickItem *>(view->parent());
-    // Qt 6.4 may leave out the line at the edge of what is in sight: let that be the window, not the list that clips.
+    // Makes the window the limit of what is in sight, not the list that clips: Qt 6.4 may leave out the line at that
+    // limit.
     for (QQuickItem *area = item->viewportItem(); area && area->flags().testFlag(QQuickItem::ItemIsViewport);
          area = item->viewportItem())
         area->setFlag(QQuickItem::ItemIsViewport, false);

@@ -40,7 +40,7 @@ void TextFitting::spaceLines(QQuickTextDocument *document, double spacing)
 void TextFitting::dressEmoji(QTextDocument &document, int from)
 {
     QTextCursor cursor(&document);
-    // One for all: each comes back as a change of the view's text, even if it changes nothing.
+    // One edit for all emoji: each edit is reported as a change of the view's text, even if it changes nothing.
     bool isEditing = false;
     for (QTextBlock block = document.findBlock(from); block.isValid(); block = block.next()) {
         for (const auto &[start, length] : ChatFormats::emojiIn(block.text())) {
@@ -118,7 +118,7 @@ QList<double> TextFitting::columnWidths(const ChatSection &table, double width)
 
     const double room = width - std::accumulate(needed.cbegin(), needed.cend(), 0.0);
     const double wish = std::accumulate(wanted.cbegin(), wanted.cend(), 0.0) - (width - room);
-    if (room <= 0) { // It scrolls anyhow, so no cell gets many lines.
+    if (room <= 0) { // The table scrolls sideways anyway, so the columns get wide enough to keep cells short.
         for (qsizetype column = 0; column < columns; ++column)
             needed[column] = std::max(needed[column], std::ceil(wanted[column] / 3) + 3 * letter);
         return needed;

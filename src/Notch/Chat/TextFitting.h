@@ -6,7 +6,7 @@
 #include <QQuickTextDocument>
 #include <QtQml/qqmlregistration.h>
 
-/// What a `Text` can do and a selectable one can't, and the room that text needs before it has a view.
+/// Abilities that `Text` has and selectable text lacks, and the room that a text needs before it has a view.
 class TextFitting : public QObject
 {
     Q_OBJECT
@@ -14,18 +14,18 @@ class TextFitting : public QObject
     QML_SINGLETON
 
 public:
-    /// Setting the view's text undoes it.
+    /// Puts room between the lines, until the view's text is set again.
     Q_INVOKABLE static void spaceLines(QQuickTextDocument *document, double spacing);
-    /// See `ChatFormats::emojiIn`. Setting the view's text undoes it.
+    /// Gives emoji the formats that they need (`ChatFormats::emojiIn`), until the view's text is set again.
     Q_INVOKABLE static void dressEmoji(QQuickTextDocument *document) { dressEmoji(*document->textDocument()); }
     static void dressEmoji(QTextDocument &document, int from = 0);
-    /// Of a long text that was pasted or came bit by bit, too, only what is in sight. The view does so by itself with a text
-    /// that it was set to. True if it begins to now.
+    /// Makes the view draw only the part of a long text that is in sight, which by itself it does only with a text that
+    /// was set. True if that is new.
     Q_INVOKABLE static bool drawWhatIsInSight(QQuickTextDocument *document);
-    /// What fits into so many lines, with a "…" if that is not all.
+    /// The text that fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
-    /// They share the width equally, unless a word would not fit into its column. Together they may then be wider.
+    /// Equal columns, unless a word would not fit into one. They may then be wider than `width` together.
     Q_INVOKABLE static QList<double> columnWidths(const ChatSection &table, double width);
-    /// As their `ChatTableRow`s will be, each with its rule.
+    /// The height of the `ChatTableRow`s that will show these rows.
     Q_INVOKABLE static double heightOfRows(const ChatSection &rows, const QList<double> &columnWidths);
 };

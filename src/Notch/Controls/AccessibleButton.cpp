@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Has a value only in a `PlainButton`.
+/// Only a `PlainButton` has this property.
 constexpr auto roleProperty = "spokenRole";
 
 namespace {
@@ -36,9 +36,9 @@ public:
         case QAccessible::Description: {
             QStringList description{spoken("description").toString()};
             if (description.constFirst() == text(QAccessible::Name))
-                description.clear(); // or it would be said twice
+                description.clear(); // a description that repeats the name would be said twice
             if (state().selected)
-                description.prepend(u"selected"_s); // Orca doesn't say it of a tab
+                description.prepend(u"selected"_s); // which Orca doesn't say of a tab by itself
             description.removeAll({});
             return description.join(", "_L1);
         }
@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    /// As the `Accessible` of the button's QML has it.
+    /// The value that the button's QML gives to this property of `Accessible`.
     QVariant spoken(const char *property) const
     {
         for (const QObject *attached : object()->children()) {
@@ -86,7 +86,7 @@ private:
         return {};
     }
 
-    /// A card that is a button may hold others.
+    /// The accessible items inside: a card that is a button may hold other buttons.
     QList<QAccessibleInterface *> children() const override
     {
         QList<QAccessibleInterface *> found;

@@ -1,10 +1,10 @@
 #pragma once
 
-/// What a screen reader hears of a `PlainButton`. Qt 6.4 makes a push button of each, whatever its `Accessible.role`,
-/// and calls a disabled one usable.
+/// What a screen reader hears of a `PlainButton`. Qt 6.4 calls each one a push button, whatever its `Accessible.role`,
+/// and a disabled one usable.
 namespace AccessibleButton {
 
-/// From now on, for all of them.
+/// Takes effect for all buttons from now on.
 void install();
 
 } // namespace AccessibleButton

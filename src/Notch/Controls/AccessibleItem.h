@@ -4,7 +4,7 @@
 
 class QQuickItem;
 
-/// An item as a screen reader finds it, for those of which Qt 6.4 says too much, or not what is true.
+/// An item as a screen reader finds it, for items of which Qt 6.4 tells too much or something wrong.
 class AccessibleItem : public QAccessibleObject
 {
 public:
@@ -15,7 +15,7 @@ public:
     QRect rect() const override;
     QAccessible::State state() const override;
 
-    /// The accessible items below, of which each has its own inside it.
+    /// The nearest accessible items inside this one.
     int childCount() const override { return int(children().size()); }
     QAccessibleInterface *child(int index) const override { return children().value(index); }
     int indexOfChild(const QAccessibleInterface *child) const override;

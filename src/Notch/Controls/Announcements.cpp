@@ -18,7 +18,8 @@ Announcements::Announcements() : m_app(*AppForQml::state)
     connect(chat, &ChatState::isChatBusyChanged, this, &Announcements::tellReplies);
     connect(chat, &ChatState::islandConfirmChanged, this, [this, chat] {
         const auto &card = chat->islandConfirm();
-        if (card && std::exchange(m_toldCall, card->id) != card->id) // shown anew, it would cut off the reply
+        // a question that is only shown anew would cut off the reply
+        if (card && std::exchange(m_toldCall, card->id) != card->id)
             tellCall();
     });
     connect(chat, &ChatState::chatInlinePromptChanged, this, [this, chat] {
@@ -55,7 +56,7 @@ void Announcements::tellReplies()
 {
     const ChatState &chat = *m_app.chat();
     const QList<OrchestratorChatMessage> &lines = chat.orchestratorChat();
-    if (chat.streamingAssistantId() || lines.isEmpty()) // a reply is told when it is whole
+    if (chat.streamingAssistantId() || lines.isEmpty()) // a reply is told when it is complete
         return;
     const auto told = std::ranges::find(lines, m_lastTold, &OrchestratorChatMessage::id);
     m_lastTold = lines.constLast().id;
@@ -66,11 +67,11 @@ void Announcements::tellReplies()
             continue;
         say(ChatFeed::spoken(*line));
         m_repliedAt = Platform::current().clock->elapsed();
-        tellCall(); // again, as the reply to the same question has just cut it off
+        tellCall(); // again, since the reply has just cut it off
     }
 }
 
-/// Once it rests: while a name or a model's id is typed, it changes at each key.
+/// Tells the status line once it rests: while the user types a name, it changes with each key.
 void Announcements::tellStatus()
 {
     const QString status = m_app.activity()->statusMessage();
@@ -81,7 +82,7 @@ void Announcements::tellStatus()
 void Announcements::tellRestingStatus()
 {
     const bool isSeen = m_app.island()->isExpanded() || m_app.companion()->hud()->isExpanded();
-    // The steps of a turn, and the "Answered" at its end, would cut off what is being read.
+    // While a reply is being read, steps and "Answered" would cut it off.
     const bool isReading = m_app.chat()->isChatBusy() || m_app.chat()->islandConfirm()
         || (m_repliedAt && Platform::current().clock->elapsed() - *m_repliedAt < 10s);
     if (isSeen && !isReading)

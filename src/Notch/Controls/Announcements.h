@@ -8,8 +8,8 @@
 
 class AppState;
 
-/// Tells those who can't see the screen what has just happened: replies, what waits for their answer, a dictation that
-/// failed, and the status line while they are here. An `Announcer` has a screen reader say it.
+/// Tells users who can't see the screen what has just happened: replies, questions that wait for an answer, a dictation
+/// that failed, and the status line while they use the program. An `Announcer` has a screen reader say it.
 class Announcements : public QObject
 {
     Q_OBJECT
@@ -21,7 +21,7 @@ public:
     Announcements();
 
     QString latest() const { return m_latest; }
-    /// What comes at the same time is told as one, since each announcement cuts off the one before it.
+    /// Texts that come at the same time are told together, since each announcement cuts off the one before it.
     Q_INVOKABLE void say(const QString &text);
 
 Q_SIGNALS:
@@ -34,9 +34,9 @@ private:
     void tellRestingStatus();
 
     const AppState &m_app;
-    QUuid m_lastTold; ///< the chat's last line by then
+    QUuid m_lastTold; ///< the chat's last line that was told or passed over
     std::optional<Clock::Duration> m_repliedAt;
-    QString m_toldCall; ///< its id
+    QString m_toldCall; ///< the id of the last question that was told
     QString m_status;
     DelayedWork m_resting;
     QStringList m_gathered;

@@ -6,7 +6,7 @@ Item {
     id: announcer
 
     objectName: "announcer"
-    width: 1 // or it would count as hidden
+    width: 1 // an item without a size would count as hidden
     height: 1
     visible: false
     Accessible.role: Accessible.Notification

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A word on a capsule. On a green or blue `fill` its `color` is deep ink.
+/// A word on a capsule. With a green or blue `fill`, set `color` to deep ink.
 TextButton {
     weight: Font.Bold
     color: IslandPalette.ink

@@ -2,7 +2,7 @@ import QtQuick
 import Brillhaven
 
 /// Opens a menu on a right click into its parent, or by the menu key while that has the focus. The menu exists only
-/// while it is open, so a long list doesn't pay for it: `ContextMenuArea { menu: ContextMenu { … } }`.
+/// while it is open, which keeps long lists cheap: `ContextMenuArea { menu: ContextMenu { … } }`.
 MouseArea {
     id: area
 

@@ -6,7 +6,7 @@ T.MenuItem {
     id: item
 
     property bool isDestructive: false
-    /// An entry that is not offered takes no room, and the keys pass it by.
+    /// An entry that is not offered takes no room, and the arrow keys skip it.
     property bool isOffered: true
 
     implicitWidth: isOffered ? Math.ceil(implicitContentWidth + leftPadding + rightPadding) : 0

@@ -1,10 +1,10 @@
 import QtQuick
 import Brillhaven
 
-/// Gives the keys back to what had them before its `target`, a popup, opened. Qt leaves them with the bare window, where
-/// Tab starts from the top.
+/// When its `target`, a popup, closes, gives the focus back to the item that had it before. Qt leaves it with the bare
+/// window, where Tab starts from the top.
 Connections {
-    required property Item owner ///< any item of that window
+    required property Item owner ///< any item of the same window
     property Item former
     property bool hadRing: false
 

@@ -1,9 +1,9 @@
 import QtQuick
 import Brillhaven
 
-/// Shows around its parent that the keys go there.
+/// A ring around its parent, to be shown while that has the keyboard's focus.
 Rectangle {
-    /// Of the parent's corners.
+    /// The radius of the parent's corners.
     property real innerRadius: 0
 
     anchors.fill: parent

@@ -2,15 +2,15 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// What a `HelpTip` shows.
+/// The bubble that a `HelpTip` shows.
 T.ToolTip {
     id: bubble
 
-    /// In the parent's coordinates.
+    /// The middle of the bubble's top, in the parent's coordinates.
     property point under
     readonly property var offScreen: HelpTips.marginsOffScreen(parent)
     readonly property real widestText: offScreen.left + offScreen.right > 0 ? 190 : 320 * Typography.scale
-    /// A text that wraps counts all its lines into its natural width.
+    /// Measures the text on one line: a text that wraps adds up the width of all its lines.
     readonly property IslandText ruler: IslandText {
         text: bubble.text
         size: 10.5

@@ -8,9 +8,9 @@ HoverHandler {
     property string text
     property bool hasKeys: false
     property bool isSuppressed: false
-    /// Or else it stands below its parent.
+    /// Whether the bubble may open at the pointer. Otherwise it stands below the parent.
     property bool mayFollowPointer: true
-    /// Where it covers least, and none of its parent.
+    /// Whether the bubble opens where it covers least, and never the parent.
     property bool standsBeside: false
 
     readonly property bool isWanted: text !== "" && (hovered || hasKeys) && !isSuppressed && (parent?.visible ?? false)

@@ -25,7 +25,8 @@ QVariantMap HelpTips::marginsOffScreen(QQuickItem *item)
     return {{u"left"_s, off.left()}, {u"top"_s, off.top()}, {u"right"_s, off.right()}, {u"bottom"_s, off.bottom()}};
 }
 
-/// Those of controls, and of texts. A web view among them has no type information, which the sanitizer would miss.
+/// Collects the places of controls and texts. A web view among them has no type information, which the sanitizer would
+/// report.
 [[clang::no_sanitize("vptr")]] static void collectPlaces(QQuickItem *item, QList<QRectF> &places)
 {
     if (!item->isVisible())
@@ -55,7 +56,8 @@ QPointF HelpTips::placeFor(QSizeF tip, QQuickItem *item)
     const auto covered = [&](const QPointF &corner) {
         const auto area = [](const QRectF &rect) { return rect.width() * rect.height(); };
         const QRectF place(corner, tip);
-        double sum = 100 * (area(place) - area(place & screen)); // it would be pushed back, onto the item
+        // outside the screen, the tip would be pushed back onto the item
+        double sum = 100 * (area(place) - area(place & screen));
         for (const QRectF &neighbour : neighbours)
             sum += neighbour.contains(own) ? 0 : area(place & neighbour);
         return sum;

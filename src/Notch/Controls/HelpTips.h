@@ -2,8 +2,8 @@
 
 #include <QQuickItem>
 
-/// Decides whose help is shown, after a short rest. Of several items that ask it is the last one, or a smaller one
-/// within that: a button before the card around it.
+/// Decides which item's help is shown, after a short rest: that of the last item that asked, or of a smaller one within
+/// it, such as a button on a card.
 class HelpTips : public QObject
 {
     Q_OBJECT
@@ -14,11 +14,12 @@ class HelpTips : public QObject
 public:
     Q_INVOKABLE void request(QQuickItem *item);
     Q_INVOKABLE void withdraw(QQuickItem *item);
-    /// Until the pointer or the keys move on to another item.
+    /// Hides the help until the pointer or the focus moves to another item.
     Q_INVOKABLE void dismiss();
-    /// How far the item's window reaches beyond its screen: "left", "top", "right" and "bottom".
+    /// How far the item's window reaches beyond the screen: "left", "top", "right" and "bottom".
     Q_INVOKABLE static QVariantMap marginsOffScreen(QQuickItem *item);
-    /// Where a tip of that size covers the least of what the keys may go to next: its top's centre, as `item` sees it.
+    /// Where a tip of that size covers the least of the controls and texts around: the middle of its top, in the
+    /// coordinates of `item`.
     Q_INVOKABLE static QPointF placeFor(QSizeF tip, QQuickItem *item);
 
 Q_SIGNALS:

@@ -1,7 +1,8 @@
 import QtQuick
 import Brillhaven
 
-/// A line inside the edge of a rounded rectangle. It has whole pixels, and is fainter for what it lacks of them.
+/// A line inside the edge of a rounded rectangle. Its width is a whole number of pixels; a thinner line is drawn
+/// fainter instead.
 Rectangle {
     property color lineColor
     property real lineWidth: 1

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// A slim bar, there only when something can be scrolled: `T.ScrollBar.vertical: IslandScrollBar {}`.
+/// A slim bar, shown only if there is something to scroll: `T.ScrollBar.vertical: IslandScrollBar {}`.
 T.ScrollBar {
     id: bar
 

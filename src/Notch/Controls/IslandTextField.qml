@@ -21,7 +21,7 @@ T.TextField {
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
     font.pixelSize: Math.round(size * textScale)
     font.weight: weight
-    font.preferShaping: !monospaced // or "!=" would be drawn as one sign
+    font.preferShaping: !monospaced // shaping would draw "!=" as one sign
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink
     placeholderTextColor: IslandPalette.cardFaintInk
@@ -30,7 +30,7 @@ T.TextField {
     verticalAlignment: TextInput.AlignVCenter
     renderType: Text.NativeRendering
     selectByMouse: true
-    maximumLength: 0x7fffffff // or a long paste would lose its end without a word
+    maximumLength: 0x7fffffff // the usual limit would silently cut a long paste
     Accessible.name: placeholderText || help
     Accessible.description: help
 
@@ -52,7 +52,7 @@ T.TextField {
         width: field.width - field.leftPadding - field.rightPadding
         anchors.verticalCenter: parent.verticalCenter
         visible: field.length === 0 && field.preeditText === ""
-        horizontalAlignment: field.effectiveHorizontalAlignment // where the cursor stands
+        horizontalAlignment: field.effectiveHorizontalAlignment // on the side of the cursor
         text: field.placeholderText
         size: field.size
         textScale: field.textScale

@@ -1,12 +1,12 @@
 import QtQuick
 import Brillhaven
 
-/// A field for a message. It wants to be as high as the words are, and scrolls where it has less room. Return sends;
-/// with Shift it begins a new line.
+/// A field for a message. It grows with the words, and scrolls if it gets less room. Return sends; Shift+Return begins
+/// a new line.
 FocusScope {
     id: field
 
-    required property string name ///< of the part that gets the keys
+    required property string name ///< the `objectName` of the text inside
     required property string draft
     property alias placeholderText: placeholder.text
     property alias size: editor.size
@@ -86,7 +86,7 @@ FocusScope {
             onCursorRectangleChanged: scroller.showCursor()
             Component.onCompleted: {
                 field.takeDraft()
-                cursorPosition = length // a draft that was there before has left it at the beginning
+                cursorPosition = length // an earlier draft has left the cursor at the beginning
             }
         }
     }
@@ -96,7 +96,7 @@ FocusScope {
 
         width: field.width
         visible: editor.length === 0 && editor.preeditText === ""
-        horizontalAlignment: editor.effectiveHorizontalAlignment // where the cursor stands
+        horizontalAlignment: editor.effectiveHorizontalAlignment // on the side of the cursor
         size: editor.size
         textScale: editor.textScale
         color: IslandPalette.cardFaintInk

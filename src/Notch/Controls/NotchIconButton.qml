@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A symbol on a disc. Its `text` is not shown, only spoken; without one, `help` is.
+/// A symbol on a disc. A screen reader says its `text`, or `help` if that is empty.
 PlainButton {
     id: button
 

@@ -7,27 +7,28 @@
 class PopoverArea;
 class QQuickWindow;
 
-/// The popovers, menus and help tips that a window shows. They may lie beside the island, so its shapes need them.
+/// The popovers, menus and help tips that a window shows. They may lie beside the island, so the window's shape needs
+/// their places.
 class OpenPopovers : public QObject
 {
     Q_OBJECT
 
 public:
-    /// The same at each call; it ends with the window.
+    /// The one object of that window, which ends with it.
     static OpenPopovers &of(QQuickWindow &window);
 
-    /// Where they take clicks, in the window's coordinates. Help tips take none.
+    /// Where popovers take clicks, in the window's coordinates. Help tips take none.
     const QRegion &inputRegion() const { return m_inputRegion; }
-    /// Where they are drawn.
+    /// Where popovers are drawn.
     const QRegion &visibleRegion() const { return m_visibleRegion; }
 
-    /// For what the window can't notice: a click into another program, the island's collapse.
+    /// Closes all, for events that the window can't notice: a click into another program, the island's collapse.
     void dismissAll();
 
     void add(PopoverArea &area);
 
 Q_SIGNALS:
-    /// Before the frame that shows the change.
+    /// Sent before the frame that shows the change.
     void changed();
 
 private:

@@ -16,9 +16,9 @@ class PasteboardForQml : public QObject
     QML_SINGLETON
 
 public:
-    /// For a paste that no key asks for.
+    /// Whether the clipboard's owner answers. To be asked before a paste from a menu.
     Q_INVOKABLE static bool answers() { return Platform::current().pasteboard->answers(Pasteboard::Board::General); }
-    /// A message takes none, and the user would wonder why nothing happens.
+    /// Tells the user that a message takes no picture, if the clipboard has only one.
     Q_INVOKABLE static void explainPicture()
     {
         const QMimeData *content = QGuiApplication::clipboard()->mimeData();

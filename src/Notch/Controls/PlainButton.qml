@@ -2,21 +2,21 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// What all buttons share: keys, focus ring, accessible name and help. Give it a `contentItem`.
+/// What all buttons share: keys, focus ring, accessible name and help. It needs a `contentItem`.
 T.AbstractButton {
     id: button
 
     property string help
-    property string tip: help ///< what is shown of it
+    property string tip: help ///< the part of `help` that is shown
     property color fill: "transparent"
     property color borderColor: "transparent"
     property real borderWidth: 0
     property real radius: 4
     /// How much white is laid over `fill` under the pointer.
     property real hoverLight: 0.07
-    /// In place of an `Accessible.role`.
+    /// To be set in place of `Accessible.role`.
     property int spokenRole: checkable ? Accessible.CheckBox : Accessible.Button
-    /// In place of `Accessible.checked`, which Qt sets back to `checked` whenever a screen reader appears.
+    /// To be set in place of `Accessible.checked`, which Qt sets back to `checked` whenever a screen reader appears.
     property bool spokenChecked: checked
     property bool lostRing: false
 
@@ -30,12 +30,12 @@ T.AbstractButton {
     Accessible.checked: spokenChecked
     Accessible.onCheckedChanged: Accessible.checked = spokenChecked
     onSpokenCheckedChanged: Accessible.checked = spokenChecked
-    // A button that is disabled for a while gets the keys back from Qt, but not its ring.
+    // Qt gives the focus back to a button that was disabled for a while, but not the ring.
     onVisualFocusChanged: lostRing = !visualFocus && !enabled
     onEnabledChanged: if (enabled && lostRing && activeFocus) focusReason = Qt.TabFocusReason
-    onPressed: HelpTips.dismiss() // or it would cover what the press brings up
+    onPressed: HelpTips.dismiss() // the help would cover what the press opens
 
-    // Not the keys that a field inside the button passes on.
+    // `activeFocus` excludes keys that a field inside the button passes on.
     Keys.onPressed: event => {
         event.accepted = activeFocus && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
         if (event.accepted && !event.isAutoRepeat)
@@ -47,7 +47,7 @@ T.AbstractButton {
         color: button.hovered && button.enabled ? Qt.tint(button.fill, IslandPalette.white(button.hoverLight))
                                                 : button.fill
 
-        // A rectangle's own border would take the place of the fill, not lie on it.
+        // A rectangle's own border would replace the fill instead of lying on it.
         InnerBorder {
             radius: button.radius
             lineColor: button.borderColor
@@ -60,7 +60,8 @@ T.AbstractButton {
         }
     }
 
-    // With a pointer handler of its own, a button would take every mouse button for the left one.
+    // The handler needs an item of its own: directly in a button, it would make every mouse button count as the left
+    // one.
     Item {
         anchors.fill: parent
 

@@ -6,7 +6,7 @@ import Brillhaven
 T.Popup {
     id: popover
 
-    // Not among its content, which a popover may replace.
+    // A property rather than content, which a popover may replace.
     readonly property FocusReturn focusReturn: FocusReturn {
         target: popover
         owner: popover.parent
@@ -19,7 +19,7 @@ T.Popup {
     padding: 12
     margins: 8
     focus: true
-    // A press on the button that opened it is that button's to answer.
+    // A press on the parent, the button that has opened this, is left to that button.
     closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent
 
     background: PopoverBackground {

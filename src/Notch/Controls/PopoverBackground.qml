@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// The sheet under all that floats above the island. It is opaque, since anything may lie beneath.
+/// The ground of all popovers and menus. It is opaque, since anything may lie beneath.
 PopoverArea {
     id: area
 

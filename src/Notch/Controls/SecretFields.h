@@ -2,7 +2,7 @@
 
 #include <QQuickItem>
 
-/// Qt 6.4 hands the text of a masked field to any program that asks as a screen reader would.
+/// Hides the text of masked fields from other programs: Qt 6.4 tells it to any that asks as a screen reader would.
 class SecretFields : public QObject
 {
     Q_OBJECT
@@ -10,6 +10,6 @@ class SecretFields : public QObject
     QML_SINGLETON
 
 public:
-    /// From now on, such programs find a password field of that name, without a text.
+    /// Other programs then find a password field of that name, without a text.
     Q_INVOKABLE static void conceal(QQuickItem *field, const QString &name);
 };

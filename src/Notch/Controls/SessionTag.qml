@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A word on a chip of its own colour.
+/// A word on a chip in a pale shade of its own colour.
 IslandText {
     id: tag
 

@@ -2,7 +2,8 @@
 
 #include <QQuickItem>
 
-/// The Tab key goes through items in the order in which they were made. In a list that scrolls, that is any order.
+/// Puts the Tab key's order right. Qt takes the order in which items were made, which in a list that scrolls may be
+/// any.
 class TabOrder : public QObject
 {
     Q_OBJECT
@@ -10,6 +11,6 @@ class TabOrder : public QObject
     QML_SINGLETON
 
 public:
-    /// Makes it go through the children of `parent` from top to bottom.
+    /// The Tab key will go through the children of `parent` from top to bottom.
     Q_INVOKABLE static void sortByPlace(QQuickItem *parent);
 };

@@ -13,7 +13,7 @@ PlainButton {
     property bool monospaced: false
     property color color: IslandPalette.blue
 
-    /// Without a fill that could, the word itself lights up under the pointer.
+    /// The word itself lights up under the pointer if there is no fill that could.
     readonly property color shownColor: hovered && enabled && fill.a === 0 ? Qt.tint(color, IslandPalette.white(0.3))
                                                                            : color
 

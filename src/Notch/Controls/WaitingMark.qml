@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// For where a question that waits for the user's answer has no room.
+/// Shown in small places while a question waits for the user's answer.
 Rectangle {
     id: mark
 

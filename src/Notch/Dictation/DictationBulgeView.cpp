@@ -112,7 +112,7 @@ void DictationBulgeView::setRow(const Row &row)
     followWork();
 }
 
-/// In front of the open island it must not take the pointer, or the island would seem to be left.
+/// Lets the pointer through in front of the open island, which would otherwise seem to be left.
 void DictationBulgeView::followIsland()
 {
     setFlag(Qt::WindowTransparentForInput, OverlayWindow::letsClicksThrough() || m_row.notchExpanded);
@@ -125,7 +125,8 @@ void DictationBulgeView::layOut()
 
     QRegion shape;
     if (!m_showsTransparency) {
-        const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size a curve becomes two or three lines
+        // at its own size, a curve would become two or three lines
+        const QTransform enlarged = QTransform::fromScale(8, 8);
         shape = enlarged.inverted().map(bulgeShape(bulge()).toFillPolygon(enlarged)).toPolygon();
     }
     if (shape != mask())
@@ -202,7 +203,7 @@ void DictationBulgeView::paintSpinner(QPainter &painter, QPointF centre) const
     }
 }
 
-/// Only a picture: all clicks go through the window.
+/// Only a picture, since clicks go through the window.
 void DictationBulgeView::paintCloseControl(QPainter &painter, QPointF centre) const
 {
     painter.setPen(Qt::NoPen);

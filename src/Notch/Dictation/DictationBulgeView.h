@@ -9,10 +9,9 @@
 
 #include <functional>
 
-/// The dictation's overlay: one row on a dark bulge, in a window that takes neither keys nor clicks.
-///
-/// It is painted by hand. A window of Qt Quick would hold the main thread while it sets up OpenGL, and for each frame,
-/// just when the key's release and the text are waited for.
+/// The dictation's overlay: one row on a dark bulge, in a window that takes neither keys nor clicks. Painted by hand: a
+/// window of Qt Quick would hold up the main thread while it sets up OpenGL and at each frame, just when the user waits
+/// for the text.
 class DictationBulgeView : public QRasterWindow
 {
 public:
@@ -29,10 +28,10 @@ public:
     DictationBulgeView();
 
     void setRow(const Row &row);
-    /// The text as it is drawn: two lines at most.
+    /// The lines of text that are drawn, two at most.
     const QStringList &lines() const { return m_lines; }
 
-    /// The pointer has come to it. Heard only where the desktop takes each click on a window for that window's.
+    /// The pointer has come to the window. Called only on desktops where clicks can't go through it.
     std::function<void()> onPointedAt;
 
 private:

@@ -29,5 +29,5 @@ private:
     DictationController &m_dictation;
     const IslandState &m_island;
     std::unique_ptr<DictationBulgeView> m_window;
-    bool m_isAside = false; ///< at the other edge, as the pointer wants what lies beneath it
+    bool m_isAside = false; ///< moved to the other edge, out of the pointer's way
 };

@@ -5,7 +5,7 @@
 FooterReadouts::FooterReadouts()
 {
     using Monitor = SystemResourceMonitor;
-    // Each is the last figure of its sample.
+    // These figures are set last in their samples, so the others are new by then.
     for (const auto signal :
          {&Monitor::cpuPercentChanged, &Monitor::memoryPercentChanged, &Monitor::diskPercentChanged})
         connect(&Monitor::shared(), signal, this, &FooterReadouts::follow);

@@ -12,7 +12,7 @@ class FooterReadouts : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
-    /// Otherwise the figures stand still: even a hidden item's change draws the window anew.
+    /// The figures change only while this is set: even a hidden item's change would draw the window anew.
     PUBLISHED(bool, isShown, setIsShown)
     PUBLISHED(ResourceReadout, processor, setProcessor)
     PUBLISHED(ResourceReadout, memory, setMemory)

@@ -13,7 +13,8 @@ RowLayout {
         showsMeters: App.presentation.resourceMonitorStyle === BrillhavenSettings.ResourceMonitorStyle.Meters
     }
 
-    // The status line belongs on the portrait. Without one it stands here, so below the settings too, which answer in it.
+    // The status line stands on the portrait if there is one, else here. The settings have no portrait, and also answer
+    // in it.
     StatusText {
         id: status
 

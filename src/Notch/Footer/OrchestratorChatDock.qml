@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Brillhaven
 
 /// The composer in the island's footer: a pill that opens into a field between two buttons. The field grows upwards,
-/// beyond the row that it stands in.
+/// beyond its row.
 Item {
     id: dock
 
@@ -15,17 +15,17 @@ Item {
     implicitWidth: isOpen ? 0 : peepButton.implicitWidth
     implicitHeight: isOpen ? IslandLayout.footerLineHeight : peepButton.implicitHeight
 
-    /// Not while a question waits for its answer.
+    /// Moves the focus to the field. False while a spoken line waits for its review.
     function takesKeys(): bool {
         if (!isOpen)
             App.chat.openChatComposer()
-        focusDelay.stop() // it would take the keys again from wherever he turns next
+        focusDelay.stop() // the timer would take the focus again after the user has moved on
         if (isOpen)
             field.forceActiveFocus()
         return isOpen
     }
 
-    // Once open, it keeps the keys also while a turn runs: only sending waits.
+    // The field keeps the focus while a turn runs: only sending must wait.
     onIsOpenChanged: {
         if (isOpen)
             focusDelay.restart()
@@ -47,7 +47,7 @@ Item {
         onTriggered: {
             if (dock.isOpen && dock.visible) {
                 field.forceActiveFocus()
-                // An island that opened by itself has no keys.
+                // An island that has opened by itself doesn't get the keys, so it shows no cursor.
                 field.cursorVisible = dock.Window.active
             }
         }

@@ -14,7 +14,7 @@ Column {
 
     spacing: 4
 
-    // Sessions come and go all day, and even a hidden item's change draws the window anew.
+    // Follows the count only while visible: even a hidden item's change would draw the window anew.
     Binding on shownSessionCount {
         when: header.visible
         value: header.filteredSessionCount
@@ -95,7 +95,8 @@ Column {
         }
 
         IslandText {
-            // The title row says it too. At a large text scale, the model's name needs the room.
+            // Hidden at a large text scale, where the model's name needs the room. The title row shows the grouping
+            // too.
             visible: header.showsSessions && Typography.scale <= 1.1
             text: ActivityHeaderModel.groupingLabel
             size: 9
@@ -109,7 +110,7 @@ Column {
         BrainModelPill {
             objectName: "modelPill"
             Layout.fillWidth: true
-            Layout.minimumWidth: Math.min(implicitWidth, 60 * Typography.scale) // on a narrow screen
+            Layout.minimumWidth: Math.min(implicitWidth, 60 * Typography.scale) // for a narrow screen
             Layout.maximumWidth: Math.min(implicitWidth, 200 * Typography.scale)
             visible: slug !== ""
             slug: ActivityHeaderModel.modelSlug
@@ -119,7 +120,7 @@ Column {
 
             BrainModelPopover {
                 visible: App.island.showModelPicker && parent.visible
-                onClosed: { // perhaps by the binding above, which mustn't meet its own change
+                onClosed: { // later, since the binding above may have caused this, and must not depend on itself
                     Qt.callLater(() => App.island.showModelPicker = false) // qmllint disable
                 }
             }

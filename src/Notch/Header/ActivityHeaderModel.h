@@ -5,7 +5,7 @@
 
 class AppState;
 
-/// What the row of the panes' tabs says.
+/// The texts and counts in the row of the panes' tabs.
 class ActivityHeaderModel : public QObject
 {
     Q_OBJECT

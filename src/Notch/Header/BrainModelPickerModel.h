@@ -8,13 +8,13 @@
 
 class AppState;
 
-/// The state of the model picker, for as long as that is open.
+/// The state of the model picker while it is open.
 class BrainModelPickerModel : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QVariantList providers READ providers CONSTANT)
-    PUBLISHED(QString, provider, setProvider) ///< its raw value
+    PUBLISHED(QString, provider, setProvider) ///< the provider's raw value
     PUBLISHED(QStringList, models, setModels)
     PUBLISHED(QString, query, setQuery)
     PUBLISHED(QStringList, filtered, setFiltered)
@@ -24,7 +24,7 @@ class BrainModelPickerModel : public QObject
 public:
     BrainModelPickerModel();
 
-    /// Each with `id` and `title`.
+    /// A list of maps with `id` and `title`.
     static QVariantList providers();
 
     Q_INVOKABLE void refresh();

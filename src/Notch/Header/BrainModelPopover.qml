@@ -12,7 +12,7 @@ Popover {
     contentItem: Loader {
         active: popover.visible
         focus: true
-        source: "BrainModelPicker.qml" // by its address, so that the settings' controls are not read at launch
+        source: "BrainModelPicker.qml" // a file name, so that the settings' controls aren't read at launch
     }
 
     Connections {

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// One model in the picker. The arrow keys of its list reach it.
+/// One model in the picker. The list's arrow keys move to it.
 PlainButton {
     id: row
 

@@ -7,7 +7,7 @@ PlainButton {
     required property bool isSelected
     required property int count
     property bool showsCount: count > 0
-    /// Asks to be chosen.
+    /// Draws the user's attention, so that this tab is chosen.
     property bool pulses: false
 
     horizontalPadding: 8

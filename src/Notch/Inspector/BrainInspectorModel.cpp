@@ -31,7 +31,8 @@ void BrainInspectorModel::refresh()
         setSnapshot(std::move(fresh));
     if (const BrainSwitchState state = m_app.brain()->brainSwitchState(); state != m_brain)
         showBrain(state);
-    m_nextRefresh.start(clock, 1s, [this] { refresh(); }); // timers count down, and the stores announce nothing
+    // every second, as timers count down and the stores tell no changes
+    m_nextRefresh.start(clock, 1s, [this] { refresh(); });
 }
 
 void BrainInspectorModel::showBrain(const BrainSwitchState &state)

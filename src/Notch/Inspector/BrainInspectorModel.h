@@ -9,7 +9,7 @@
 
 class AppState;
 
-/// Feeds the Brain pane, and rests while that is not seen.
+/// What the Brain pane shows. It rests while the pane isn't seen.
 class BrainInspectorModel : public QObject
 {
     Q_OBJECT
@@ -19,7 +19,7 @@ class BrainInspectorModel : public QObject
     PUBLISHED(QString, activeLabel, setActiveLabel)
     PUBLISHED(bool, isHealthy, setIsHealthy)
     PUBLISHED(QString, mismatchNote, setMismatchNote)
-    PUBLISHED(QStringList, chipLabels, setChipLabels) ///< none unless there is a choice
+    PUBLISHED(QStringList, chipLabels, setChipLabels) ///< empty if there is only one choice
     PUBLISHED(int, activeChip, setActiveChip, -1)
 
 public:

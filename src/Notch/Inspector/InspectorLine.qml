@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// An empty one takes no room.
+/// A line of a card. It takes no room while it is empty.
 IslandText {
     width: parent?.width ?? 0
     visible: text !== ""

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Beside the panes: the companion's portrait and the usage meters.
+/// The column beside the panes: the companion's portrait and the usage meters.
 Item {
     id: column
 

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// Strips, body and footer. The footer stays at the bottom; the body has what the strips leave.
+/// Strips, body and footer. The footer stays at the bottom; the body gets the room that the strips leave.
 Item {
     id: stack
 
@@ -10,7 +10,7 @@ Item {
     readonly property real spacing: 8
     readonly property real roomAboveFooter: Math.max(0, height - IslandLayout.footerContentHeight - spacing)
 
-    // It scrolls only if the strips alone are more than the island has room for.
+    // Scrolls only if the strips alone are higher than the island.
     Flickable {
         id: stripsArea
 
@@ -36,10 +36,11 @@ Item {
         y: stripsArea.height > 0 ? stripsArea.height + stack.spacing : 0
         width: parent.width
         height: Math.max(0, stack.roomAboveFooter - y)
-        visible: height >= 24 // or not even the tabs would fit
+        visible: height >= 24 // with less room, not even the tabs would fit
 
         PaneView {
-            // Not from `sideColumn.visible`, or the lists would be laid out anew each time the island opens and closes.
+            // Doesn't depend on `sideColumn.visible`, or the lists would be laid out anew each time the island opens
+            // and closes.
             width: parent.width - (sideColumn.hasContent ? sideColumn.width + 10 : 0)
             height: parent.height
             visible: !App.island.showSettings
@@ -53,7 +54,7 @@ Item {
             visible: hasContent && !App.island.showSettings
         }
 
-        // By its address, so that none of its files is read before the settings are opened.
+        // Named by its file, so that none of the settings' files is read before they are opened.
         Loader {
             id: settingsPage
 

@@ -5,7 +5,7 @@
 
 #include <QQuickWindow>
 
-/// Two steps of a wheel make a swipe.
+/// 30 points for each step of a wheel, so that two steps make a swipe.
 constexpr double pointsPerWheelUnit = 30.0 / int(QWheelEvent::DefaultDeltasPerStep);
 
 HorizontalSwipeCatcher::HorizontalSwipeCatcher()
@@ -27,7 +27,7 @@ bool HorizontalSwipeCatcher::eventFilter(QObject *watched, QEvent *event)
     const QPointF delta =
         wheel.pixelDelta().isNull() ? QPointF(wheel.angleDelta()) * pointsPerWheelUnit : QPointF(wheel.pixelDelta());
     if (const auto direction = m_swipe.scroll(delta, wheel.phase(), Platform::current().clock->elapsed())) {
-        // The pane under the pointer is still to get this event.
+        // Sent later, since the pane under the pointer must get this event first.
         const bool forward = direction == HorizontalSwipe::Direction::Forward;
         QMetaObject::invokeMethod(this, [this, forward] { Q_EMIT swiped(forward); }, Qt::QueuedConnection);
     }

@@ -7,7 +7,7 @@
 
 class AppState;
 
-/// What goes on, as orb, glow and talk buttons show it.
+/// The activity that orb, glow and talk buttons show.
 class IslandActivity : public QObject
 {
     Q_OBJECT

@@ -29,7 +29,7 @@ Item {
         topExtension: IslandLayout.topExtension(backdrop.expanded)
         bottomRadius: IslandLayout.bottomRadius(backdrop.expanded)
         minHeight: backdrop.notchHeight
-        // Nothing blurs the letters beneath the glass: if more of them came through, they would run into ours.
+        // Nearly opaque glass: texts of the windows beneath are not blurred, and would run into the island's.
         color: backdrop.expanded ? IslandPalette.faded(IslandPalette.deepInk, backdrop.isGlass ? 0.96 : 1) : "black"
         rimColor: IslandPalette.white(backdrop.isGlass ? 0.18 : 0)
     }

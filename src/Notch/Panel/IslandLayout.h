@@ -23,10 +23,10 @@ public:
     Q_INVOKABLE static double topExtension(bool expanded) { return shape(expanded).topExtension; }
     Q_INVOKABLE static double bottomRadius(bool expanded) { return shape(expanded).bottomRadius; }
 
-    /// Of the expanded island, for the state of this moment.
+    /// The height of the expanded island for its present content.
     Q_INVOKABLE static double mainIslandHeight(double notchWidth, double notchHeight);
     static double footerLineHeight();
-    /// More than a line while the composer holds more.
+    /// More than one line if the composer has more.
     static double footerContentHeight();
     static bool isComposerOpen();
 

@@ -1,7 +1,7 @@
 import QtQuick
 
-/// Makes its item once it is wanted, and reads no file of it before. Unlike a `Loader` it is no focus scope: the keys go
-/// through the whole island as if the item had always been there.
+/// Makes its item, and reads the item's files, only when it is wanted. Unlike a `Loader` it is no focus scope, so the
+/// Tab key goes through the whole island as if the item had always been there.
 Item {
     id: part
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The chosen pane under its header. All panes stay built, so each shows at once and keeps its place.
+/// The chosen pane below the header. The panes are kept, so each shows at once and keeps its place.
 Item {
     id: view
 
@@ -38,7 +38,7 @@ Item {
             visible: view.pane === IslandState.IslandPane.Chat
         }
 
-        // Made when it is first chosen, which many never do.
+        // Made when it is first chosen, which many users never do.
         Loader {
             objectName: "brainPane"
             anchors.fill: parent

@@ -15,7 +15,7 @@ Rectangle {
         slot: AvatarSlots.AvatarSlot.Portrait // qmllint disable unqualified
     }
 
-    // As dark beneath the first word as beneath the last: the face may wear white.
+    // Evenly dark beneath all words, since the face may wear white.
     Rectangle {
         id: ground
 

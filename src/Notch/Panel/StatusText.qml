@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The status line. It is an English sentence, also when it begins with a name that is read from the right.
+/// The status line. It runs from the left, even if it begins with a name that runs from the right.
 IslandText {
     required property string message
 

@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// The usage meters of the side column. Under the pointer they show all their windows.
+/// The usage meters of the side column. While the pointer is over them, they show all their windows.
 Column {
     id: stack
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// How much of an allowance is used. It turns orange, then red, as little is left.
+/// The used part of an allowance. The bar turns orange, then red, when little is left.
 Rectangle {
     id: bar
 

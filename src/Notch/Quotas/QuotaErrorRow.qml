@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A meter without a reading: what can be done, and why below it.
+/// A meter without a reading: what the user can do, and the reason below.
 Item {
     id: row
 
@@ -16,7 +16,7 @@ Item {
     component Action: TextButton {
         height: 12
         size: 9
-        textScale: 1 // or they would push the name out
+        textScale: 1 // larger buttons would push the name out
         weight: Font.Bold
         monospaced: true
     }
@@ -65,7 +65,7 @@ Item {
         text: row.line.shortError
         size: 8
         textScale: 1
-        monospaced: false // or less of it would fit
+        monospaced: false // monospaced, less of the reason would fit
         color: IslandPalette.faintInk
 
         HelpTip { text: row.line.help }

@@ -31,7 +31,7 @@ void QuotaStackModel::follow()
         else if (const ProviderQuota quota = state.providerQuotas().value(provider); quota.showsInUsageStrip())
             shown << QuotaLine::of(quota, viewing);
     }
-    // The rows are laid out while the island is shut, lest it does that as it opens. What they say can wait.
+    // Rows are added while the island is closed, so that they needn't be laid out as it opens. New figures can wait.
     QStringList rows;
     for (const QuotaLine &line : shown + QList{QuotaLine()} + hidden)
         rows << line.id;

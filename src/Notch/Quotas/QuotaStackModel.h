@@ -13,14 +13,14 @@ class QuotaStackModel : public QObject
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(KeyedListModel *lines READ lines CONSTANT)
-    /// Of each only the provider and its name.
+    /// Of a hidden meter, only the provider and its name are set.
     Q_PROPERTY(KeyedListModel *hidden READ hidden CONSTANT)
-    /// The island is open. While it is shut, only new rows come and old ones go.
+    /// Whether the island is open. While it is closed, rows are added and removed but not updated.
     PUBLISHED(bool, isShown, setIsShown)
     PUBLISHED(bool, hasContent, setHasContent)
     PUBLISHED(bool, isRefreshing, setIsRefreshing)
     PUBLISHED(bool, showWindows, setShowWindows)
-    PUBLISHED(QString, age, setAge) ///< of the last refresh; empty before the first
+    PUBLISHED(QString, age, setAge) ///< how long ago the last refresh was; empty before the first
 
 public:
     QuotaStackModel();
@@ -33,5 +33,5 @@ private:
 
     KeyedListModel m_lines{this};
     KeyedListModel m_hidden{this};
-    QStringList m_rows; ///< by id, the hidden ones behind an empty one
+    QStringList m_rows; ///< the ids of all rows, with an empty one between the shown and the hidden
 };

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The meters' type. Their columns have fixed widths, so at a large text scale it grows only as far as it fits.
+/// The text of the meters. Their columns have fixed widths, so at a large text scale it grows only as far as it fits.
 IslandText {
     size: 9
     weight: Font.Medium

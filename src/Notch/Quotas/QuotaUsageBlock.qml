@@ -19,7 +19,7 @@ Item {
         Motion { time: 250; easing.type: Easing.InOutQuad }
     }
 
-    // Beside the bars, which have a help of their own.
+    // The help of the whole meter, left of the bars, which have their own.
     Item {
         width: block.width - 67
         height: block.height

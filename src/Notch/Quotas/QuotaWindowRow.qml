@@ -5,7 +5,7 @@ Item {
     id: row
 
     required property quotaRow window
-    /// Empty below a provider's first row.
+    /// The provider's name in its first row, else empty.
     required property string provider
     required property bool showsPercent
 
@@ -52,7 +52,7 @@ Item {
         Accessible.ignored: true
     }
 
-    // Over the name, the help of the whole meter shows instead.
+    // The help of this row. Left of the bar, that of the whole meter is shown.
     Item {
         x: bar.x
         width: row.width - x

@@ -13,7 +13,7 @@ PlainButton {
     readonly property bool isSubagent: card.session.isSubagent
     readonly property bool isMarked: card.attention || card.selected
 
-    /// The whole of what the card has no room for, beneath the help, which has the title.
+    /// All texts that the card had to cut, below its help, which contains the title.
     function cutTexts(): string {
         const cut = [header.cutBranch, subtitle.truncated ? subtitle.text : ""]
         for (let index = 0; index < lines.count; ++index) {

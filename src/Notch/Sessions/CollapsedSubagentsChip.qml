@@ -59,7 +59,7 @@ PlainButton {
             size: 10
             weight: Font.Medium
             color: button.chip.emphasized ? IslandPalette.cardInk : IslandPalette.cardFaintInk
-            // The counts at its end matter more than a long name.
+            // Keeps the counts at the end of the text, which matter more than a long name.
             elide: Text.ElideMiddle
         }
         SessionTag {

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Keeps the place of a card while there are few.
+/// An empty card that fills the list while there are few sessions.
 Rectangle {
     id: ghost
 

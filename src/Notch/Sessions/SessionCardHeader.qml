@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The first row of a card. Where room is short, the branch gives way down to a third of it, then the title does.
+/// The first row of a card. If room is short, the branch shrinks to a third of it, then the title shrinks.
 Item {
     id: header
 
@@ -21,7 +21,7 @@ Item {
         }
     }
 
-    // Not the title's own height, which grows with an emoji or another script.
+    // A fixed height, since the title's own grows with an emoji or another script.
     implicitHeight: Math.ceil(16 * Typography.scale)
 
     Row {

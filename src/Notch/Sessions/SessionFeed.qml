@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// All cards, with the tools for the list below them.
+/// All session cards, and below them the tools for the list.
 ListView {
     id: feed
 
@@ -11,7 +11,7 @@ ListView {
     readonly property sessionSelection selection: rows.selection
     property bool owesScrollToWaitingSession: true
     property bool wasAtTop: true
-    /// The row that had the keys when the rows last changed, or -1.
+    /// The row that had the focus before the last change of the rows, or -1.
     property int keyRow: -1
     property int rowsBeforeMore: -1
 
@@ -38,7 +38,7 @@ ListView {
         TabOrder.sortByPlace(contentItem)
     }
 
-    /// As the current row it also outlives being scrolled away.
+    /// The row with the focus becomes the current one, which the list keeps even when it is scrolled away.
     function followKeys(index: int) {
         currentIndex = index
         positionViewAtIndex(index, ListView.Contain)
@@ -55,7 +55,7 @@ ListView {
             next.forceActiveFocus(isDown ? Qt.TabFocusReason : Qt.BacktabFocusReason)
     }
 
-    /// When the control that had the keys is gone, the one in its place gets them.
+    /// If the control with the focus is gone, the one in its place gets it.
     function keepKeys() {
         forceLayout()
         if (Window.activeFocusItem?.activeFocusOnTab)
@@ -69,7 +69,7 @@ ListView {
     clip: true
     topMargin: 2
     bottomMargin: 2
-    // The neighbours of the rows in view exist, so the keys can go there.
+    // Rows just outside the view are made too, so that the focus can move there.
     displayMarginBeginning: 60
     displayMarginEnd: 60
     flickableDirection: Flickable.AutoFlickIfNeeded
@@ -96,7 +96,7 @@ ListView {
             feed.wasAtTop = feed.atYBeginning && !feed.moving
             feed.keyRow = feed.currentItem?.activeFocus ? feed.currentIndex : -1
         }
-        // A list holds on to the rows in view: what comes first now would be put above them, unseen.
+        // The list keeps the rows in view in place, so a new first row would stand above them, unseen.
         onRefreshed: {
             if (feed.wasAtTop)
                 feed.scrollToTop()
@@ -119,7 +119,8 @@ ListView {
         onActiveFocusChanged: if (activeFocus && !ListView.isCurrentItem) feed.followKeys(index)
     }
 
-    // A second click on "Load more" must not resume the agent whose card has just taken its place.
+    // Ignores clicks for a moment: a second click on "Load more" would resume the agent whose card has just taken its
+    // place.
     Timer {
         id: settling
 
@@ -140,7 +141,7 @@ ListView {
         y: feed.height - height - 8
     }
 
-    // There stands whoever waits for the user.
+    // Sessions that wait for the user stand at the top.
     Connections {
         target: App.island
 

@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// One row of the feed: makes the view for its kind, places it and ties it to the state.
+/// One row of the feed. It makes the view for the row's kind, places it and connects it to the state.
 FocusScope {
     id: row
 

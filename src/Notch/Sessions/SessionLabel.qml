@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A line from outside. It stays at the left also if it is written from the right, beside what it belongs to.
+/// One line of foreign text, such as a project's name. It stays at the left even if its script runs from the right.
 IslandText {
     horizontalAlignment: Text.AlignLeft
     maximumLineCount: 1

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Says for a moment why a click on a card led nowhere.
+/// Tells for a moment why a click on a card did nothing.
 IslandText {
     function say(sentence: string) {
         text = sentence

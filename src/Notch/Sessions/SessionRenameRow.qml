@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// Clicks and keys end here: they are not meant for the card around it.
+/// The field for a session's name. It keeps clicks and keys from the card around it.
 MouseArea {
     id: row
 

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// One hotkey in the settings: its keys, and a button that records new ones. Whoever shows it stores the result.
+/// One hotkey in the settings: its keys, and a button that records new ones. The page must store the result.
 RowLayout {
     id: row
 

@@ -1,12 +1,12 @@
 import QtQuick
 import Brillhaven
 
-/// "No" and "Yes", for the card of `cardID`. A press that began on another card answers nothing.
+/// "No" and "Yes" for the question with `cardID`. A press that began on another question doesn't answer this one.
 Row {
     id: buttons
 
     required property string cardID
-    required property bool takesYes ///< the user has had time to read it
+    required property bool takesYes ///< true once the user has had time to read the question
     required property string yesHelp
     required property string noHelp
 

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// What will happen, exactly what with, and Yes and No.
+/// A question before an action: what will be done, with exactly which text, and the buttons for Yes and No.
 ColumnLayout {
     id: question
 
@@ -42,7 +42,8 @@ ColumnLayout {
 
         ChoiceButtons {
             cardID: question.cardID
-            takesYes: question.card?.takesYes ?? true // a button that goes must not lose the keys before
+            // true without a card: a button that is about to vanish must not lose the focus first
+            takesYes: question.card?.takesYes ?? true
             yesHelp: "Yes, do this once"
             noHelp: "No, don't do it"
             onAnswered: (yes, cardID) => question.answered(yes, cardID)
@@ -59,7 +60,7 @@ ColumnLayout {
         text: question.card?.detail ?? ""
     }
 
-    // No `RowLayout`: Qt 6.4 leaves a button at the left that comes to be seen in one whose size stays the same.
+    // No `RowLayout`: if its size stays the same, Qt 6.4 puts a button that becomes visible at the left.
     Item {
         Layout.fillWidth: true
         implicitHeight: Math.max(footnote.implicitHeight, lessOften.visible ? lessOften.implicitHeight : 0)

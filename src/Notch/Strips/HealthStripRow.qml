@@ -20,7 +20,7 @@ StripCard {
     horizontalPadding: 10
     verticalPadding: 5
 
-    // Qt can't select text that it has cut in the middle.
+    // A menu to copy the text, as Qt can't select text that it has cut in the middle.
     ContextMenuArea {
         menu: ContextMenu {
             ContextMenuItem {

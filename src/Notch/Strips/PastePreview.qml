@@ -2,12 +2,13 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// Exactly what would be pasted or run: what does not fit can be scrolled.
+/// The exact text that would be pasted or run. It scrolls if it doesn't fit.
 Item {
     id: preview
 
     required property string text
-    required property string cardID ///< the text of one card may count seconds, and stays where it was scrolled to
+    /// Only a new card scrolls back to the top: the text of a card may change each second.
+    required property string cardID
     property string name: "Text to paste"
     property real highest: 160
     property real textScale: Typography.scale

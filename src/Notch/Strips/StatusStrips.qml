@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// What needs the user's attention, above the island's body. Over the settings, only mail does.
+/// Strips above the island's body that need the user's attention. Over the settings, only mail is shown.
 ColumnLayout {
     id: strips
 

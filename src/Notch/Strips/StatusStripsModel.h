@@ -6,7 +6,7 @@
 
 class AppState;
 
-/// What the strips above the island's body say.
+/// The texts of the strips above the island's body.
 class StatusStripsModel : public QObject
 {
     Q_OBJECT
@@ -14,7 +14,7 @@ class StatusStripsModel : public QObject
     QML_SINGLETON
     Q_PROPERTY(KeyedListModel *healthRows READ healthRows CONSTANT)
     Q_PROPERTY(QString confirmFootnote READ confirmFootnote NOTIFY timesChanged)
-    // These three are empty while no timer runs.
+    // The timer's properties are empty while no timer runs.
     Q_PROPERTY(QString timerID READ timerID NOTIFY timesChanged)
     Q_PROPERTY(QString timerLine READ timerLine NOTIFY timesChanged)
     Q_PROPERTY(QString timerCountdown READ timerCountdown NOTIFY timesChanged)

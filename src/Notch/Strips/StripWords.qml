@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// A strip's title with smaller words below it. Where they are cut, their help has them whole.
+/// A strip's title with smaller words below. If they are cut, their help shows the whole text.
 ColumnLayout {
     id: words
 

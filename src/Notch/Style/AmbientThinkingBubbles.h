@@ -5,7 +5,7 @@
 
 #include <QQuickPaintedItem>
 
-/// The idle orb: its five small spheres alone. They go on from where they stood still.
+/// The idle orb, with only its five small spheres. After a rest they go on from where they stood.
 class AmbientThinkingBubbles : public QQuickPaintedItem
 {
     Q_OBJECT

@@ -12,7 +12,7 @@ Item {
     property int dash: 4
     property int gap: 3
 
-    /// What is thinner than a pixel would come and go with its place: it is fainter instead.
+    /// At least a pixel, and fainter instead: a thinner line would appear and vanish with its place.
     readonly property real drawnWidth: Math.max(lineWidth, 1 / Screen.devicePixelRatio)
 
     implicitHeight: 1

@@ -40,10 +40,10 @@ void FrameTicker::setFramesPerSecond(int framesPerSecond)
 {
     m_interval = 1000 / framesPerSecond + 1;
     if (!m_isDark && m_interval != m_timer.interval())
-        m_timer.setInterval(m_interval); // which starts a running timer anew
+        m_timer.setInterval(m_interval); // only if it differs, since this restarts a running timer
 }
 
-/// Then it beats only to look whether the screen is on again.
+/// While the screen is off, the timer only checks whether it is on again.
 bool FrameTicker::isScreenDark()
 {
     m_sinceLook += m_timer.interval() / 1000.0;

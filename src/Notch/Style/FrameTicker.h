@@ -4,7 +4,7 @@
 
 class QQuickItem;
 
-/// The beat of an item that draws itself. It stands still while nobody can see the item, or wants to.
+/// Calls an item that draws itself for each frame. It rests while nobody can see the item, or no frames are wanted.
 class FrameTicker
 {
 public:

@@ -33,7 +33,7 @@ void GlassCapsule::paint(QPainter *painter)
     const QRectF frame = boundingRect() - (QMarginsF() + shadowRoom());
     for (const double spread : {1, 0})
         painter->fillPath(capsule(frame.translated(0, 1), spread), black(0.07F));
-    // What lies behind can't be blurred, so the fill hides most of it.
+    // The fill hides most of what lies behind, as that can't be blurred.
     painter->fillPath(capsule(frame), QColor::fromRgbF(0.14F, 0.15F, 0.17F, 0.8F));
     painter->setCompositionMode(QPainter::CompositionMode_Plus);
     painter->fillPath(capsule(frame), diagonal(frame, white(0.22F), white(0.04F), black(0.06F)));

@@ -2,7 +2,7 @@
 
 #include <QQuickPaintedItem>
 
-/// Dark glass with a sheen, a bright rim and a shadow. It reaches `shadowRoom` beyond the capsule on every side.
+/// Dark glass with a sheen, a bright rim and a shadow. The item is `shadowRoom` larger than the capsule on every side.
 class GlassCapsule : public QQuickPaintedItem
 {
     Q_OBJECT

@@ -29,7 +29,7 @@ class IslandPalette : public QObject
     Q_PROPERTY(QColor peach READ peach CONSTANT)
     Q_PROPERTY(QColor selection READ selection CONSTANT)
 
-    // The same colours by their role, as the settings name them.
+    // Names by role for the same colours, for the settings.
     Q_PROPERTY(QColor textPrimary READ ink CONSTANT)
     Q_PROPERTY(QColor textSecondary READ cardInk CONSTANT)
     Q_PROPERTY(QColor textMuted READ cardSecondaryInk CONSTANT)
@@ -54,7 +54,7 @@ public:
     QColor hairline() const { return white(m_isGlass ? 0.16 : 0.06); }
 
     static QColor ink() { return QColor::fromRgbF(0.93F, 0.92F, 0.89F); }
-    /// For the list of sessions, the settings and tinted cards, where charcoal's own inks could not be read.
+    /// For the list of sessions, the settings and tinted cards, where the darker inks above can't be read.
     static QColor cardInk() { return faded(ink(), 0.82); }
     static QColor cardSecondaryInk() { return faded(ink(), 0.72); }
     static QColor cardFaintInk() { return faded(ink(), 0.68); }
@@ -70,7 +70,7 @@ public:
     static QColor systemOrange() { return QColor::fromRgbF(1.00F, 0.62F, 0.04F); }
 
     Q_INVOKABLE static QColor white(double opacity) { return faded(Qt::white, opacity); }
-    /// Unlike `Qt.alpha`, it multiplies the opacity that the colour has.
+    /// Unlike `Qt.alpha`, this multiplies the colour's own opacity.
     Q_INVOKABLE static QColor faded(QColor color, double opacity);
 
 Q_SIGNALS:

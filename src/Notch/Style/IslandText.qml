@@ -1,9 +1,9 @@
 import QtQuick
 import Brillhaven
 
-/// Plain text in the island's font: what comes from outside is never read as markup.
+/// Plain text in the island's font, never read as markup, as it may come from outside.
 Text {
-    /// Before the text scale.
+    /// The size at the usual text scale.
     property real size: 11
     property real textScale: Typography.scale
     property int weight: Font.Normal
@@ -12,7 +12,7 @@ Text {
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
     font.pixelSize: Math.round(size * textScale)
     font.weight: weight
-    font.preferShaping: !monospaced // or "!=" would be drawn as one sign
+    font.preferShaping: !monospaced // shaping would draw "!=" as one sign
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink
     textFormat: Text.PlainText

@@ -9,7 +9,7 @@ namespace {
 constexpr int bleed = 36;
 constexpr int farthest = 255; ///< the index that stands for `bleed`
 
-/// For each pixel, how far it is from the outline: ever thinner lines, one upon the other, give a relief of it.
+/// The distance of each pixel from the outline, painted as ever thinner lines on top of each other.
 QImage distancesFrom(const QPainterPath &outline, QSize size)
 {
     QImage relief(size, QImage::Format_RGB32);

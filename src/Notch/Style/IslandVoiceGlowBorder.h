@@ -35,7 +35,7 @@ private:
 
     FrameTicker m_ticker;
     bool m_isPaused = true;
-    double m_phase = 0; ///< summed up, since time × tempo would leap with every change of tempo
+    double m_phase = 0; ///< summed up step by step: time × tempo would jump with every change of tempo
     Sample m_measured;
     QImage m_distances;
 };

@@ -1,6 +1,6 @@
 import Brillhaven
 
-/// The voice glow in the island's colours and the chosen tempo. Lay it behind an `IslandOutline` of the same shape.
+/// The voice glow in the island's colours and the chosen style. It belongs behind an `IslandOutline` of the same shape.
 IslandVoiceGlowBorder {
     style: App.presentation.voiceMeterStyle
     micLevel: SpeechLevelsStore.micLevel

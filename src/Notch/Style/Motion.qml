@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A `NumberAnimation` of `time` milliseconds, or a leap if the user has asked the desktop that nothing moves.
+/// A `NumberAnimation` of `time` milliseconds, or a jump if the user has switched animations off on the desktop.
 NumberAnimation {
     required property int time
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The course of a spring with a response of 0.34 s and a damping of 0.92.
+/// Moves like a spring with a response of 0.34 s and a damping of 0.92.
 Motion {
     time: 340
     easing.type: Easing.BezierSpline

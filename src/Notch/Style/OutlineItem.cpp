@@ -29,7 +29,7 @@ OutlineItem::Sample OutlineItem::sample() const
 {
     const int corner = qCeil(std::max(topExtension(), bottomRadius())) + reach() + 2;
     const int room = qCeil(topExtension()) + reach();
-    // An outline narrower than four radii would get smaller corners.
+    // At least four radii wide, or the corners would get smaller.
     const QSize largest(std::max(2 * corner, 4 * qCeil(bottomRadius())), 2 * corner);
     return {.shape = {topExtension(), bottomRadius()},
             .frame = {QPoint(room, room), outlineFrame().size().toSize().boundedTo(largest)},

@@ -6,8 +6,8 @@
 #include <QImage>
 #include <QQuickItem>
 
-/// Something drawn along the island's outline, also beyond the item's bounds. Only the corners are painted and what
-/// lies between them is stretched: so an island that grows paints nothing, and its edges are smooth without a GPU.
+/// Something drawn along the island's outline, also beyond the item's bounds. Only the corners are painted, and the
+/// parts between them stretched. So a growing island paints nothing, and its edges are smooth without a GPU.
 class OutlineItem : public QQuickItem
 {
     Q_OBJECT
@@ -24,14 +24,14 @@ protected:
     struct Sample
     {
         NotchPanelShape shape;
-        QRect frame; ///< in a picture that has the same room on all sides
+        QRect frame; ///< inside the picture, which has the same room on all sides
         double pixelRatio = 1;
 
         QSize size() const { return frame.size() + QSize(2 * frame.x(), 2 * frame.y()); }
         bool operator==(const Sample &) const = default;
     };
 
-    /// How far from the outline anything is drawn.
+    /// How far from the outline the item draws.
     virtual int reach() const = 0;
     /// A null image shows nothing.
     virtual QImage picture(const Sample &sample) = 0;

@@ -12,7 +12,7 @@ TextEdit {
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
     font.pixelSize: Math.round(size * textScale)
     font.weight: weight
-    font.preferShaping: !monospaced // or "!=" would be drawn as one sign
+    font.preferShaping: !monospaced // shaping would draw "!=" as one sign
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink
     selectionColor: IslandPalette.selection
@@ -21,10 +21,11 @@ TextEdit {
     renderType: Text.NativeRendering
     wrapMode: TextEdit.Wrap
     tabStopDistance: 4 * 0.6 * font.pixelSize // four characters of code
-    readOnly: !isEditable // never changed: a text that becomes editable asks the clipboard, whose owner may hang
+    readOnly: !isEditable // must never change: a text that becomes editable asks the clipboard's owner, which may hang
     selectByMouse: true
     onTextChanged: if (isEditable) TextFitting.drawWhatIsInSight(textDocument)
-    // Three clicks select a line with its break: pasted into some terminals, a command would run at once.
+    // Takes the line break out of a selection by three clicks: pasted into some terminals, the command would run at
+    // once.
     onSelectedTextChanged: {
         if (readOnly && cursorPosition === selectionEnd && /[\n\u2029]/.test(getText(selectionEnd - 1, selectionEnd)))
             select(selectionStart, selectionEnd - 1)

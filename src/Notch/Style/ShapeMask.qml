@@ -1,4 +1,4 @@
 import Qt5Compat.GraphicalEffects
 
-/// Stands alone because the lint refuses every file with this import: its module lacks a description.
+/// In a file of its own because the lint refuses every file with this import: its module lacks a description.
 OpacityMask {}

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A named symbol that goes with text of the same `size`. The names are those of `SymbolNames`.
+/// A symbol that fits text of the same `size`. `SymbolNames` has the names.
 Item {
     id: symbol
 
@@ -10,7 +10,7 @@ Item {
     property real textScale: Typography.scale
     property color color: IslandPalette.primaryInk
 
-    // The font's glyphs leave a margin in their square. An even side keeps them centred in our round buttons.
+    // The font's glyphs leave a margin in their square. An even side keeps them centred in round buttons.
     implicitWidth: 2 * Math.round(0.65 * size * textScale)
     implicitHeight: implicitWidth
 

@@ -8,7 +8,7 @@ namespace {
 struct Glyph
 {
     QStringView ligature;
-    double enlargement = 1; ///< for those that the font draws much smaller than the rest
+    double enlargement = 1; ///< above 1 for glyphs that the font draws much smaller than the rest
 };
 
 const QMap<QStringView, Glyph> &glyphs()

@@ -3,7 +3,7 @@
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
-/// What the symbol font calls our symbols.
+/// The symbol font's names for the program's symbols.
 class SymbolNames : public QObject
 {
     Q_OBJECT

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The orb while something goes on; otherwise a status dot or the ambient bubbles.
+/// The orb while the assistant or an agent is at work; otherwise a status dot or the ambient bubbles.
 Item {
     id: presence
 
@@ -10,10 +10,10 @@ Item {
     property real size: 28
     property color statusAccent: IslandPalette.green
     property bool keepsAmbientBubbles: false
-    /// Each step of the bubbles draws the window anew, so they rest unless somebody looks.
+    /// Moving bubbles draw the whole window at each step, so they should move only under the pointer.
     property alias movesAmbientBubbles: bubbles.animated
     property alias movesEmptyOrb: orb.animated
-    /// It only moves for its looks, and says nothing to a screen reader.
+    /// True while the orb moves only for its looks, so that a screen reader ignores it.
     property bool isResting: false
 
     readonly property bool hasMood: mood !== ThinkingOrbStates.ThinkingOrbState.None

@@ -21,7 +21,7 @@ class ThinkingOrbView : public QQuickPaintedItem
 public:
     ThinkingOrbView();
 
-    /// No agent, and no burst of one that left.
+    /// Whether there is no agent, and no burst of one that has gone.
     bool isEmpty() const;
     QString label() const;
 

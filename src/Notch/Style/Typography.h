@@ -5,8 +5,8 @@
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
-/// The island's fonts and the chosen text scale. Qt draws fonts in whole pixels only, also when it is given a
-/// fraction of points: so a font's `pixelSize` is `Math.round(size * Typography.scale)`.
+/// The island's fonts and the chosen text scale. Qt draws fonts in whole pixels only, even if it is given a fraction of
+/// points, so set `pixelSize` to `Math.round(size * Typography.scale)`.
 class Typography : public QObject
 {
     Q_OBJECT

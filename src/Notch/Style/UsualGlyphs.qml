@@ -1,8 +1,8 @@
 import QtQuick
 import Brillhaven
 
-/// The characters of replies and settings in their fonts, to be drawn once out of sight. For each new one Qt 6.4 copies
-/// all that it has of its font, which would hold up the first answer and the first page.
+/// The characters of replies and settings in their fonts, to be drawn once out of sight. For each new character Qt 6.4
+/// copies all glyphs of the font that it has so far, which would hold up the first answer and the first page.
 Item {
     Repeater {
         model: [{size: 12, weight: Font.DemiBold}, {size: 11.5}, {size: 11}, {size: 11, weight: Font.DemiBold},

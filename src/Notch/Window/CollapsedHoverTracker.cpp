@@ -9,7 +9,8 @@ CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &i
 {
     window.installEventFilter(this);
     connect(&island, &IslandState::surfaceChanged, this, [this] {
-        if (m_island.isExpanded() && m_pointer && m_bringsFiles) // the page there may be what they are for
+        // the files may be for the settings page that was open last
+        if (m_island.isExpanded() && m_pointer && m_bringsFiles)
             m_island.returnToSettings();
     });
 }

@@ -8,8 +8,8 @@
 class IslandState;
 class PanelWindow;
 
-/// Tells the state when the pointer enters, moves in and leaves the notch of the collapsed island, also with files that it
-/// drags. The open one tells it itself.
+/// Tells the state when the pointer enters, moves in and leaves the notch of the collapsed island, also while it drags
+/// files. The open island tells this itself.
 class CollapsedHoverTracker : public QObject
 {
 public:

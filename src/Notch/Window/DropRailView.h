@@ -4,7 +4,7 @@
 
 class QMimeData;
 
-/// Takes dropped files while the rail is armed. It draws nothing.
+/// Takes dropped files while the rail is armed. It draws nothing, and no window has one: only `filePaths` is in use.
 class DropRailView : public QQuickItem
 {
     Q_OBJECT
@@ -12,7 +12,7 @@ class DropRailView : public QQuickItem
 public:
     DropRailView() { setFlag(ItemAcceptsDrops); }
 
-    /// Each once, in the order of the drag.
+    /// The files of a drag, each once, in its order.
     static QStringList filePaths(const QMimeData &drag);
 
 Q_SIGNALS:

@@ -4,11 +4,11 @@
 
 class QQuickWindow;
 
-/// Holds a window's next frame back until the last one is drawn. Qt would make the main thread wait for that.
+/// Holds back a window's next frame until the last one is drawn. Without this, Qt would make the main thread wait.
 class FramePacer : public QObject
 {
 public:
-    /// It ends with the window.
+    /// The pacer ends with the window.
     explicit FramePacer(QQuickWindow &window);
 
 private:

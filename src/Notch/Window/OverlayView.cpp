@@ -8,7 +8,8 @@
 #include <QInputMethodEvent>
 #include <QQuickGraphicsConfiguration>
 
-/// Clearing them is half the cost of a frame without a GPU. Only a clip that is no upright rectangle would need them.
+/// Drops two buffers whose clearing is half the cost of a frame without a GPU. Only a clip that is no upright rectangle
+/// would need them.
 static void dropDepthAndStencil(QQuickWindow &window)
 {
     QSurfaceFormat format = window.requestedFormat();
@@ -31,7 +32,8 @@ OverlayView::OverlayView(const QString &title)
 
 namespace {
 
-/// The Korean engine of IBus writes the syllable that was ended once more, a moment later.
+/// Ends a word that an input method still composes. IBus' Korean engine writes the syllable once more a moment later,
+/// which is filtered out here.
 class EndOfComposing : public QObject
 {
 public:
@@ -39,7 +41,7 @@ public:
     {
         field.installEventFilter(this);
         QGuiApplication::inputMethod()->commit();
-        QGuiApplication::inputMethod()->reset(); // Fcitx does nothing before
+        QGuiApplication::inputMethod()->reset(); // Fcitx ends the word only now
         m_hasEnded = true;
         if (m_words.isEmpty())
             deleteLater();
@@ -72,7 +74,7 @@ bool OverlayView::isPress(const QEvent &event)
 
 bool OverlayView::event(QEvent *event)
 {
-    // A word that an input method still composes is no part of the text yet, and the click may be on Send.
+    // A word that is still being composed is no part of the text yet, and this click may be on "Send".
     if (QObject *field = QGuiApplication::focusObject(); field && isPress(*event))
         new EndOfComposing(*field);
     return QQuickWindow::event(event);

@@ -10,10 +10,10 @@ class OverlayView : public QQuickWindow
 public:
     explicit OverlayView(const QString &title);
 
-    /// How far it reaches beyond its screen. Help tips keep out of there.
+    /// How far the window reaches beyond its screen, where help tips must not lie.
     virtual QMargins marginsOffScreen() const { return {}; }
 
-    /// By a mouse button or a finger.
+    /// Whether a mouse button or a finger was pressed.
     static bool isPress(const QEvent &event);
 
 protected:

@@ -11,7 +11,7 @@ PanelKeys::PanelKeys(QQuickWindow &window, const PanelShape &shape, IslandState 
     : m_window(window), m_shape(shape), m_island(island)
 {
     window.installEventFilter(this);
-    // Queued: by then the window is where it belongs, and an island that opens again at once keeps the keys.
+    // Queued, so that the window has its place first, and an island that opens again at once keeps the focus.
     connect(
         &island, &IslandState::keysWanted, this,
         [this] {
@@ -36,19 +36,19 @@ PanelKeys::~PanelKeys()
 bool PanelKeys::eventFilter(QObject *, QEvent *event)
 {
     const bool isPress = event->type() == QEvent::MouseButtonPress;
-    // Wayland gives us those beside the island too, which are meant for what is seen there.
+    // Wayland also sends presses beside the island, which are meant for the window that is seen there.
     if (isPress && m_island.isExpanded()
         && !m_shape.inputRegion().contains(static_cast<QMouseEvent *>(event)->position().toPoint())) {
         m_island.minimizeIsland();
         return true;
     }
-    // The resting pointer may open the island before the button is up again, and then no click comes of it.
+    // If the resting pointer opens the island between press and release, no click follows, so the release counts.
     const bool endsOpening = event->type() == QEvent::MouseButtonRelease && m_isPressedClosed;
     if (isPress) {
         m_isPressedClosed = !m_island.isExpanded();
         m_island.notePress();
     }
-    const bool isTap = event->type() == QEvent::TouchBegin; // a button takes it, and then no press comes
+    const bool isTap = event->type() == QEvent::TouchBegin; // a button takes the tap, so that no mouse press follows
     if ((isPress || isTap || endsOpening) && m_island.isExpanded())
         KeyFocus::shared().take(m_window);
     return false;

@@ -6,8 +6,8 @@ class IslandState;
 class PanelShape;
 class QQuickWindow;
 
-/// The island takes the keys when the user turns to it, by a click or by calling it from afar, and has them until it
-/// closes. It never does for the pointer's hovering, nor when it opens by itself.
+/// Gives the island the keyboard's focus when the user turns to it, by a click or by a call from afar, until it closes.
+/// It doesn't take the focus when the pointer only hovers, or when it opens by itself.
 class PanelKeys : public QObject
 {
 public:

@@ -14,7 +14,7 @@ static QRectF centred(const QRectF &panel, double width, double height)
 
 static QRegion outline(const NotchPanelShape &shape, const QRectF &frame)
 {
-    const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size a curve becomes two or three lines
+    const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size, a curve would become two or three lines
     return enlarged.inverted().map(shape.path(frame).toFillPolygon(enlarged)).toPolygon();
 }
 
@@ -33,7 +33,7 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
         fitWindow();
         renewInput();
     });
-    connect(&window, &QWindow::screenChanged, this, &PanelShape::renewInput); // it may have another scale
+    connect(&window, &QWindow::screenChanged, this, &PanelShape::renewInput); // the new screen may have another scale
     updateInput();
 
     connect(&m_presentation, &IslandPanelPresentation::expandedChanged, this, &PanelShape::fitWindow);
@@ -41,7 +41,7 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
     connect(&OpenPopovers::of(window), &OpenPopovers::changed, this, &PanelShape::fitWindow);
     fitWindow();
 
-    // After the popovers, which measure themselves at the same signal.
+    // Connected after the popovers, which measure themselves at the same signal.
     connect(&window, &QQuickWindow::afterAnimating, this, &PanelShape::shrinkMask);
     connect(&window, &QQuickWindow::frameSwapped, this, &PanelShape::growMask);
     OverlayWindow::watchTransparency(this, [this] { checkTransparency(); });
@@ -73,7 +73,7 @@ QRegion PanelShape::visibleRegion() const
     return island + OpenPopovers::of(m_window).visibleRegion();
 }
 
-/// Popovers need room beside the island.
+/// Makes the window as small as the island, or as large as the screen while popovers need room beside it.
 void PanelShape::fitWindow()
 {
     if (m_letsClicksThrough)
@@ -92,15 +92,15 @@ void PanelShape::fitWindow()
         renewInput();
 }
 
-/// The same region may mean other pixels by now.
+/// Sets the input region again, as it may mean other pixels by now.
 void PanelShape::renewInput()
 {
     m_inputRegion = {};
     updateInput();
 }
 
-/// An opening island takes its whole room at once, so that the pointer can't outrun it. A collapsed one also takes the
-/// wing beside the notch: a click on the orb must not reach a window that it hides.
+/// An opening island takes the pointer in its whole final area at once. A collapsed one also takes it in the wing
+/// beside the notch: a click on the orb must not reach a window that the orb hides.
 void PanelShape::updateInput()
 {
     const QRegion region = m_island.isExpanded()
@@ -116,7 +116,7 @@ void PanelShape::checkTransparency()
     setMask(m_isCut ? visibleRegion() : QRegion());
 }
 
-/// What is new would be black until it has been drawn, so it waits for `growMask`.
+/// Only shrinks the mask: new parts would be black until they are drawn, so they wait for `growMask`.
 void PanelShape::shrinkMask()
 {
     if (!m_isCut)

@@ -8,14 +8,14 @@ class IslandState;
 class PanelFrameDriver;
 class PanelWindow;
 
-/// Lets the pointer through the window wherever the island is not. On a desktop without transparency it also cuts the
-/// window to what it shows. On one that takes clicks for the whole window, that is no larger than the island.
+/// Lets the pointer through the window wherever the island is not. A desktop without transparency also needs the window
+/// cut to what it shows. If a desktop takes all clicks on the window, the window is made no larger than the island.
 class PanelShape : public QObject
 {
 public:
     PanelShape(PanelWindow &window, PanelFrameDriver &driver, const IslandState &island);
 
-    /// In the window's coordinates.
+    /// Where the window takes the pointer, in its own coordinates.
     const QRegion &inputRegion() const { return m_inputRegion; }
 
 private:
@@ -36,5 +36,5 @@ private:
     const IslandState &m_island;
     const bool m_letsClicksThrough;
     QRegion m_inputRegion;
-    bool m_isCut = false; ///< the desktop would paint the rest of the window black
+    bool m_isCut = false; ///< set on a desktop without transparency, which would paint the rest of the window black
 };

@@ -17,7 +17,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// What the island and a popover beside it take up at most.
+/// The width of the island with popovers at both sides.
 constexpr double largestWidth = 1520;
 
 PanelWindow::PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Screens &screens)
@@ -80,14 +80,14 @@ bool PanelWindow::cover(const QRect &place)
         return false;
     setGeometry(place);
     placeView();
-    if (m_hasPointer) // or else what comes to lie at its old coordinates would seem pointed at
+    if (m_hasPointer) // otherwise the item that comes to lie at the pointer's old coordinates would seem pointed at
         QCoreApplication::postEvent(this,
                                     new QMouseEvent(QEvent::MouseMove, m_pointer - place.topLeft(), m_pointer,
                                                     Qt::NoButton, Qt::NoButton, Qt::NoModifier));
     return true;
 }
 
-/// It returns when the first frame is on screen.
+/// Shows the orb once the bare island is on screen, and then the rest.
 void PanelWindow::exposeEvent(QExposeEvent *event)
 {
     OverlayView::exposeEvent(event);
@@ -116,7 +116,7 @@ bool PanelWindow::event(QEvent *event)
         m_hasPointer = event->type() == QEvent::Enter;
     if (event->type() == QEvent::Enter || event->type() == QEvent::MouseMove)
         m_pointer = static_cast<QSinglePointEvent *>(event)->globalPosition();
-    // A late notice of an old place makes Qt drop a request for that same place, though a newer one counts by now.
+    // Asks for the place again: after a late event with an old place, Qt would drop the newer request.
     if ((event->type() == QEvent::Move || event->type() == QEvent::Resize) && geometry() != m_place)
         setGeometry(m_place);
     return OverlayView::event(event);
@@ -125,7 +125,7 @@ bool PanelWindow::event(QEvent *event)
 void PanelWindow::keyPressEvent(QKeyEvent *event)
 {
     OverlayView::keyPressEvent(event);
-    // What is open on the panel, or being edited, has taken its Escape by now.
+    // A popover or a field has taken its Escape before this.
     if (event->key() != Qt::Key_Escape || event->isAccepted() || !AppForQml::state)
         return;
     IslandState &island = *AppForQml::state->island();

@@ -8,7 +8,7 @@
 class PanelFrameDriver;
 class QQmlEngine;
 
-/// The transparent window at the top of the screen. It stands still; the panel is an item that moves inside it.
+/// The transparent window at the top of the screen. It stands still, and the panel is an item that moves inside it.
 class PanelWindow : public OverlayView
 {
     Q_OBJECT
@@ -17,24 +17,24 @@ public:
     PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Screens &screens);
     ~PanelWindow() override;
 
-    /// Takes the place and the notch of the preferred screen.
+    /// Moves to the preferred screen, and takes over its notch.
     void fitScreen();
     Q_SIGNAL void screenFitted();
-    /// Cuts the window to the part of the screen's room that is given in its present coordinates; these begin at the new
-    /// corner then. False if it has that place already.
+    /// Makes the window cover only this part of the screen, given in its present coordinates, which begin at the new
+    /// corner afterwards. False if it has that place already.
     bool coverOnly(const QRect &part);
     bool coverAll();
 
-    /// Draws the open island once unseen. Making its cards, glyphs and shaders takes longer than a whole opening.
+    /// Draws the open island once, unseen: making its cards, glyphs and shaders takes longer than a whole opening.
     void warmUp();
 
     const NotchMetrics &notch() const { return m_notch; }
-    /// These are in the window's coordinates.
+    /// The next three are in the window's coordinates.
     QRectF panelRect() const;
     QRectF collapsedHitRect() const;
     QPoint fromDesktop(QPointF point) const;
 
-    /// The pointer is inside the input shape.
+    /// Whether the pointer is inside the input shape.
     bool hasPointer() const { return m_hasPointer; }
 
 private:
@@ -48,9 +48,9 @@ private:
     PanelFrameDriver &m_driver;
     const Screens &m_screens;
     NotchMetrics m_notch{};
-    QRect m_room; ///< for the island and all beside it
-    QRect m_place; ///< `geometry()` may go back to an old one while the desktop's notices come in
+    QRect m_room; ///< the area for the island and all that lies beside it
+    QRect m_place; ///< the wanted place: `geometry()` may return to an old one while the desktop's events come in
     bool m_hasPointer = false;
-    QPointF m_pointer; ///< on the desktop, where it last was in the window
+    QPointF m_pointer; ///< where the pointer last was in the window, in the desktop's coordinates
     std::unique_ptr<QQuickItem> m_view;
 };

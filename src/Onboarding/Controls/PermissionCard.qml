@@ -8,7 +8,7 @@ SetupCard {
     required property string detail
     required property bool ok
     property bool isRequired: true
-    /// Its device is not there, so there is nothing to grant.
+    /// True if the device is missing, so that there is nothing to grant.
     property bool isAbsent: false
 
     signal grant()

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// What the user is to say, large, under a caption.
+/// A caption, and below it in large letters what the user should say.
 SettingsColumn {
     id: prompt
 

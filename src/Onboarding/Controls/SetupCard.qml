@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A frame as wide as its parent, around a column. A `leading` and a `trailing` item may stand beside that.
+/// A frame as wide as its parent, around a column. A `leading` and a `trailing` item may stand beside the column.
 SetupCardShape {
     id: card
 

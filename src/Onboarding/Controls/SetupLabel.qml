@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A symbol and a few words, mostly for something that is in order.
+/// A symbol and a few words, usually for something that is all right.
 Row {
     id: label
 

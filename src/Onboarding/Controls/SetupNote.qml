@@ -1,9 +1,9 @@
 import QtQuick
 import Brillhaven
 
-/// Text as wide as its parent, on as many lines as it needs. An empty one takes no room.
+/// Text as wide as its parent, on as many lines as it needs. It takes no room while it is empty.
 SetupText {
-    /// Told to those who can't see it appear.
+    /// Whether a screen reader tells each new text.
     property bool isNews: false
 
     width: parent?.width ?? 0

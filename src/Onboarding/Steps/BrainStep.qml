@@ -6,7 +6,7 @@ import Brillhaven
 SettingsColumn {
     id: step
 
-    /// What the user did here last shows at the end.
+    /// True once the user has done something, whose result is shown at the end.
     readonly property bool endsInNews: hasChosen || page.isTested || page.error !== ""
     property bool hasChosen: false
 
@@ -44,7 +44,7 @@ SettingsColumn {
         Component.onCompleted: SecretFields.conceal(keyField, placeholderText)
         onPlaceholderTextChanged: SecretFields.conceal(keyField, placeholderText)
         onTextEdited: page.editKey(text)
-        // Going on from here would leave the key unsaved.
+        // Return checks and saves the key, instead of going on without it.
         Keys.onReturnPressed: page.check()
         Keys.onEnterPressed: page.check()
     }

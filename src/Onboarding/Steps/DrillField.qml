@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// What to hold and say, and the field where it arrives. That takes the keys when it comes on screen.
+/// The key to hold, the words to say, and the field where they arrive. The field takes the focus when it appears.
 SettingsColumn {
     id: drill
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A step about one thing that must be there, or be switched on.
+/// A step with one permission or device.
 SettingsColumn {
     id: step
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Both at once.
+/// Microphone and accessibility on one page.
 SettingsColumn {
     id: step
 

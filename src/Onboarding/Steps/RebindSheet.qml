@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// How to take another program off our keys.
+/// Explains how to take Brillhaven's keys from another program.
 T.Popup {
     id: sheet
 

@@ -8,7 +8,7 @@ SettingsColumn {
 
     TutorialStepPage { id: page }
 
-    // Keeps what follows in sight below the island.
+    // Moves the rest of the step below the open island.
     Item {
         id: gap
 
@@ -30,7 +30,7 @@ SettingsColumn {
         Timer {
             id: fitting
 
-            interval: 1 // when the step has its place
+            interval: 1 // milliseconds, by which the step has its place
             onTriggered: gap.fit()
         }
     }

@@ -7,7 +7,8 @@ SettingsColumn {
     VoiceEngineStepPage { id: page }
 
     Repeater {
-        model: page.cards.length // not the list: each reading of it would make new cards, and lose the focus
+        // the number only: with the list itself, each change would make new cards, and lose the focus
+        model: page.cards.length
 
         EngineCard {
             required property int index

@@ -26,7 +26,7 @@ SettingsColumn {
             Accessible.name: "Microphone level"
         }
 
-        // Dimmed in place of disabled, which would take the keys from it after each sample.
+        // Only dimmed: a disabled button would lose the focus after each sample.
         SetupButton {
             objectName: "record"
             text: page.isRecording ? "Stop & save" : "Record sample"

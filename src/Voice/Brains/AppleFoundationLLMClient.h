@@ -2,7 +2,7 @@
 
 #include "Voice/Brains/ChatCompletionsClient.h"
 
-/// The language model of the operating system. This one has none.
+/// The language model of the operating system. Linux has none, so it is never available.
 namespace AppleFoundationLLMClient {
 
 struct AvailabilityInfo

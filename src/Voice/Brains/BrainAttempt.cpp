@@ -20,16 +20,16 @@ static Http::Request httpRequest(const BrainConfig &brain, const Request &reques
 {
     const BrainTransport &transport = transportOf(brain);
     Http::Request http = brain.request(transport.path, request.timeout);
-    http.limitInAll = std::chrono::minutes(20); // a stream may go on without ever saying anything
+    http.limitInAll = std::chrono::minutes(20); // a stream may stay alive without ever sending a word
     http.headers["Content-Type"] = "application/json";
     http.body = Json::text(transport.body(brain, request));
     return http;
 }
 
-/// Pictures, pasted files and the results of tools can add up to megabytes.
+/// Whether the request is built on another thread: pictures, pasted files and results of tools add up to megabytes.
 static bool isLarge(const Request &request)
 {
-    constexpr qsizetype longestAtOnce = 50'000; // would hold up a frame
+    constexpr qsizetype longestAtOnce = 50'000; // characters; more of them would hold up a frame
     qsizetype length = 0;
     return std::ranges::any_of(request.messages, [&length](const BrainMessage &message) {
         length += message.text.size();
@@ -111,7 +111,7 @@ QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request 
     if (!failure)
         co_return outcomeOf(reply);
     if (reply.hasText()) {
-        if (failure->cause == BrainFailure::Disconnected) // it is no lack of a network
+        if (failure->cause == BrainFailure::Disconnected) // the network was there, as part of the answer has come
             failure->error = {ClientError::Transport, brokenOff()};
         failure->cause = BrainFailure::Lasting;
     }

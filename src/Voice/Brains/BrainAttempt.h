@@ -7,7 +7,7 @@ namespace BrainAttempt {
 
 using Outcome = Result<ChatCompletionsClient::Response, BrainFailure>;
 
-/// Once a piece has been handed out, every failure is a lasting one.
+/// Once a piece of the answer has been handed out, every failure is a lasting one.
 [[nodiscard]] QCoro::Task<Outcome> run(BrainConfig brain, ChatCompletionsClient::Request request, std::stop_token stop);
 
 } // namespace BrainAttempt

@@ -1,16 +1,16 @@
 #pragma once
 
-/// What a brain's failure is about, as far as it can be told: the user can do something else about each.
+/// What a brain's failure is about, as far as that can be told. The advice to the user depends on it.
 enum class BrainComplaint {
     Other,
     KeyRefused,
     UsedUp, ///< the account's credit, or what its plan allows
-    Forbidden, ///< to this account, or from this country
+    Forbidden, ///< the model isn't open to this account or country
     UnknownModel,
     TooLarge,
     TooOften,
     Overloaded,
     TimedOut,
     Unreachable,
-    WebPage, ///< of a proxy, or of a network that wants a sign-in
+    WebPage, ///< a proxy, or a network that wants a sign-in, has answered in the service's place
 };

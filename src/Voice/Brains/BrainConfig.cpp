@@ -27,7 +27,7 @@ QCoro::Task<BrainConfig> BrainConfig::freshOf(OrchestratorBrainScope::Snapshot b
 {
     const BrainService &service = BrainService::of(brain.provider);
     if (service.addServer || service.transport == OnDevice)
-        co_return of(brain, modelOverride); // they have no file
+        co_return of(brain, modelOverride); // the credentials of these are no files
     co_return co_await Background::ResultOf([brain, modelOverride] { return of(brain, modelOverride); });
 }
 
@@ -35,7 +35,7 @@ BrainConfig BrainConfig::openAI(const QString &model)
 {
     if (!APIKeyStore::shouldUseCodexSubscriptionTransport(model))
         return openAIPlatform(model);
-    static const Expression platformOnly(uR"((?i)^(gpt-4|o\d))");
+    static const Expression platformOnly(uR"((?i)^(gpt-4|o\d))"); // "gpt-4o", "o3"
     return subscription(model.contains(platformOnly) ? u"gpt-5.6-luna"_s : model);
 }
 

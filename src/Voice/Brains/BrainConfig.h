@@ -18,9 +18,9 @@ struct BrainConfig
     bool isLocal = false;
     BrainManners manners;
 
-    /// With the credentials as they are stored; on the main thread, as they were read last.
+    /// With the stored credentials. On the main thread they may be two seconds old (`CredentialFiles`).
     static BrainConfig of(const OrchestratorBrainScope::Snapshot &brain, const QString &modelOverride = {});
-    /// The same, after their files have been read on another thread.
+    /// Like `of`, after the files of the credentials have been read on another thread.
     [[nodiscard]] static QCoro::Task<BrainConfig> freshOf(OrchestratorBrainScope::Snapshot brain,
                                                           QString modelOverride = {});
     /// With the subscription or the platform key, whichever serves the model.
@@ -36,5 +36,5 @@ struct BrainConfig
     Http::Request request(QStringView path, std::chrono::milliseconds limit) const;
 };
 
-/// The same brain with a sign-in that has been refreshed if it was due.
+/// `config` with a sign-in that has been refreshed if it was due.
 [[nodiscard]] QCoro::Task<BrainConfig> withFreshSignIn(BrainConfig config, std::stop_token stop);

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr int mostRetries = 2;
-constexpr milliseconds longestWait = 20s; // somebody is waiting for the answer
+constexpr milliseconds longestWait = 20s; // the user is waiting for the answer
 constexpr int mostLooksAtLoading = 300; // a large model on a slow disk takes minutes
 
 static QString readable(QString said, const QString &secret)
@@ -51,7 +51,9 @@ static std::optional<BrainOverflow> overflowIn(const QJsonValue &error, const QS
     if (!isTooLong)
         return std::nullopt;
 
+    // "maximum context length is 8192", "n_ctx: 4096", "tokens > 200000"
     static const Expression window(uR"((?:context (?:length|window|size)(?: is| of)?|n_ctx:|>|<=)\s*\(?(\d+))");
+    // "too long: 9021", "request (9021 tokens", "9021 in the messages"
     static const Expression question(uR"((?:too long:|n_keep:|request \(|has|given:)\s*(\d+)|(\d+) in the messages)");
     const auto number = [&](QLatin1StringView member, const QRegularExpression &pattern) {
         if (const int told = error[member].toInt())
@@ -79,7 +81,8 @@ static std::optional<milliseconds> waitAskedFor(const HttpHeaders &headers, cons
     return std::nullopt;
 }
 
-/// Waiting brings no server on the user's machine what it lacks, and it may say so with the status of a passing fault.
+/// Whether a server on the user's machine lacks memory or a feature. Waiting doesn't help then, though its status may
+/// be that of a passing fault.
 static bool lacksSomething(const QString &message)
 {
     return Text::containsAny(message.toLower(),
@@ -110,7 +113,7 @@ bool BrainFailurePolicy::isWebPage(const HttpAnswer &answer)
     return answer.body.trimmed().startsWith('<');
 }
 
-/// `status` is 0 inside a stream, where some name one as their error's code.
+/// `status` is 0 for an error inside a stream; some services then give the status as the error's code.
 static BrainComplaint complaintIn(const QJsonValue &error, const QString &message, int status)
 {
     using enum BrainComplaint;
@@ -125,7 +128,7 @@ static BrainComplaint complaintIn(const QJsonValue &error, const QString &messag
         return KeyRefused;
     if (status == 403 || kind.contains("permission"_L1))
         return Forbidden;
-    // So Codex says that a model has been retired.
+    // "model is not supported" is how Codex says that a model has been retired.
     if (status == 404 || kind.contains("model_not_found"_L1) || text.contains("model is not supported"_L1))
         return UnknownModel;
     if (status == 413)
@@ -135,7 +138,7 @@ static BrainComplaint complaintIn(const QJsonValue &error, const QString &messag
     if (status == 501 || lacksSomething(message))
         return Other;
     const bool isBusy = Text::containsAny(kind, {u"overload", u"rate_limit", u"server_error"})
-        || (status == 0 && kind.contains("api_error"_L1)) // which Ollama calls every fault
+        || (status == 0 && kind.contains("api_error"_L1)) // Ollama's name for every fault
         || Text::containsAny(text, {u"overload", u"too many requests", u"rate limit", u"servers are currently"});
     if (isBusy || status >= 500)
         return Overloaded;
@@ -150,7 +153,7 @@ static BrainComplaint complaintOf(const HttpAnswer &answer, const QJsonValue &js
     return complaintIn(json["error"_L1], message, status);
 }
 
-/// The address is that of another program, or of none any more.
+/// Why something else than a language model answers: the address has moved, or belongs to another program.
 static QString elsewhere(const HttpAnswer &answer)
 {
     const QByteArray target = answer.headers["location"];

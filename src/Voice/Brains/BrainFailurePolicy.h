@@ -6,7 +6,7 @@
 
 #include <optional>
 
-/// The question was too long for the model. What the server doesn't tell is 0.
+/// The question was too long for the model. A number that the server doesn't tell is 0.
 struct BrainOverflow
 {
     int window = 0; ///< in tokens, for question and answer together
@@ -20,7 +20,7 @@ struct BrainFailure
         Lasting,
         Busy,
         LoadingModel, ///< a server on the user's machine that has just been started
-        Disconnected, ///< before anything came: likely the server had just closed a connection that we kept
+        Disconnected, ///< before anything came: likely the server had just closed a connection that we had kept open
     };
 
     ChatCompletionsClient::ClientError error;
@@ -36,7 +36,7 @@ BrainFailure ofHttp(const HttpError &error, const QString &secret, const QDateTi
 /// An error inside a stream that began well: a text, or an object with a message.
 BrainFailure ofStream(const QJsonValue &error, const QString &secret);
 BrainFailure cancelled();
-/// Something else has answered in the service's place.
+/// Whether a web page came in place of the service's answer: from a proxy, or a network that wants a sign-in.
 bool isWebPage(const HttpAnswer &answer);
 
 /// How long to wait before the next attempt; none if there is to be none.

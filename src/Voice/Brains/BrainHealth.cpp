@@ -76,13 +76,14 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
     const auto models =
         co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(brain.isLocal ? 2 : 6), stop);
     if (!models && models.error().kind == ClientError::BadURL) {
-        const bool isAddress = !QUrl(brain.baseURL).host().isEmpty(); // a proxy may let nothing through to it
+        // a well-formed one may still be barred by a proxy
+        const bool isAddress = !QUrl(brain.baseURL).host().isEmpty();
         const QString bad = u"Bad %1 URL: %2"_s.arg(service.name, HudBrainPolicy::shownAddress(brain.baseURL));
         co_return offline(brain, isAddress ? models.error().sentence : bad, offLabel);
     }
     if (!models && models.error().kind == ClientError::MissingCredentials)
         co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
-    if (!models && models.error().kind == ClientError::Refused) // it may be loading its model
+    if (!models && models.error().kind == ClientError::Refused) // the server may still be loading its model
         co_return offline(
             brain,
             u"%1 lists no models — %2"_s.arg(HudBrainPolicy::shownAddress(brain.baseURL), models.error().sentence),

@@ -1,12 +1,12 @@
 #pragma once
 
-/// Which members of a request a brain takes. Its refusals teach them.
+/// Which members a brain takes in a request. It starts with all of them, and each refusal takes one away.
 struct BrainManners
 {
     bool takesEffort = true; ///< a wish for little thinking
-    bool takesThoughts = true; ///< its own, back with the results of its calls
+    bool takesThoughts = true; ///< its own thoughts, sent back with the results of its tool calls
     bool takesTemperature = true;
-    bool takesOldLimit = true; ///< or the limit of tokens by its newer name only
+    bool takesOldLimit = true; ///< "max_tokens"; else only "max_completion_tokens"
     bool streams = true;
-    bool takesAnyOrder = true; ///< or only question and answer by turns, without rules of a system
+    bool takesAnyOrder = true; ///< else question and answer must alternate, without a system message
 };

@@ -11,9 +11,10 @@ struct BrainToolCall
     QString name;
     QString argumentsJSON;
     QJsonObject arguments; ///< empty if the model wrote no object
-    QJsonObject extra = {}; ///< the service wants it back with the result
+    QJsonObject extra = {}; ///< the service's own data, which it wants back with the result
 
-    /// Servers that parse the history refuse all of it for one call with broken arguments.
+    /// The arguments as they are sent back with the history: a server may refuse all of it for one call with broken
+    /// JSON.
     QString repeatableArguments() const { return arguments.isEmpty() ? QStringLiteral("{}") : argumentsJSON; }
 };
 
@@ -24,8 +25,8 @@ struct BrainMessage
 
     Role role = Role::User;
     QString text;
-    QList<BrainImage> images = {}; ///< of the user
-    QList<BrainToolCall> calls = {}; ///< of the assistant
+    QList<BrainImage> images = {}; ///< only in messages of the user
+    QList<BrainToolCall> calls = {}; ///< only in messages of the assistant
     QString callID = {}; ///< the call whose result this is
-    QString thoughts = {}; ///< before the assistant's calls: some services refuse these without them
+    QString thoughts = {}; ///< the assistant's, before its calls: some services refuse the calls without them
 };

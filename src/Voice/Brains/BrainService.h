@@ -24,29 +24,29 @@ struct BrainService
         }
     };
 
-    /// Its card in the first-run setup.
+    /// The service's card in the first-run setup.
     struct SetupCard
     {
-        int place; ///< among the others
+        int place; ///< of the card among the others
         QString id;
         QString name;
         QString detail;
-        QString serverAddress = {}; ///< it is a server that the user could also type in
+        QString serverAddress = {}; ///< set if the card stands for a server that the user could also type in
         QString serverModel = {};
     };
 
-    /// What shows that it can be asked.
+    /// What proves that the service can be asked.
     enum class Proof {
         Credential, ///< a key or sign-in, until it is refused
         Answer, ///< only an answer to this key and model
         Listing, ///< the server's list of models
     };
 
-    /// What is said while it has no key, sign-in or server. What is empty is said by the first line.
+    /// What the user is told while the service has no key, sign-in or server. An empty text is replaced by `line`.
     struct Absence
     {
         QString line;
-        QString inChat; ///< "%1" is the place of the sessions; without one, they follow
+        QString inChat; ///< "%1" is where the list of sessions goes; without a "%1" the list follows
         QString hint; ///< "%1" is what it is wanted for
         QString atWindow; ///< "%1" is what should be read
     };
@@ -57,7 +57,7 @@ struct BrainService
         QString advice;
     };
 
-    /// Of the short answers, which take no tools.
+    /// Limits of the short answers, which take no tools.
     struct Limits
     {
         int pageTokens = 480;
@@ -70,12 +70,12 @@ struct BrainService
 
     QString name; ///< in sentences
     QString title; ///< in lists
-    QString detail; ///< what it is and needs
+    QString detail; ///< what the service is, and what it needs
     QString badge; ///< behind a model's name
     QString inPrompt = {}; ///< how a brain is told which it is: "%1" is the model, "%2" the server
 
     ModelSetting model;
-    QStringList models; ///< on offer until it has named its own
+    QStringList models; ///< on offer until the service has listed its own
     QString modelsTitle;
     QString modelsNote;
 
@@ -86,51 +86,51 @@ struct BrainService
     QString keySource = {}; ///< the page where the user gets one
     BrainConfig::Transport transport = BrainConfig::ChatCompletions;
     void (*configure)(BrainConfig &config, const OrchestratorBrainScope::Snapshot &brain) = nullptr;
-    /// The server and key that the user has chosen, for a service that he can run himself.
+    /// Puts in the server and key that the user has chosen, for a service that can run on the user's own machine.
     void (*addServer)(OrchestratorBrainScope::Snapshot &brain) = nullptr;
-    /// Some of it depends on that server.
+    /// Changes the texts and limits that depend on that server.
     void (*adapt)(BrainService &service, const QString &serverAddress) = nullptr;
-    bool listsForAll = false; ///< also with a key that it refuses for questions
+    bool listsForAll = false; ///< the list of models also comes with a key that is refused for questions
     bool forbidsWrongKeys = false; ///< by status 403, which elsewhere is about the model or the country
-    std::chrono::seconds longestSilence{180}; ///< any may think for minutes without a word
+    std::chrono::seconds longestSilence{180}; ///< any model may think for minutes without a word
 
     Proof proof = Proof::Credential;
-    QString whenMissing; ///< what the user must do before it can be asked
-    QString missingLabel; ///< the same in the footer
+    QString whenMissing; ///< what the user must do before the service can be asked
+    QString missingLabel; ///< a short `whenMissing` for the footer
     QString whenOnline; ///< "%1" is the model
-    QString whenSilent; ///< its server doesn't answer
+    QString whenSilent; ///< the server doesn't answer
     Absence absence;
     Overload overload;
-    /// Empty if it has nothing of its own to say.
+    /// The service's own words for a failure; empty where the general ones do.
     TurnAnswer (*reply)(BrainComplaint complaint, const QString &model, const QString &detail) = nullptr;
-    QString (*thinking)(const QString &model) = nullptr; ///< while it is asked
+    QString (*thinking)(const QString &model) = nullptr; ///< the status line while the model is asked
     Limits limits;
     std::optional<Limits> limitsWhenFast; ///< in Super Fast mode
 
     std::optional<SetupCard> setup;
 
-    /// A name as a sentence begins with it.
+    /// A name with a capital, as a sentence begins with it.
     static QString atStart(const QString &name);
 
     static const BrainService &of(LLMProvider provider);
     static BrainService of(const OrchestratorBrainScope::Snapshot &brain);
-    /// With the name of the server that is set.
+    /// With the name of the server that is set in the settings.
     static BrainService asSet(LLMProvider provider);
     static BrainService of(const BrainConfig &brain);
-    /// Those that can be chosen.
+    /// The services that the user can choose from.
     static QList<LLMProvider> offered();
 
     /// Whether an answer with that status is about the key.
     bool refusesKeyBy(int status) const { return status == 401 || (status == 403 && forbidsWrongKeys); }
 
-    /// For one with a `keyFile`.
+    /// The next four need a `keyFile`, but for `keyNote`, which is empty without one.
     CredentialOutcome saveKey(const QString &typed) const;
     QString keyStatus() const;
     QString keyPlaceholder() const;
     QString keyNote() const;
 };
 
-// One file each. The subscription is another way to OpenAI.
+// Each has its own file in Services/. The subscription is another way to OpenAI.
 namespace BrainServices {
 
 BrainService openAI();

@@ -20,7 +20,7 @@ QString chipLabel(const BrainChoice &choice);
 QList<BrainMenuRow> menuRows(const BrainSwitchState &state);
 /// The recent choices, led by the current one unless it is among them.
 QList<BrainChip> chips(const BrainSwitchState &state, qsizetype limit);
-/// Says so if another model answers than the chosen one.
+/// A note if another model answers than the chosen one.
 std::optional<QString> mismatchNote(const BrainSwitchState &state);
 
 /// `choice` first, then the other usable ones. A choice without a usable model changes nothing.

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Both load a model with this window unless the user has set another.
+// Ollama and LM Studio load a model with this window unless the user has set another.
 constexpr int usualWindow = 4096;
 
 /// `Roughly`: the model isn't loaded yet, and may then get another window.
@@ -32,7 +32,7 @@ Memory::Entry &entryOf(const BrainConfig &brain)
     return Platform::current().shared<Memory>().entries[brain.baseURL + u'\n' + brain.model];
 }
 
-/// Something beside the address for questions.
+/// Asks the server for something that lies beside the "/v1" of the questions.
 QCoro::Task<QJsonValue> fetch(BrainConfig brain, QString path, std::stop_token stop, QByteArray body = {})
 {
     static const Expression version(uR"(/(?:v1/?)?$)");
@@ -67,7 +67,7 @@ QCoro::Task<Told> askLlamaServer(BrainConfig brain, std::stop_token stop)
     co_return Told::Exactly;
 }
 
-/// It cuts a question that is too long without a word.
+/// Ollama cuts a question that is too long, without saying so. Its window must be known beforehand.
 QCoro::Task<Told> askOllama(BrainConfig brain, std::stop_token stop)
 {
     const QJsonValue loaded = co_await fetch(brain, u"/api/ps"_s, stop);
@@ -149,7 +149,7 @@ QCoro::Task<int> BrainTraits::windowOf(OrchestratorBrainScope::Snapshot brain, s
     co_return stop.stop_requested() ? 0 : of(found).window;
 }
 
-/// What a service says that takes fewer tokens than we offer: "max_tokens: 8900 > 4096", "the valid range is [1, 8192]".
+/// The limit in a refusal of the tokens that we offered: "max_tokens: 8900 > 4096", "the valid range is [1, 8192]".
 static int longestAnswerIn(const QString &refusal, int offered)
 {
     static const Expression limit(uR"((?:max|completion|output)(?:_(?:new|completion|output))?[_ ]?tokens)");
@@ -157,7 +157,7 @@ static int longestAnswerIn(const QString &refusal, int offered)
     if (!refusal.contains(limit))
         return 0;
     int longest = 0;
-    const QString words = refusal.section(": "_L1, 1); // behind the status
+    const QString words = refusal.section(": "_L1, 1); // without "HTTP 400: "
     for (auto found = number->globalMatch(words); found.hasNext();) {
         if (const int each = found.next().captured().toInt(); each < offered)
             longest = std::max(longest, each);
@@ -165,7 +165,7 @@ static int longestAnswerIn(const QString &refusal, int offered)
     return longest;
 }
 
-/// Services refuse a member by its name.
+/// Services name the member of the request that they refuse. Whether one was found that we can leave out.
 static bool learnManners(BrainManners &manners, const QString &refusal)
 {
     const struct

@@ -18,10 +18,10 @@ using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// A refusal may teach that the brain takes no tools, the next one that it sees no pictures.
+/// How often a question is asked anew because a refusal has taught something, such as that the brain takes no tools.
 constexpr int mostLessons = 6;
 
-/// Those of an earlier question have had their answer.
+/// Only the last question counts: pictures of an earlier one have had their answer.
 static bool asksAboutPictures(const Request &request)
 {
     const auto question =
@@ -38,7 +38,7 @@ static ClientError tooLong(const BrainConfig &brain, int window)
             .arg(brain.model, QLocale::c().toString(window))};
 }
 
-/// Of the key that was sent: another one may stand in for that of the chosen brain.
+/// Remembers what an answer shows of the key that was sent, which needn't be that of the chosen brain.
 static void noteWhatItShows(const BrainConfig &brain, const BrainAttempt::Outcome &outcome)
 {
     RefusedKeys::shared().note(brain, outcome ? 200 : outcome.error().error.status);
@@ -88,7 +88,7 @@ static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Req
     }
     if (stop.stop_requested())
         co_return spare;
-    // The user asked Codex, and hears what is wrong there; but also why the key that he has added doesn't help.
+    // The failure told is that of Codex, which the user has asked; with the reason why the Platform key didn't help.
     BrainFailure failure = outcome.error();
     if (BrainService::of(LLMProvider::OpenAI).refusesKeyBy(spare.error().error.status))
         failure.error.sentence += u" · OpenAI refused your Platform key"_s;

@@ -27,7 +27,7 @@ struct Request
     std::function<void()> onFirstDelta;
     std::function<void(const QString &)> onDelta; ///< no piece comes twice
     std::function<void()> onRestart; ///< the pieces so far were thoughts, and the answer begins only now
-    Brain brain = OrchestratorBrainScope::effective(); ///< also bound while the callbacks run
+    Brain brain = OrchestratorBrainScope::effective(); ///< also in force while the callbacks run
 };
 
 using ToolCall = BrainToolCall;
@@ -36,10 +36,10 @@ struct Response
 {
     QString content; ///< without the model's thoughts
     QList<ToolCall> toolCalls;
-    QString thoughts; ///< as far as the service keeps them apart from the text
+    QString thoughts; ///< only if the service sends them apart from the text
     bool isCutOff = false; ///< at the limit of tokens
     bool isBlind = false; ///< there were pictures, which the brain can't see
-    bool hasReadAll = true; ///< of the user's words and of the tools' results; they may not have fitted
+    bool hasReadAll = true; ///< false if some of the user's words or of the tools' results had to be left out
     QString standIn; ///< the model that has answered in place of the chosen one, at the user's other account
 };
 
@@ -73,14 +73,14 @@ struct Health
     QString model;
     QString detail;
     QString footerLabel;
-    bool mayAnswer = online; ///< or only a question would tell
+    bool mayAnswer = online; ///< true also where only a question would show it
 };
 
 using ChatResult = Result<Response, ClientError>;
 
 /// Asks again after a passing failure, as long as no piece has been handed out.
 [[nodiscard]] QCoro::Task<ChatResult> chatBody(Request request, std::stop_token stop = {});
-/// Its failures have been through this already.
+/// The failures of `chatBody` have been through this already.
 ClientError mapTransportError(const HttpError &error);
 
 BrainConfig config(const Brain &brain = OrchestratorBrainScope::effective());

@@ -33,7 +33,7 @@ static void migrateLegacyCloudModelIfNeeded()
         llmCloudModel.set(subscriptionModel);
 }
 
-/// Its marker doesn't stop it: the model may be chosen again.
+/// Runs even if its marker is set: the user may have chosen the retired model again.
 static void migrateRetiredSparkModelIfNeeded()
 {
     constexpr QStringView marker = u"brillhaven.migratedSparkToSolV1";

@@ -4,7 +4,7 @@
 
 namespace BrillhavenSettings {
 
-/// Replaces retired models first. Its default is another one for whoever is signed in to ChatGPT.
+/// Reading it replaces retired models first. Its default differs for users who are signed in to ChatGPT.
 struct CloudModelSetting : TextSetting
 {
     QString operator()() const;

@@ -11,8 +11,8 @@ QString shownAddress(const QString &address);
 /// Such as "HUD sol · ChatGPT". `authLabel` is the status line of the OpenAI credential.
 QString statusLabel(const OrchestratorBrainScope::Snapshot &snapshot, bool sharedBrain, const QString &authLabel);
 
-/// Former versions offered models for its own brain without asking the user's server. Whether `model`, which that
-/// server lacks, is such a one: then it is no longer the chosen one.
+/// Whether `model`, which the user's server lacks, was only guessed by a former version for the companion's own brain.
+/// If so, it is no longer the chosen one.
 bool forgetGuessedModel(const QString &model);
 
 } // namespace HudBrainPolicy

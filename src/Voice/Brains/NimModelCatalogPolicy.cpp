@@ -27,7 +27,8 @@ static QString shortName(const QString &model)
     return model.section(u'/', -1);
 }
 
-/// The service adds sizes and dates to a name: "mistral-large-3-675b-instruct-2512". A longer word is another model.
+/// Whether only a size or date was added to the name, as in "mistral-large-3-675b-instruct-2512". A longer word is
+/// another model.
 static bool isVariantOf(const QString &model, const QString &wanted)
 {
     const QString name = shortName(model);

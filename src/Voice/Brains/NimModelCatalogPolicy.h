@@ -7,9 +7,9 @@ namespace NimModelCatalogPolicy {
 
 /// The ids in the answer to "/models", trimmed and each once.
 QStringList parseModelIds(const QByteArray &body);
-/// Such models only make texts comparable, and refuse every question: "bge-m3", "nomic-embed-text".
+/// Models such as "bge-m3" and "nomic-embed-text" only make texts comparable, and refuse every question.
 bool isForSearchOnly(const QString &model);
-/// These too, and models that hang on the hosted service.
+/// Models for search only, and those that hang on the hosted service.
 bool isExcludedFromSelection(const QString &model);
 /// The short list to choose from. `current` may be empty.
 QStringList popularModels(const QStringList &available, const QStringList &presets, const QString &current,

@@ -17,7 +17,7 @@ struct Snapshot
     LLMProvider provider{};
     QString model;
     QString baseURL; ///< of a server that the user has chosen
-    QString apiKey; ///< which that server was given
+    QString apiKey; ///< for that server
 
     static Snapshot fromSettings();
     static Snapshot forHud();
@@ -29,8 +29,8 @@ struct Snapshot
 /// The bound snapshot, else the settings as they are now.
 Snapshot effective();
 
-/// Makes a snapshot the effective one of this thread while it lives. Never keep one over a `co_await`: whatever runs
-/// meanwhile would see it.
+/// Makes a snapshot the effective one of this thread while it lives. Never keep one over a `co_await`: other code that
+/// runs during the wait would see it.
 class Binding
 {
 public:

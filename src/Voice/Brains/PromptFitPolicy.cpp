@@ -12,8 +12,8 @@ using Role = BrainMessage::Role;
 namespace {
 
 constexpr int tokensOfPicture = 1400;
-constexpr int tokensOfMessage = 6; ///< around its text
-constexpr qsizetype shortestText = 600; ///< no text loses so much that it says nothing any more
+constexpr int tokensOfMessage = 6; ///< that the service adds around the text
+constexpr qsizetype shortestText = 600; ///< a text isn't cut below this, or it would say nothing any more
 
 constexpr QStringView leftOut = u"\n… [left out to fit into this model's window] …\n";
 
@@ -34,7 +34,7 @@ qsizetype lastQuestion(const QList<BrainMessage> &messages)
     return index;
 }
 
-/// Its beginning and its end stay: there are the marks around foreign text, and the user's own words.
+/// Cuts in the middle: the beginning and end hold the marks around foreign text, and the user's own words.
 void shorten(QString &text, int tokensTooMany)
 {
     const double share = double(tokensTooMany) / std::max(PromptFitPolicy::tokens(text), 1);
@@ -59,7 +59,8 @@ void fitInto(QList<BrainMessage> &messages, int room)
 {
     const auto excess = [&] { return tokensOf(messages) - room; };
 
-    // The oldest turns, each with its answer. The last one may be what "it" means.
+    // Drops the oldest questions, each with its answer. First all but the last two: the user's "it" may mean something
+    // there.
     const auto drop = [&](qsizetype kept) {
         const qsizetype first = !messages.isEmpty() && messages[0].role == Role::System ? 1 : 0;
         while (excess() > 0 && lastQuestion(messages) - first > kept) {
@@ -109,7 +110,7 @@ bool PromptFitPolicy::isWhole(const Request &fitted)
 {
     const QList<BrainMessage> turn = fitted.messages.mid(lastQuestion(fitted.messages));
     return std::ranges::none_of(turn, [](const BrainMessage &message) {
-        // What stands before the user's own words was added by the program, and more than enough.
+        // A gap before the user's own words doesn't count: the text there was added by the program.
         const qsizetype gap = message.text.indexOf(leftOut);
         return gap >= 0 && message.text.indexOf("## USER\n"_L1, gap) < 0;
     });

@@ -15,7 +15,7 @@ using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// The subscription lists the models that this version of its own client can use.
+/// The subscription lists only models that this version of the Codex tool can use.
 static constexpr QStringView subscriptionListing = u"/models?client_version=0.177.3";
 
 static QStringList subscriptionModels(const QByteArray &body)

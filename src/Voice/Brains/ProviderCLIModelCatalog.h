@@ -13,7 +13,8 @@ using Models = Result<QStringList, ChatCompletionsClient::ClientError>;
 [[nodiscard]] QCoro::Task<Models> load(LLMProvider provider, std::stop_token stop = {});
 /// Never empty.
 QStringList fallbackModels(LLMProvider provider);
-/// `discovered` if they are this provider's, else the built-in list. `owner` is a provider's raw value.
+/// `discovered` if it belongs to `provider`, else the built-in list. `owner` is the raw value of the provider that was
+/// asked for it.
 QStringList displayList(const QStringList &discovered, const QString &owner, LLMProvider provider);
 
 /// What one server lists.

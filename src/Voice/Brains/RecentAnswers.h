@@ -2,7 +2,7 @@
 
 struct BrainConfig;
 
-/// Some services count as online only after a real answer to this key and model. Main thread only.
+/// The brains that have lately given a real answer: some services count as online only then. Main thread only.
 namespace RecentAnswers {
 
 void note(const BrainConfig &brain);

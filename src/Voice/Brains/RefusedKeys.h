@@ -5,7 +5,8 @@
 
 struct BrainConfig;
 
-/// Remembers the keys and sign-ins that a provider has refused: that one is there says nothing then.
+/// Remembers the keys and sign-ins that a provider has refused, so that a stored key alone doesn't count as a working
+/// one.
 class RefusedKeys : public QObject
 {
     Q_OBJECT
@@ -13,7 +14,7 @@ class RefusedKeys : public QObject
 public:
     static RefusedKeys &shared();
 
-    /// What this answer to a request with the brain's key says of that key. 0 is no answer.
+    /// Learns from the status of an answer whether the brain's key was refused. 0 stands for no answer.
     void note(const BrainConfig &brain, int status);
     bool contains(const BrainConfig &brain) const;
 

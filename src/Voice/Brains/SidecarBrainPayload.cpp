@@ -10,7 +10,7 @@ QCoro::Task<QJsonObject> ChatCompletionsClient::sidecarBrainPayload(std::stop_to
         payload["hostOnly"_L1] = true;
         co_return payload;
     }
-    if (brain.provider == LLMProvider::Grok) // it has that sign-in itself
+    if (brain.provider == LLMProvider::Grok) // the sidecar reads Grok's sign-in itself
         co_return payload;
 
     payload["baseUrl"_L1] = brain.baseURL;

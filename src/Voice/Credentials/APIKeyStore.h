@@ -9,7 +9,8 @@
 #include <stop_token>
 
 /// The user's OpenAI credentials: a Platform key, and the ChatGPT sign-in of the Codex command-line tool.
-/// What answers at once is safe from any thread, and on the main thread it comes from memory. The tasks belong to that.
+/// The plain functions are safe from any thread, and wait for no disk on the main one. The tasks belong to the main
+/// thread.
 namespace APIKeyStore {
 
 struct AuthStatus
@@ -28,9 +29,9 @@ CredentialOutcome saveAPIKey(const QString &typed);
 /// False if the saved key is still there.
 bool clearAPIKey();
 
-/// The token as it is stored, perhaps expired: enough to tell whether the user is signed in.
+/// The stored token, which may have expired: enough to tell whether the user is signed in.
 std::optional<QString> oauthAccessToken();
-/// The token to send. If a refresh fails or takes over 12 seconds, the stored one; none after `stop`.
+/// The token to send. The stored one if a refresh fails or takes over 12 seconds; none after `stop`.
 [[nodiscard]] QCoro::Task<std::optional<QString>> oauthAccessToken(Refresh refresh, std::stop_token stop = {});
 std::optional<QString> oauthAccountId();
 

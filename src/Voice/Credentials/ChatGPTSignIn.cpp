@@ -30,7 +30,7 @@ std::optional<Credentials> storedSignIn()
     return parsed ? std::optional(*parsed) : std::nullopt;
 }
 
-/// As the file is now: the tool may have spent the refresh token that we remember.
+/// Reads the file anew: the Codex tool may have used up the refresh token that we remember.
 auto readSignIn()
 {
     return Background::ResultOf([] {
@@ -86,7 +86,7 @@ std::optional<QString> APIKeyStore::oauthAccountId()
 
 QCoro::Task<CredentialOutcome> APIKeyStore::beginOAuthLogin()
 {
-    // A sign-in that has run out is not worth keeping the user from a new one.
+    // An expired sign-in doesn't keep the user from a new one.
     const auto signIn = co_await readSignIn();
     if (signIn && !CodexQuotaFetcher::needsRefresh(*signIn, Platform::current().clock->now()))
         co_return u"Already signed in via ChatGPT / Codex"_s;

@@ -54,7 +54,8 @@ QByteArray CredentialFiles::reread(const QString &path)
 {
     Memory &memory = Memory::shared();
     const std::scoped_lock oneAtATime(memory.reading);
-    if (Paths::isWithin(path, Platform::current().folders.dotFolder())) // another tool's modes are its own affair
+    // the modes of other tools' files stay as they are
+    if (Paths::isWithin(path, Platform::current().folders.dotFolder()))
         PrivateFile::closeToOthers(path);
     const QByteArray content = Files::read(path).value_or(QByteArray());
     const std::scoped_lock lock(memory.guard);

@@ -65,8 +65,8 @@ bool KeyFile::clear() const
 
 QString KeyFile::pasted(const QString &text)
 {
-    static const Expression lineBreak(uR"(\h*\R\h*(?=[\w.\-]+["'`;]*\h*(?:\R|\z)))");
-    static const Expression name(uR"(\A(?:export\h+)?[A-Z][A-Z0-9_]*(?:KEY|TOKEN)\h*=\h*)");
+    static const Expression lineBreak(uR"(\h*\R\h*(?=[\w.\-]+["'`;]*\h*(?:\R|\z)))"); // only between parts of a key
+    static const Expression name(uR"(\A(?:export\h+)?[A-Z][A-Z0-9_]*(?:KEY|TOKEN)\h*=\h*)"); // "export OPENAI_API_KEY="
     static const Expression quotes(uR"(\A["'`“”‘’]+|["'`“”‘’]+;?\z)");
     return text.trimmed().remove(lineBreak).remove(name).remove(quotes);
 }

@@ -21,7 +21,7 @@ struct KeyFile
     /// False if the file is still there.
     [[nodiscard]] bool clear() const;
 
-    /// The key in what was pasted into a field that hides it: perhaps with quotes, as "NAME_KEY=…", or broken into lines.
+    /// The key in a pasted text, which may have quotes, a "NAME_KEY=" before it, or line breaks in it.
     static QString pasted(const QString &text);
     /// No white space, which would break the file and the header it is sent in.
     static bool isOneWord(const QString &key);

@@ -31,9 +31,9 @@ struct LexiconFile
     bool operator==(const LexiconFile &) const = default;
 };
 
-/// The first call of one of these five reads the program's file, so it belongs in the background.
+/// The first call of any of these five reads the lexicon file, so it belongs in the background.
 QStringList contextualStrings(int limit);
-/// The same words as a text that Whisper is to believe it has just heard.
+/// The words of `contextualStrings` as a text that Whisper is to believe it has just heard.
 QString whisperPrompt();
 const QList<Entry> &entries();
 QSet<QString> categories();
@@ -42,7 +42,8 @@ QString resourceText();
 std::optional<LexiconFile> lexiconFile(const Bundle &bundle);
 QList<Entry> entries(const QString &text);
 
-/// Each category's quota first, then one more of each in turn. No term comes twice, in whatever case.
+/// First as many terms of each category as its quota, then one more of each in turn. No term comes twice, whatever its
+/// case.
 QStringList prioritize(const QList<Entry> &entries, int limit);
 
 } // namespace DevLexicon

@@ -14,7 +14,7 @@ static Result<std::shared_ptr<QFile>, QString> openLog(const QString &path, cons
     QDir().mkpath(QFileInfo(path).path());
     const auto log = std::make_shared<QFile>(path);
     log->moveToThread(nullptr); // the main thread closes it
-    // On a full disk the script could not even say why it fails.
+    // Written to at once: on a full disk the script could not even say why it fails.
     if (!log->open(QFile::WriteOnly | QFile::Unbuffered) || log->write("Installing " + title.toUtf8() + '\n') < 0)
         return u"%1 can't be written: %2."_s.arg(path, log->errorString());
     return log;

@@ -24,7 +24,7 @@ public:
     Q_INVOKABLE void openSetupLog() const;
 
 Q_SIGNALS:
-    /// After success and after failure: time to look at the engine again, and to warm it.
+    /// Sent after success and after failure: the engine is then looked at again, and warmed.
     void afterInstall();
 
 protected:
@@ -38,12 +38,12 @@ protected:
         QString missingSentence;
     };
 
-    /// Does nothing while it installs.
+    /// Does nothing while an installation runs.
     void start(const Setup &setup);
     void fail(const QString &sentence);
     const QString &failure() const { return m_failure; }
     virtual QString setupLog() const = 0;
-    /// Before the state says so.
+    /// Runs after a success, before the state becomes `Ready`.
     virtual QCoro::Task<> noteInstalled() { co_return; }
 
 private:

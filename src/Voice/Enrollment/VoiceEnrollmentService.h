@@ -24,10 +24,10 @@ class VoiceEnrollmentService : public QObject
 
 public:
     enum class Phase { Idle, Recording, Transcribing };
-    /// What a WAV file says; none if that can't be told.
+    /// Transcribes a WAV file; none if that fails.
     using Transcribe = std::function<QCoro::Task<std::optional<QString>>(QString wavPath, std::stop_token stop)>;
 
-    PUBLISHED(VoiceProfile, profile, setProfile) ///< empty until somebody has asked to `load` it
+    PUBLISHED(VoiceProfile, profile, setProfile) ///< empty until `load` has been called
     PUBLISHED(Phase, phase, setPhase, Phase::Idle)
     PUBLISHED_OPTIONAL(QString, lastError, setLastError)
     PUBLISHED(float, liveLevel, setLiveLevel)
@@ -39,13 +39,13 @@ public:
     static QStringList enrollmentPhrases();
     QStringList remainingPhrases(const QDateTime &since = {}) const;
 
-    /// In the background.
+    /// Reads the profile in the background.
     void load();
     /// Answers with the failure, if there is one. Does nothing unless idle.
     [[nodiscard]] std::optional<EnrollmentError> startSample();
     [[nodiscard]] QCoro::Task<Result<VoiceSample, EnrollmentError>> finishSample(QString prompt, Transcribe transcribe);
     void cancelRecording();
-    /// Whether every recording is gone. Samples whose recording is not stay in the profile.
+    /// Answers whether every recording is gone. A sample whose recording can't be deleted stays in the profile.
     QCoro::Task<bool> deleteAll();
 
 private:

@@ -13,7 +13,7 @@ struct VoiceSample
     QString id;
     QString prompt;
     QString transcript;
-    QString relativeAudioPath; ///< from the profile's folder
+    QString relativeAudioPath; ///< relative to the profile's folder
     double durationSeconds = 0;
     QDateTime recordedAt;
 
@@ -29,7 +29,7 @@ struct VoiceProfile
     QDateTime updatedAt;
 
     bool isReady() const { return samples.size() >= 3; }
-    /// Without the samples from before that time.
+    /// The profile without samples from before `time`.
     VoiceProfile since(const QDateTime &time) const;
 
     static VoiceProfile empty(const QDateTime &now) { return {.createdAt = now, .updatedAt = now}; }

@@ -68,7 +68,7 @@ VoiceProfileFolder::Deletion VoiceProfileFolder::deleteAll(const QDateTime &now)
     const std::scoped_lock lock(guard);
     const VoiceProfile before = load(now);
     bool isComplete = true;
-    // Also those of replaced samples, which no record names any more.
+    // By pattern, since recordings of replaced samples stand in no profile any more.
     for (const QFileInfo &file : QDir(pathOf(u"samples"_s)).entryInfoList({u"*.wav"_s}, QDir::Files | QDir::Hidden))
         isComplete &= QFile::remove(file.filePath());
 

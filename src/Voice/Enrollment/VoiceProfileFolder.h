@@ -3,7 +3,7 @@
 #include "Platform/Storage/Files.h"
 #include "Voice/Enrollment/VoiceProfile.h"
 
-/// The voice profile on disk: "profile.json", and a recording for each sample. Each change starts from what is there.
+/// The voice profile on disk: "profile.json", and a recording for each sample. Every change reads the file anew first.
 /// Safe from any thread, and not for the main one.
 class VoiceProfileFolder
 {
@@ -17,9 +17,10 @@ public:
     VoiceProfileFolder();
 
     QString profileFile() const;
-    /// An empty one if there is none that can be read.
+    /// The stored profile; an empty one if none can be read.
     VoiceProfile load(const QDateTime &now) const;
-    /// Takes the recording over, also when it fails. The sample replaces one of the same prompt.
+    /// Moves the recording into the folder, or deletes it on failure. The sample replaces an earlier one of the same
+    /// prompt.
     Result<VoiceProfile, FileError> add(const VoiceSample &sample, const QString &recording) const;
     Deletion deleteAll(const QDateTime &now) const;
 

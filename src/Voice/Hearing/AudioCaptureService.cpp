@@ -21,7 +21,8 @@ static constexpr int fileRate = 16000;
 static constexpr double padSeconds = 0.08;
 static constexpr double shortestSeconds = 0.1;
 static constexpr double mostMissing = 1; ///< in seconds
-static constexpr double usualLoss = 0.01; ///< its share, where the machine is busy or the clocks differ
+/// The share of a recording that may be lost on a busy machine, or by clocks that differ.
+static constexpr double usualLoss = 0.01;
 
 static QString word(bool truth)
 {
@@ -68,7 +69,7 @@ Result<std::monostate, AudioCaptureError> AudioCaptureService::start(const Optio
 std::optional<AudioCaptureError> AudioCaptureService::ensureMicrophonePermission()
 {
     Permissions &permissions = *m_platform.permissions;
-    // A device that was absent is looked for again, and its absence is no refusal.
+    // An absent device is no refusal: it is looked for again.
     if (permissions.isGranted(Permission::Microphone) || m_platform.microphone->isKnownToBeAbsent())
         return std::nullopt;
     if (!permissions.isUndecided(Permission::Microphone))
@@ -81,7 +82,7 @@ std::optional<AudioCaptureError> AudioCaptureService::primeEngine(bool voiceIsol
 {
     const std::stop_token capture = m_capture.renew();
     Microphone::Request request{
-        .preferredRate = fileRate, // the system filters before it resamples, and we would not
+        .preferredRate = fileRate, // the system resamples with a filter, `downsample` without one
         .voiceIsolation = voiceIsolation,
         .onSamples = [this, capture](std::span<const float> samples) { appendTapBuffer(samples, capture); },
         .onLost = [this, capture](const QString &reason) { noteLost(reason, capture); }};
@@ -156,7 +157,8 @@ template<typename Callback, typename... Arguments>
 void AudioCaptureService::post(const std::stop_token &capture, const Callback &member, Arguments... arguments)
 {
     const auto call = [capture, &member, arguments...] {
-        if (const Callback callback = member; callback && !capture.stop_requested()) // it may replace itself
+        // a copy, since the callback may replace itself
+        if (const Callback callback = member; callback && !capture.stop_requested())
             callback(arguments...);
     };
     QMetaObject::invokeMethod(this, call, Qt::QueuedConnection);
@@ -165,7 +167,7 @@ void AudioCaptureService::post(const std::stop_token &capture, const Callback &m
 AudioCaptureService::Recording AudioCaptureService::finish()
 {
     startupTrace.deactivate();
-    m_input.reset(); // from here on no other thread comes
+    m_input.reset(); // ends the audio thread's calls, so that the rest needs no lock
     m_recognition.reset();
     m_capture.stop();
     Recording recording = std::exchange(m_recording, {});
@@ -173,7 +175,7 @@ AudioCaptureService::Recording AudioCaptureService::finish()
         recording.elapsed = uptime() - m_startedAt;
     const double heard = recording.samples.empty() ? 0 : double(recording.samples.size()) / recording.sampleRate;
     const double missing = std::min(recording.elapsed, uptime() - recording.firstSoundAt) - heard;
-    if (missing >= mostMissing + heard * usualLoss && !recording.interruption) { // even silence would arrive
+    if (missing >= mostMissing + heard * usualLoss && !recording.interruption) { // samples arrive even in silence
         recording.interruption = {AudioCaptureError::EngineFailed,
                                   recording.samples.empty() ? u"No sound came from the microphone"_s
                                                             : u"The microphone stopped in the middle"_s};

@@ -24,19 +24,19 @@ enum class CaptureState { Idle, Starting, Running };
 struct TalkCaptureExport
 {
     QString url; ///< the path of the WAV file
-    qsizetype sampleCount16k = 0; ///< without the silence around them
+    qsizetype sampleCount16k = 0; ///< both counts leave out the silence at either end
     qsizetype nativeSampleCount = 0;
     double seconds = 0;
     float peak = 0;
-    QString interruption = {}; ///< why there is no recording to the end, such as a microphone that went away
+    QString interruption = {}; ///< why the recording ends early, such as a microphone that was unplugged
 
-    /// As from a muted microphone. A recognizer may make words up for it.
+    /// Whether this sounds like a muted microphone. A recognizer may make up words for such a recording.
     bool isSilent() const { return peak < faintestPeak; }
     static constexpr float faintestPeak = 0.004f;
 };
 
-/// Records the microphone for dictation and talk, into a 16 kHz WAV file that only the user can read. Whoever gets
-/// the file deletes it. Main thread only, callbacks too; none of them runs after its capture has ended.
+/// Records the microphone for dictation and talk, into a 16 kHz WAV file that only the user can read and that the
+/// caller must delete. Main thread only, callbacks too; none of them runs after its capture has ended.
 class AudioCaptureService : public QObject
 {
 public:
@@ -48,32 +48,32 @@ public:
         QString speechLocale = {}; ///< of the live partials
         bool voiceIsolation = false;
         std::optional<double> pressedAt = {}; ///< seconds of `Clock::elapsed`
-        std::function<void(const QString &)> onLost = {}; ///< as `onInterrupted`, but for this capture alone
+        std::function<void(const QString &)> onLost = {}; ///< like `onInterrupted`, for this capture alone
     };
 
     explicit AudioCaptureService(Platform &platform);
     ~AudioCaptureService() override;
 
-    /// Does nothing unless idle. After a failure it is idle.
+    /// Does nothing unless idle, and is idle again after a failure.
     Result<std::monostate, AudioCaptureError> start(const Options &options);
     /// The recording, perhaps interrupted. The microphone is closed and the state idle when the call returns; only the
     /// file is waited for.
     [[nodiscard]] QCoro::Task<Export> stop();
-    /// The same, but also when it was short or silent.
+    /// Like `stop`, but a recording that was short or silent counts too.
     [[nodiscard]] QCoro::Task<std::optional<TalkCaptureExport>> stopForTalk();
     void cancel();
 
     bool isIdle() const { return m_state == CaptureState::Idle; }
 
-    /// A recording that has served, in the background. Its path may be empty.
+    /// Deletes a recording in the background. `path` may be empty.
     static void removeRecording(const QString &path);
-    /// Deletes the recordings of a run that was killed. For the start of the program; returns at once.
+    /// Deletes recordings that a killed run of the program has left. To be called at start; returns at once.
     static void removeLeftovers(const QString &temporaryFolder);
 
     std::function<void(const QString &)> onPartial;
     std::function<void(float)> onLevel;
     std::function<void()> onCaptureReady;
-    /// The microphone went away. The capture still wants its `stop`, which gives what was heard until then.
+    /// The microphone went away. `stop` must still be called, and gives what was recorded until then.
     std::function<void(const AudioCaptureError &)> onInterrupted;
 
     CaptureStartupTrace startupTrace;
@@ -108,7 +108,7 @@ private:
     StopScope m_capture;
     std::unique_ptr<AudioInput> m_input;
 
-    std::mutex m_sampleLock; ///< the audio thread uses what follows
+    std::mutex m_sampleLock; ///< guards the members below, which the audio thread uses too
     Recording m_recording;
     std::unique_ptr<LiveRecognition> m_recognition;
 };

@@ -73,7 +73,7 @@ Result<std::monostate, AudioCaptureError> DictationPCMWav::write(std::span<const
     const QByteArray sound = silence(leadingPadSeconds) + pcm16(samples) + silence(trailingPadSeconds);
     const QByteArray file = header(sampleRate, sound.size() / bytesPerSample) + sound;
 
-    // The system sweeps its temporary folder, and transcripts pass through ours.
+    // Made anew if the system has swept the program's temporary folder, and private since transcripts pass through it.
     QDir().mkdir(QFileInfo(path).path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     // Not `Files::replace`: the user would wait for the disk, for a file that is gone in a second.
     QTemporaryFile aside(path + ".XXXXXX"_L1);

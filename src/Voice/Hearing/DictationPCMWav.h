@@ -13,16 +13,16 @@
 /// Recordings as recognizers read them: WAV files of one channel and 16 bits.
 namespace DictationPCMWav {
 
-/// Linear, without a filter; it also raises the rate.
+/// Resamples linearly, without a filter, to a lower or higher rate.
 std::vector<float> downsample(std::span<const float> samples, double from, double to);
 
-/// Little-endian, as they stand in such a file.
+/// Little-endian, as in a WAV file.
 QByteArray pcm16(std::span<const float> samples);
 
 /// The 44 bytes that stand before the samples.
 QByteArray header(double sampleRate, qsizetype sampleCount);
 
-/// Blocks. The file is a new one that only the user can read.
+/// Writes a new file that only the user can read. Waits for the disk.
 Result<std::monostate, AudioCaptureError> write(std::span<const float> samples, double sampleRate, const QString &path,
                                                 double leadingPadSeconds, double trailingPadSeconds);
 
@@ -31,7 +31,7 @@ struct Decoded
     std::vector<float> samples;
     double sampleRate = 0;
 };
-/// None unless it is such a file.
+/// None unless `file` has exactly the form that `write` makes.
 std::optional<Decoded> decode(QByteArrayView file);
 
 } // namespace DictationPCMWav

@@ -110,7 +110,8 @@ QCoro::Task<Transcription> OpenAICloudSTT::transcribe(QString path, std::stop_to
     static const QStringList models{u"gpt-4o-transcribe"_s, u"whisper-1"_s, u"gpt-transcribe"_s};
     std::optional<SpeechError> failure;
     for (const QString &model : models) {
-        // The first two end in February 2027. Until then the last one would only make silence take longer.
+        // OpenAI ends the first two models in February 2027. Until then the last one is asked only if they fail, not
+        // after silence.
         if (failure && failure->kind == SpeechError::EmptyOutput && model == models.last())
             break;
         const Transcription heard = co_await post(path, key, model, stop);

@@ -8,7 +8,8 @@ CASES(BodyActivity, {Idle, u"idle"}, {Listening, u"listening"}, {Speaking, u"spe
 
 enum class SpeechGateCommand { None, EnterIdle, EnterListening, EnterSpeaking, EndSpeakingTowardIdle };
 
-/// What the avatar's body does. It goes on speaking through the pauses between words. Main thread only.
+/// Whether the avatar's body rests, listens or speaks. It goes on speaking through the pauses between words. Main
+/// thread only.
 class SpeechActivityGate
 {
 public:
@@ -19,7 +20,7 @@ public:
     void enterIdle() { settle(BodyActivity::Idle); }
     void enterListening() { settle(BodyActivity::Listening); }
     void enterSpeaking();
-    /// After the hang, if it speaks.
+    /// A body that speaks changes only after `hang`.
     void endSpeakingToward(BodyActivity target);
     void notePlaybackLevel(float level);
     void apply(SpeechGateCommand command);

@@ -22,7 +22,7 @@ static constexpr double shortestSeconds = 0.15;
 
 static bool mayListen(const Platform &platform)
 {
-    // A device that was absent is looked for again.
+    // An absent device is no refusal: it is looked for again.
     return platform.permissions->isGranted(Permission::Microphone) || platform.microphone->isKnownToBeAbsent();
 }
 

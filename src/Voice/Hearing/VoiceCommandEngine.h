@@ -16,8 +16,8 @@
 class AudioInput;
 class Platform;
 
-/// The recorder of the rivudero session: it keeps what is said while the talk key is held, and recognizes nothing.
-/// Main thread only, callbacks too.
+/// The recorder of `RivuderoSession`: keeps what is said while the talk key is held, and recognizes nothing. Main
+/// thread only, callbacks too.
 class VoiceCommandEngine : public QObject
 {
 public:
@@ -28,19 +28,19 @@ public:
     ~VoiceCommandEngine() override;
 
     void beginPushToTalk();
-    /// Closes the microphone at once. The recording also becomes `lastRecordingURL`, unless it was cleared meanwhile
-    /// or a new one began: so whoever waits for it deletes it.
+    /// Closes the microphone at once. The caller must delete the recording. It also becomes `lastRecordingURL`, unless
+    /// it was cleared meanwhile or a new one began.
     [[nodiscard]] QCoro::Task<std::optional<QString>> releaseListening();
     void stopCapture();
     /// The path of a new WAV file; none for 0.15 s or less.
     [[nodiscard]] QCoro::Task<std::optional<QString>> exportRecording();
-    /// Deletes the last file too.
+    /// Forgets the sound, and deletes the last file.
     void clearRecording();
 
     Phase phase() const { return m_phase; }
 
     std::optional<QString> lastRecordingURL;
-    /// Also when the microphone goes away during the hold; the release then gives what was heard.
+    /// Also called when the microphone goes away during the hold; the release then gives what was heard until then.
     std::function<void(const QString &)> onError;
     std::function<void(float)> onMicLevel;
 

@@ -14,7 +14,7 @@ using namespace VessaPersonality;
 constexpr TruthSetting migratedIdentity{u"brillhaven.migratedIdentityToIlvaneV1", false};
 constexpr TruthSetting migratedSoul{u"brillhaven.soulMigratedOffCrushV1", false};
 
-/// The settings hold copies of former templates, with what is no longer true.
+/// Settings may hold a copy of a former template. These passages of it are no longer true.
 static constexpr std::pair<QStringView, QStringView> formerPassages[] = {
     {u"the Mac menu-bar notch", u"the notch"},
     {u"Anything that will be spoken aloud must be ultra-short (one sentence).",
@@ -173,7 +173,7 @@ QString VessaPersonality::instructions(const QString &liveContext, Rivudero rivu
 void VessaPersonality::seedIfNeeded()
 {
     if (soulPersona().trimmed().isEmpty()) {
-        // Whoever clears that text wants the template's back, and keeps what else they have written.
+        // A user who clears this text wants the template's back, and keeps the other texts.
         SoulTemplate soul = currentTemplate();
         soul.name = storedOr(soulName, soul.name);
         soul.tagline = storedOr(soulTagline, soul.tagline);

@@ -8,7 +8,7 @@
 /// The assistant's persona, as the settings hold it.
 namespace VessaPersonality {
 
-inline constexpr QLatin1StringView defaultName("Ilvane"); ///< that of every template
+inline constexpr QLatin1StringView defaultName("Ilvane"); ///< the name in every template
 
 struct SoulTemplate
 {
@@ -25,9 +25,9 @@ struct SoulTemplate
 };
 
 const QList<SoulTemplate> &templates();
-/// The first one for an unknown id.
+/// The first template for an unknown id.
 const SoulTemplate &templateWithId(const QString &id);
-/// Replaces the stored persona, its name too.
+/// Replaces the stored persona, including its name.
 void store(const SoulTemplate &soul);
 
 /// The name to show, speak and prompt with; never empty.
@@ -36,7 +36,7 @@ QString resolvedName(const QString &stored);
 /// Puts the name in the place of the placeholder, and of a built-in name where that means the persona.
 QString withCurrentName(const QString &text, const std::optional<QString> &name = std::nullopt);
 
-// As stored, or else the template's.
+// The stored texts, or the template's where they are empty.
 QString tagline();
 QString systemPersonaBase();
 QString rivuderoExtras();
@@ -44,10 +44,10 @@ QString ttsStyleInstructions();
 
 enum class Rivudero { No, Yes };
 
-/// What opens a brain's prompt.
+/// The beginning of a brain's prompt.
 QString instructions(const QString &liveContext, Rivudero rivudero);
 
-/// Fills an empty persona from its template and brings one of an older version up to date.
+/// Fills an empty persona from its template, and brings one of an older version up to date.
 void seedIfNeeded();
 /// Settings that still carry the persona's former name get the present one.
 void repairLegacyVessaIdentityIfNeeded();

@@ -82,7 +82,7 @@ void GPTRealtimeSession::connectOncePermitted()
 void GPTRealtimeSession::connect()
 {
     Platform &platform = Platform::current();
-    const auto fail = [this](const QString &line) { resetSession(State::Error, line); };
+    const auto fail = [this](const QString &line) { loseConnection(line); };
     if (!platform.permissions->isGranted(Permission::Microphone))
         return fail(u"No microphone found"_s);
 
@@ -121,6 +121,13 @@ void GPTRealtimeSession::connect()
     m_handshakeTimer.start(*platform.clock, 15s, [fail] {
         fail(u"GPT Realtime handshake timed out — check network / OpenAI in Settings"_s);
     });
+}
+
+void GPTRealtimeSession::loseConnection(const QString &why)
+{
+    // The service ends each within the hour. While the key is up that is no failure: the next press opens another.
+    const bool isUnused = m_conversationMode == Mode::PushToTalk && m_state == State::Listening && !m_pttHolding;
+    resetSession(isUnused ? State::Idle : State::Error, isUnused ? readyLine() : why);
 }
 
 void GPTRealtimeSession::stop()
@@ -172,7 +179,7 @@ void GPTRealtimeSession::beginPushToTalk()
     if (isAnswering())
         interrupt();
     m_pttHolding = true;
-    m_micResumeGraceUntil.reset(); // whoever answers at once has words to lose, and the room hardly an echo
+    m_micResumeGraceUntil.reset(); // a user who answers at once would lose words, and there is hardly an echo
     m_userText.clear();
     sendEvent("input_audio_buffer.clear"_L1);
     if (m_sessionReady)
@@ -213,7 +220,8 @@ void GPTRealtimeSession::submitAudio()
     sendEvent("input_audio_buffer.commit"_L1);
     m_nextRequest = QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};
     sendDueResponseRequest();
-    // It confirms that at once. After a sleep or in another network, only this tells that the connection is dead.
+    // The server confirms a request at once. After a sleep or in another network, only its silence tells that the
+    // connection is dead.
     m_silenceTimer.start(*Platform::current().clock, 30s, [this] { resetSession(State::Error, noAnswer.toString()); });
     tell(onUserTurnEnded);
     setState(State::Thinking);
@@ -244,7 +252,7 @@ void GPTRealtimeSession::silence()
         return;
     interrupt();
     if (m_pendingToolCalls.isEmpty())
-        tell(onTurnFinished); // or the rest of the answer, which is dropped, would leave it open
+        tell(onTurnFinished); // the rest of the answer is dropped, so nothing else would end this turn
 }
 
 void GPTRealtimeSession::interrupt()
@@ -330,7 +338,7 @@ QCoro::Task<> GPTRealtimeSession::sendSessionUpdate()
         feelPulse();
 }
 
-/// For the model of a new connection.
+/// Tells the model of a new connection what was said before.
 void GPTRealtimeSession::tellConversation()
 {
     if (!onConversation)
@@ -345,7 +353,8 @@ void GPTRealtimeSession::tellConversation()
     }
 }
 
-/// After a sleep or in another network, an open conversation would else listen for ever.
+/// Pings the server in full duplex: after a sleep or in another network, the conversation would otherwise wait for
+/// ever.
 void GPTRealtimeSession::feelPulse()
 {
     if (m_conversationMode != Mode::FullDuplex)
@@ -367,7 +376,8 @@ void GPTRealtimeSession::notePulse()
         report(m_isUserSpeaking ? u"Hearing you…"_s : readyLine());
 }
 
-/// The model would hear a call, and might answer into it. Whoever wants that begins the conversation anew.
+/// Ends the conversation when another program begins to record, as in a call: the model might answer into it. The user
+/// can start it anew.
 QCoro::Task<> GPTRealtimeSession::endIfCallBegins()
 {
     const std::stop_token stop = m_connection.token();

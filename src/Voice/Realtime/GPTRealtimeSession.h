@@ -22,15 +22,15 @@ class GPTRealtimeSession
 {
 public:
     enum class State { Idle, Connecting, Listening, Thinking, Speaking, Error };
-    /// In full duplex the server finds the turns; otherwise the talk key does.
+    /// In full duplex the server finds out when the user has finished; otherwise the talk key says so.
     enum class ConversationMode { FullDuplex, PushToTalk };
 
     struct ToolCall
     {
-        QString tool; ///< one of the catalog's
+        QString tool; ///< a name from the tools' catalog
         QJsonObject args;
-        std::function<void()> onAllowed; ///< to be called when the gate has let it through
-        std::stop_token stop; ///< the connection has ended
+        std::function<void()> onAllowed; ///< to be called once the approval gate has let the call through
+        std::stop_token stop; ///< stops when the connection has ended
     };
 
     GPTRealtimeSession();
@@ -41,12 +41,12 @@ public:
     bool isLive() const { return m_state != State::Idle && m_state != State::Error; }
     ConversationMode conversationMode() const { return m_conversationMode; }
     bool pttHolding() const { return m_pttHolding; }
-    /// In full duplex, as the server hears it.
+    /// In full duplex only, by what the server hears.
     bool isUserSpeaking() const { return m_isUserSpeaking; }
 
-    /// Of the last connection.
+    /// Why the last connection ended.
     const QString &reasonOfEnd() const { return m_reasonOfEnd; }
-    /// What the user has to do.
+    /// Tells the user which key is needed.
     static QString missingKeyLine();
     /// An open connection only changes its mode.
     void start(ConversationMode mode);
@@ -56,25 +56,25 @@ public:
     void beginPushToTalk();
     void endPushToTalk();
     void discardPushToTalk();
-    /// In place of a hold: what was recorded while the last answer was still to come.
+    /// Asks what was recorded, in place of a hold of the key: the last answer was then still to come.
     void ask(const std::vector<float> &samples, double sampleRate);
     /// Cuts off what the model is saying. The turn counts as answered, unless tools that it has called are at work.
     void silence();
-    /// Also what the tools at work were to be asked about: their results are taken in silence.
+    /// Also gives up the answer that running tools would lead to: their results are taken in silence.
     void cancelCurrentResponse();
-    /// While the microphone hears what is not for the model: an announcement, a dictation or the next question. What the
-    /// model says meanwhile is heard afterwards.
+    /// To be set while the user's words are not for the model, as in an announcement, a dictation or the next question.
+    /// The model's speech waits until it ends.
     void setIsDeaf(bool isDeaf);
-    /// Stores it. The server keeps the voice of an open connection.
+    /// Stores the voice. An open connection keeps its own.
     void setVoice(const QString &name);
     /// Makes a call in the model's name, in place of what it is saying, and has it speak about the result.
     void repeatToolCall(const QString &tool, const QJsonObject &args);
 
-    // Each may be left empty.
+    // Each callback may be left empty.
     std::function<void(State)> onStateChange; ///< also when the state stays the same
     std::function<void(const QString &)> onStatusMessage;
     std::function<void()> onUserTurnEnded; ///< the server has the user's words
-    std::function<void(const QString &item)> onUserWordsHeard; ///< their transcript follows at any time
+    std::function<void(const QString &item)> onUserWordsHeard; ///< the transcript of these words may come at any time
     std::function<void(const QString &soFar)> onUserTranscript;
     std::function<void(const QString &, const QString &item)> onUserTranscriptFinal; ///< empty after a mere noise
     std::function<void(const QString &soFar)> onAssistantTranscript;
@@ -105,6 +105,7 @@ private:
     bool isAnswering() const;
     void connectOncePermitted();
     void connect();
+    void loseConnection(const QString &why);
     void resetSession(State state, const QString &message);
     void setState(State state);
     void report(const QString &line) const;
@@ -136,7 +137,7 @@ private:
     void runToolCall(const QString &callID, const QString &tool, const QJsonObject &args);
     void finishToolCall(const QString &callID, const QString &fencedOutput);
     void sendDueResponseRequest();
-    /// Asked for, and not yet begun.
+    /// A response was asked for, and has not begun.
     bool isResponseAwaited() const;
     bool isResponseComing() const;
 
@@ -150,27 +151,28 @@ private:
     bool m_pttHolding = false;
     bool m_isUserSpeaking = false;
     bool m_isConfigurationSent = false;
-    bool m_sessionReady = false; ///< the server has confirmed it
+    bool m_sessionReady = false; ///< the server has confirmed the configuration
     bool m_isDeaf = false;
     int m_unansweredPings = 0;
-    bool m_wasInCall = true; ///< at first: what cleans the microphone's sound may only now begin to record
+    /// True at first, since the program that cleans the microphone's sound may only now begin to record.
+    bool m_wasInCall = true;
     std::optional<Clock::Duration> m_micResumeGraceUntil;
     Response m_response = Response::None;
-    std::optional<QJsonObject> m_nextRequest; ///< for a response
+    std::optional<QJsonObject> m_nextRequest; ///< the next request for a response, while another is under way
     int m_responseNumber = 0;
-    bool m_hasFailed = false; ///< the latest response, and the status line says so
+    bool m_hasFailed = false; ///< the latest response has failed, and the status line says so
     QString m_reasonOfEnd;
     QString m_apiKey;
     QString m_voice;
     QString m_userText;
     QString m_assistantText;
-    QString m_lastError; ///< if that was the last event: it says more than the close that may follow
+    QString m_lastError; ///< set if an error was the last event: it says more than the close that may follow
     QSet<QString> m_handledToolCallIDs;
-    QHash<QString, int> m_pendingToolCalls; ///< with the number of the response that made them
+    QHash<QString, int> m_pendingToolCalls; ///< the number of the response that made each call
 
     std::unique_ptr<RealtimeAudioPlayer> m_audioPlayer;
     std::unique_ptr<RealtimeSocket> m_socket;
-    std::unique_ptr<RealtimeUplink> m_uplink; ///< sends on the socket, and so ends before it
+    std::unique_ptr<RealtimeUplink> m_uplink; ///< declared behind the socket that it sends on, so that it ends first
     DelayedWork m_handshakeTimer;
     DelayedWork m_silenceTimer;
     DelayedWork m_pulse;

@@ -11,10 +11,10 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// For the room's echo of a reply to die away.
+/// How long the room's echo of a reply lasts.
 constexpr auto grace = 850ms;
 
-/// Without keys: the answer to a wrong one quotes it.
+/// Without keys: the server quotes a key that it refuses.
 static QString messageOf(const QJsonValue &error)
 {
     return SecretText::redacted(error["message"_L1].toString(error["code"_L1].toString(u"Realtime error"_s)));
@@ -26,7 +26,7 @@ void GPTRealtimeSession::handleIncoming(const QByteArray &text)
     const QString type = event["type"_L1].toString();
     m_lastError.clear();
     m_silenceTimer.cancel();
-    notePulse(); // on a slow connection, a long answer is in front of the pong
+    notePulse(); // any message counts as a pong, which may be stuck behind a long answer
     if (type == "session.created"_L1) {
         log(u"[Realtime] session.created");
         report(u"GPT Realtime connected — configuring…"_s);
@@ -70,12 +70,13 @@ void GPTRealtimeSession::handleSpeechEdge(State state)
 {
     const bool hasStarted = state == State::Listening;
     if (!hasStarted && std::exchange(m_isUserSpeaking, false)) {
-        m_nextRequest.reset(); // the server answers by itself, also to what tools have found meanwhile
+        m_nextRequest.reset(); // in full duplex the server answers without a request, also to results of tools
         if (isResponseAwaited())
-            m_response = Response::None; // cut off before it began: the next to begin is another
+            // that response was cut off before it began, so the next one to begin is another
+            m_response = Response::None;
     }
     if (hasStarted && isAnswering())
-        dropAnswer(); // the server has cancelled it: the user had only made a pause
+        dropAnswer(); // the user had only paused, so the server has cancelled its answer
     if (blocksMicUplink())
         return;
     m_isUserSpeaking = hasStarted;
@@ -107,9 +108,10 @@ void GPTRealtimeSession::handleUserTranscript(const QString &type, const QJsonOb
 void GPTRealtimeSession::handleResponseCreated()
 {
     ++m_responseNumber;
-    const bool isCancelled = m_response == Response::RequestCancelled; // the cancel is on its way behind the request
+    // its "response.cancel" was sent right after the request
+    const bool isCancelled = m_response == Response::RequestCancelled;
     m_response = isCancelled || m_isUserSpeaking ? Response::Cancelled : Response::Active;
-    if (m_isUserSpeaking) // the request was on its way
+    if (m_isUserSpeaking) // the user began to speak when the request was already sent
         return sendEvent("response.cancel"_L1);
     if (isCancelled)
         return;
@@ -139,7 +141,7 @@ void GPTRealtimeSession::handleResponseOutput(const QString &type, const QJsonOb
     }
 }
 
-/// The user has heard some of it.
+/// Records the part of the answer that the user has heard.
 void GPTRealtimeSession::breakOffAnswer()
 {
     if (!m_assistantText.isEmpty())
@@ -166,11 +168,11 @@ void GPTRealtimeSession::handleAudioDelta(const QString &base64)
 void GPTRealtimeSession::handleResponseDone(const QJsonObject &response)
 {
     const Response done = std::exchange(m_response, Response::None);
-    // The cancel has finished it already, and a grace now would swallow the first words of the next question.
+    // A cancelled answer has ended before. Another grace would swallow the first words of the next question.
     if (done == Response::RequestCancelled || done == Response::Cancelled)
         return sendDueResponseRequest();
     const bool hasFailed = response["status"_L1] == "failed"_L1;
-    if (hasFailed || !m_lastError.isEmpty()) { // or its request was refused
+    if (hasFailed || !m_lastError.isEmpty()) { // the second means that the request for a response was refused
         m_hasFailed = true;
         breakOffAnswer();
         const QJsonValue error = response["status_details"_L1]["error"_L1];
@@ -207,10 +209,10 @@ void GPTRealtimeSession::handleError(const QJsonObject &error)
     if (Text::containsAny(lower, {u"auth", u"invalid_api_key"}) || code.contains("auth"_L1))
         return resetSession(State::Error, message);
     if (isResponseAwaited())
-        handleResponseDone({}); // refused, so it has no "response.done" to end its turn
+        handleResponseDone({}); // a refused request gets no "response.done" to end its turn
 }
 
-/// The model has been asked for an answer, and would speak although nobody has.
+/// Drops the request for an answer when the user has said nothing: the model would speak all the same.
 void GPTRealtimeSession::dropEmptyTurn()
 {
     if (m_pttHolding || !isResponseComing())
@@ -223,7 +225,7 @@ void GPTRealtimeSession::dropEmptyTurn()
 void GPTRealtimeSession::finishAfterPlaybackDrains()
 {
     m_audioPlayer->onPlaybackIdle = nullptr;
-    const bool isSilent = !m_audioPlayer->hasPendingPlayback(); // else its turn is still open
+    const bool isSilent = !m_audioPlayer->hasPendingPlayback(); // with sound left, the player's turn is still open
     m_audioPlayer->drainCoalesce(Force::Yes);
     m_audioPlayer->endPlaybackTurn();
     if (isSilent)

@@ -10,7 +10,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// The server takes no more than these 32 characters.
+/// 32 characters, the most that the server takes.
 static QString newCallID()
 {
     return QUuid::createUuid().toString(QUuid::Id128);
@@ -66,7 +66,7 @@ void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool,
 
     const std::stop_token stop = m_connection.token();
     const auto showBusy = [this, stop, callID, line = plan->busyLine] {
-        // The gate takes a moment, in which the user may have cancelled, or begun the next question.
+        // While the approval gate decided, the user may have cancelled, or begun the next question.
         if (stop.stop_requested() || line.isEmpty() || m_pttHolding || m_isUserSpeaking
             || !m_pendingToolCalls.contains(callID))
             return;

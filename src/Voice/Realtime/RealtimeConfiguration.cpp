@@ -12,7 +12,7 @@ static QJsonObject soundFormat()
 static QJsonValue turnDetection(bool serverFindsTurns)
 {
     if (!serverFindsTurns)
-        return QJsonValue::Null; // left out, it would stay as it is
+        return QJsonValue::Null; // null switches detection off; without the member it would stay on
     return QJsonObject{{"type"_L1, "server_vad"_L1},    {"threshold"_L1, 0.4},        {"prefix_padding_ms"_L1, 300},
                        {"silence_duration_ms"_L1, 450}, {"create_response"_L1, true}, {"interrupt_response"_L1, true}};
 }

@@ -21,12 +21,12 @@ struct Choices
 
 /// `api` is the address of the HTTP interface, up to its version.
 QUrl address(const QString &api);
-/// A voice that only the speech endpoint has is replaced.
+/// Replaces a voice that only the speech endpoint has.
 QJsonObject audioOutput(const std::optional<QString> &voice);
 QJsonObject sessionUpdate(const Choices &choices);
 
 const QJsonArray &tools();
-/// What follows the persona.
+/// The rules that follow the persona in the instructions.
 QString fixedInstructions();
 
 } // namespace RealtimeConfiguration

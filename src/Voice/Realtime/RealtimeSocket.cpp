@@ -11,6 +11,8 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr QStringView lost = u"The connection to OpenAI was lost";
+
 static bool meansNoNetwork(QAbstractSocket::SocketError error)
 {
     using enum QAbstractSocket::SocketError;
@@ -18,18 +20,19 @@ static bool meansNoNetwork(QAbstractSocket::SocketError error)
         || error == ProxyNotFoundError;
 }
 
-/// Qt names its own functions in place of what the server has answered.
+/// The status of the server's answer, in words. Qt puts it into a text that names its own functions.
 static QString reasonOf(const QString &error)
 {
     static const Expression status(uR"(status code: (\d+))");
     const QString code = status->match(error).captured(1);
     if (code == "401"_L1)
         return u"OpenAI refused the key — check it in Settings → Brain"_s;
-    if (code == "403"_L1) // about the country, the account or a proxy
+    if (code == "403"_L1) // the country, the account or a proxy is the reason
         return u"OpenAI doesn't allow Realtime from here, or to your account"_s;
     if (!code.isEmpty())
         return u"OpenAI Realtime answered HTTP %1 — try again later"_s.arg(code);
-    return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s : error;
+    return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s
+                                             : "OpenAI Realtime: "_L1 + error;
 }
 
 RealtimeSocket::RealtimeSocket(QNetworkRequest request, Listener listener)
@@ -108,15 +111,17 @@ void RealtimeSocket::open(const QNetworkProxy &proxy)
     const auto wasConnected = std::make_shared<bool>(false);
     QObject::connect(m_socket, &QWebSocket::connected, m_onThread, [this, wasConnected, closed] {
         *wasConnected = true;
-        // Only from now on: a failed attempt may tell of its end before it tells why.
+        // Connected only now: a failed attempt sends `disconnected` too, before it tells why it failed.
         QObject::connect(m_socket, &QWebSocket::disconnected, m_onThread, [this, closed] {
             const QString reason = m_socket->closeReason();
-            closed(u"The remote host closed the connection"_s + (reason.isEmpty() ? reason : ": "_L1 + reason));
+            closed(lost.toString() + (reason.isEmpty() ? reason : ": "_L1 + reason));
         });
     });
     QObject::connect(m_socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), m_onThread,
                      [this, wasConnected, closed, proxy](QAbstractSocket::SocketError error) {
-                         if (*wasConnected || !meansNoNetwork(error))
+                         if (*wasConnected)
+                             return closed(lost.toString());
+                         if (!meansNoNetwork(error))
                              return closed(reasonOf(m_socket->errorString()));
                          m_socket->disconnect(m_onThread);
                          QTimer::singleShot(1s, m_onThread, [this, proxy] { open(proxy); });

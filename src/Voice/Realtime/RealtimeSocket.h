@@ -21,10 +21,10 @@ public:
     };
 
     RealtimeSocket(QNetworkRequest request, Listener listener);
-    /// Sends what is waiting, then says that it goes away.
+    /// Sends what is waiting, then closes the connection.
     ~RealtimeSocket();
 
-    /// From any thread. Dropped unless the connection stands.
+    /// Safe from any thread. The text is dropped unless the connection stands.
     void send(const QString &text);
     void ping();
 
@@ -37,6 +37,6 @@ private:
     const std::shared_ptr<Listener> m_listener;
     QObject m_onMainThread;
     QThread m_thread;
-    QObject *m_onThread; ///< the thread deletes it as it ends
-    QWebSocket *m_socket = nullptr; ///< its child
+    QObject *m_onThread; ///< lives on `m_thread`, which deletes it as it ends
+    QWebSocket *m_socket = nullptr; ///< a child of `m_onThread`
 };

@@ -11,7 +11,7 @@ static int historyLimit(const QJsonValue &value)
     return int(std::clamp(limit, 1.0, 80.0));
 }
 
-/// Undefined for one that counts as absent.
+/// Undefined for an argument that counts as absent.
 static QJsonValue argument(QStringView tool, const QString &name, const QJsonObject &args)
 {
     QJsonValue value = args[name];

@@ -9,7 +9,9 @@ namespace RealtimeToolPolicy {
 
 struct Plan
 {
-    QJsonObject args; ///< only those that the catalog offers, as the tool gets them: the gate judges these
+    /// Only arguments that the catalog offers, in the form in which the approval gate judges them and the tool gets
+    /// them.
+    QJsonObject args;
     QString busyLine; ///< empty if the tool shows none
 };
 

@@ -6,14 +6,15 @@
 
 using namespace Qt::StringLiterals;
 
-/// The gain moves once for each buffer, and is tuned to this length.
+/// The gain of `ZuveZurezMicPipe` moves once for each buffer, and is tuned to this length.
 constexpr size_t bufferFrames = 2048;
 
 RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
     : m_listener(std::make_shared<Listener>(std::move(listener))), m_pipe(clock)
 {
     m_pipe.onSend = [this](const QByteArray &chunk) {
-        // Sending only posts to the socket's thread. Under the lock, no chunk can slip in behind a commit.
+        // The lock is short, as sending only posts to the socket's thread. It keeps a late chunk from following the
+        // commit of a turn.
         const std::scoped_lock locked(m_gateLock);
         if (m_gate)
             m_gate->send(

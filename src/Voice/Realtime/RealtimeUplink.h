@@ -12,7 +12,7 @@ class RealtimeSocket;
 class RealtimeUplink
 {
 public:
-    /// Called on the main thread, and never after this object's end, which they may cause.
+    /// Callbacks on the main thread, never after the end of the uplink, which they may cause.
     struct Listener
     {
         std::function<void(float)> onLevel;
@@ -23,9 +23,10 @@ public:
     RealtimeUplink(const Clock &clock, Listener listener);
     ~RealtimeUplink();
 
-    /// The sample rate, or why there is none.
+    /// Opens the microphone. The sample rate, or a sentence that says why there is none.
     Result<double, QString> installCapture(Microphone &microphone);
-    /// None closes the gate, as at first: nothing is handed to the socket once this has returned.
+    /// Sound goes to `socket`; null, as at first, closes the gate. After this call nothing more is handed to the former
+    /// socket.
     void setGate(RealtimeSocket *socket);
 
 private:
@@ -35,7 +36,7 @@ private:
     const std::shared_ptr<Listener> m_listener;
     std::mutex m_gateLock;
     RealtimeSocket *m_gate = nullptr;
-    std::vector<float> m_gathered; ///< of the audio thread
+    std::vector<float> m_gathered; ///< used by the audio thread only
     ZuveZurezMicPipe m_pipe;
     std::unique_ptr<AudioInput> m_input;
 };

@@ -145,7 +145,7 @@ void ZuveZurezMicPipe::noteStatus(float rawPeak, float rms, float peak, bool isH
     m_lastStatusAt = now;
     log(QString::asprintf("Mic uplink rawPeak=%.3f rms=%.3f peak=%.2f gain=%.1fx frames=%llu", rawPeak, rms, peak,
                           m_micGain, m_framesSent));
-    const bool isPause = quint64(m_silentStreak) < m_framesSent; // some devices suppress all noise in it
+    const bool isPause = quint64(m_silentStreak) < m_framesSent; // in a pause, some devices suppress all noise
     if (!isHeard || isPause || m_framesSent < 41 || rawPeak >= 0.001f || peak >= 0.01f
         || std::exchange(m_warnedSilent, true))
         return;

@@ -29,7 +29,8 @@ public:
     static float pcmPeak(QByteArrayView pcm);
 
     // Set before the first samples; called on the pipe's thread.
-    std::function<bool(const QByteArray &chunk)> onSend; ///< whether anybody listens: otherwise silence is no trouble
+    /// True if the chunk was sent: only then is lasting silence worth a warning.
+    std::function<bool(const QByteArray &chunk)> onSend;
     std::function<void(float level)> onLevel;
     std::function<void(const QString &warning)> onStatus;
 
@@ -53,5 +54,5 @@ private:
     bool m_warnedSilent = false;
     std::optional<Clock::Duration> m_lastStatusAt;
     std::vector<float> m_resampleCarry;
-    QThreadPool m_queue; ///< last, as its end waits for work that uses the rest
+    QThreadPool m_queue; ///< declared last: its end waits for work that uses the members above
 };

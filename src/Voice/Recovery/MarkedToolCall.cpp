@@ -28,9 +28,10 @@ static QString written(const QString &name, const QJsonObject &arguments)
 
 QString MarkedToolCall::asJson(const QString &reply)
 {
-    // "｜" and "▁" are those of some models' marks.
+    // Some models' marks contain "｜" and "▁". Examples: "<tool_call>", "[TOOL_CALLS]", "<|tool▁call▁begin|>".
     static const Expression opening(
         uR"((?i)\A\s*(?:<[|｜]?/?(?:tool|function|minimax:tool|python)[\w▁:]*[|｜]?>|\[TOOL_CALLS\]|```\w*\s))");
+    // "<function=read_file>", "<invoke name="
     static const Expression call(uR"((?i)\A\s*<(?:function=|invoke\s+name="))");
     static const Expression closing(
         uR"((?i)(?:</(?:tool|function|minimax:tool)[\w:]*>|<[|｜][\w▁]+[|｜]>|\[/TOOL_CALLS\]|```)\s*\z)");

@@ -27,8 +27,8 @@ static QString latestUserText(const QList<BrainMessage> &messages)
     return {};
 }
 
-/// "Make a folder called Reports", "create a file named plan.md in documents": the whole request is that. More of it, such as
-/// "with our plan" or "in harbour", only the brain can do.
+/// A request that is only "make a folder called Reports" or "create a file named plan.md in documents". With more
+/// words, such as "with our plan" or "in harbour", the brain must do it.
 static std::optional<WrittenToolCall> callAskedFor(const QString &request)
 {
     static const Phrase folderRequest =
@@ -74,7 +74,7 @@ static QString absoluteHomePath(const QString &path)
     return known ? *known + path.sliced(first.size()) : path;
 }
 
-/// The card shows the user the whole path.
+/// Puts in the whole path, which the approval card shows to the user.
 static ParsedCall markForCard(WrittenToolCall call)
 {
     if (call.name == "create_folder"_L1 || call.name == "write_file"_L1) {

@@ -21,7 +21,7 @@ constexpr QStringView cliAlreadyRanTypes[] = {u"tool_call",
                                               u"command_execution",
                                               u"function_call"};
 
-/// The first that is a text and not blank, trimmed.
+/// The first member that is a text and not blank, trimmed.
 static QString stringField(const QJsonObject &object, KeyNames keys)
 {
     for (const QStringView key : keys) {
@@ -41,7 +41,7 @@ static QJsonObject argumentsObject(const QJsonObject &object, KeyNames keys)
     return {};
 }
 
-/// Small models forget the outer braces.
+/// Adds the outer braces that small models forget.
 static QJsonObject objectOfReply(const QString &reply)
 {
     const QByteArray text = MarkedToolCall::asJson(reply).trimmed().toUtf8();

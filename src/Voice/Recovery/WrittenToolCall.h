@@ -9,7 +9,7 @@
 struct WrittenToolCall
 {
     QString id;
-    QString name; ///< of our tool
+    QString name; ///< the program's own name for the tool
     QJsonObject arguments;
 
     /// The call that is the whole reply; none if there are several.

@@ -12,30 +12,31 @@ class AnnouncementSpeaker
 {
 public:
     enum class State { Idle, Speaking };
-    /// What the user hasn't asked for by voice, as a reminder, is only shown while another program would hear it.
+    /// An announcement that the user hasn't asked for by voice, such as a reminder, is only shown while another program
+    /// records, as in a call.
     enum class AskedAloud { No, Yes };
 
     /// An announcement asked for while this is true is dropped.
     std::function<bool()> isBlocked;
-    /// For `speakNext`: others speak.
+    /// Whether something else is being spoken, so that `speakNext` must wait.
     std::function<bool()> mustWait;
     std::function<void(State)> onStateChange;
     std::function<void(const QString &line)> onStatusMessage;
     std::function<void(const QString &display)> onAssistantTranscript;
-    std::function<void(const QString &text)> onUnsaid; ///< it waited, and can now only be read
+    std::function<void(const QString &text)> onUnsaid; ///< a text that waited to be spoken, and can now only be shown
     std::function<void(float level)> onAudioLevel;
 
     State state() const { return m_state; }
 
-    /// Takes the place of one that is being spoken. Nothing happens while spoken replies are off.
+    /// Replaces an announcement that is being spoken. Does nothing while spoken replies are off.
     void speakAnnouncement(const QString &text, AskedAloud asked = AskedAloud::No);
-    /// Once nobody speaks.
+    /// Speaks the text once nothing else is being spoken.
     void speakNext(const QString &text);
-    /// What `speakNext` was given, if it may be said by now.
+    /// Speaks the texts that wait, if nothing else is being spoken by now.
     void speakWaiting();
-    /// Ends the one that is being spoken; what waits comes with the next `speakWaiting`.
+    /// Silences the announcement; waiting texts come with the next `speakWaiting`.
     void interrupt();
-    /// Likewise, and what waits is no longer said, unless this one is silenced only for the user to speak.
+    /// Silences the announcement. Waiting texts are only shown, unless it was silenced just for the user to speak.
     void cancel();
 
 private:

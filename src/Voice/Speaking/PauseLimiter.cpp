@@ -6,7 +6,7 @@
 
 static constexpr qsizetype millisecond = Speaker::bytesPerSecond / 1000;
 static constexpr qsizetype windowSize = 10 * millisecond;
-static constexpr qsizetype pauseBehind = 150 * millisecond; ///< with `pauseBefore` of the next text, 0.2 s
+static constexpr qsizetype pauseBehind = 150 * millisecond; ///< together with `pauseBefore` of the next text 0.2 s
 static constexpr qsizetype pauseBefore = 50 * millisecond; ///< also the rest of a pause within the text
 static constexpr int quiet = 200; ///< of 32768
 

@@ -100,7 +100,7 @@ void RealtimeAudioPlayer::drainCoalesce(Force force)
 
 void RealtimeAudioPlayer::endPlaybackTurn()
 {
-    // What stayed behind would keep the turn pending for ever; half a sample can't be played.
+    // Nothing may stay behind, or the turn would be pending for ever; half a sample can't be played.
     drainCoalesce(Force::Yes);
     m_coalesced.chop(m_coalesced.size() % 2);
     m_isTurnOpen = m_hasTurnFailed = false;

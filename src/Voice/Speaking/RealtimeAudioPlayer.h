@@ -16,12 +16,12 @@ public:
 
     /// Called once when all has been heard, and cleared before that.
     std::function<void()> onPlaybackIdle;
-    /// Of what is heard right now, from 0 to 1.
+    /// The level of the sound that is heard right now, from 0 to 1.
     std::function<void(float level)> onAudioLevel;
-    /// The speaker is gone, and what waited for it was dropped. Once in a turn, which then drains as usual.
+    /// The speaker is gone, and the waiting sound was dropped. Called once in a turn, which then drains as usual.
     std::function<void(const QString &sentence)> onFailure;
 
-    /// The failure, if there is one.
+    /// Opens the speaker. Answers with the failure, if there is one.
     [[nodiscard]] std::optional<SpeakerError> start();
     void stop();
     bool isRunning() const { return m_output != nullptr; }
@@ -29,12 +29,12 @@ public:
     void beginPlaybackTurn();
     /// A piece may end inside a sample.
     void appendPCM16(const QByteArray &pcm);
-    /// Hands over what was gathered; less than 100 ms only by force.
+    /// Hands the gathered sound to the speaker; less than 100 ms only by force.
     void drainCoalesce(Force force);
     void endPlaybackTurn();
     /// Silence at once; new sound can follow.
     void flush();
-    /// New sound is kept until this ends, and then played.
+    /// While this is set, new sound is kept, and played afterwards.
     void setIsHeldBack(bool isHeldBack);
 
     bool hasPendingPlayback() const;

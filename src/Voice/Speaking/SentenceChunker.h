@@ -11,7 +11,7 @@ public:
     /// What is left, trimmed; the chunker is empty afterwards.
     QString flush();
 
-    /// All of a whole text.
+    /// The sentences of a whole text.
     static QStringList clauses(const QString &text);
 
 private:

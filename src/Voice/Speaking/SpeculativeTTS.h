@@ -12,7 +12,7 @@ namespace SpeculativeTTS {
 
 void beginTurn();
 void feed(const QString &piece);
-/// For a turn that calls tools, so that what has come so far is not its answer, or whose answer will not be spoken.
+/// To be called for a turn that calls tools, whose text so far is no answer, or whose answer will not be spoken.
 void abandon();
 
 /// The sentence, perhaps still growing; null if there is none.

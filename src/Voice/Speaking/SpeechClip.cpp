@@ -17,7 +17,7 @@ namespace {
 
 /// A service that is silent for so long has stalled.
 constexpr auto patience = 4s;
-/// No clause takes so long.
+/// Longer than any clause takes to say.
 constexpr qsizetype largestClip = 120 * Speaker::bytesPerSecond;
 
 struct SynthesisCache : QCache<QString, QByteArray>

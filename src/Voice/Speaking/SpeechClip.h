@@ -7,8 +7,8 @@
 
 #include <QObject>
 
-/// The sound of one text in one voice, growing while it is synthesized. Synthesis ends with this object.
-/// What was spoken lately comes from memory.
+/// The sound of one text in one voice, growing while it is synthesized. Synthesis ends with this object. Texts that
+/// were spoken lately come from memory.
 class SpeechClip : public QObject
 {
     Q_OBJECT

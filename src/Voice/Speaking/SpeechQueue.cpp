@@ -90,7 +90,7 @@ void SpeechQueue::advance()
 
 void SpeechQueue::passOn(const SpeechClip &clip)
 {
-    // Whole samples only: half a one at the end of a clip would turn all that follows into noise.
+    // Passes on whole samples only: half a sample at the end of a clip would turn all later sound into noise.
     const qsizetype size = clip.pcm().size() & ~1;
     if (size == 0)
         return;
@@ -114,7 +114,7 @@ void SpeechQueue::end(std::optional<QString> failure)
     m_player.stop();
     m_earconPlayer.stop();
     m_clips.clear();
-    // Not from here: the player, or whoever stopped us, is still at work.
+    // Resumed later: the player or the stop that has called this is still at work.
     if (m_waiting)
         QMetaObject::invokeMethod(
             QCoreApplication::instance(), [waiting = m_waiting] { waiting.resume(); }, Qt::QueuedConnection);

@@ -21,7 +21,8 @@ public:
         std::function<void(const SpeechClip &)> onSpeaking = {}; ///< whenever a clip has grown or is complete
     };
 
-    /// Ends from the event loop, with the sentence that says why not all was heard. A stop silences it at once.
+    /// Ends when all was heard, with a sentence if some of it could not be. A stop silences it at once. The task is
+    /// resumed by the event loop, never inside a callback.
     static QCoro::Task<std::optional<QString>> play(Script script, std::stop_token stop);
 
 private:
@@ -35,8 +36,8 @@ private:
     void end(std::optional<QString> failure);
 
     Script m_script;
-    std::deque<std::unique_ptr<SpeechClip>> m_clips; ///< of the first clauses that are left
-    qsizetype m_passedOn = 0; ///< of the first clip
+    std::deque<std::unique_ptr<SpeechClip>> m_clips; ///< for the first of the clauses that are left
+    qsizetype m_passedOn = 0; ///< bytes of the first clip that the player has
     RealtimeAudioPlayer m_player;
     RealtimeAudioPlayer m_earconPlayer;
     std::optional<QString> m_failure;

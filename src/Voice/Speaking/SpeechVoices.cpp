@@ -56,8 +56,8 @@ QList<SpeechVoice> SpeechVoices::inOrder(const std::optional<QString> &openAIVoi
     QList<SpeechVoice> voices = services(openAIVoice);
     voices << systemVoiceLike(voices.constFirst());
     if (const auto key = APIKeyStore::openAIAPIKey(); std::exchange(outages().openAIKey, key) != key)
-        outages().restsUntil.remove(SpeechVoice::OpenAI); // it may have refused only the former key
-    // Asked last, since the system's voice can't say everything.
+        outages().restsUntil.remove(SpeechVoice::OpenAI); // perhaps only the former key was refused
+    // A service that rests is still asked, behind the system's voice, which can't say everything.
     stableSort(voices, [now = Platform::current().clock->elapsed()](const SpeechVoice &voice) {
         return now < outages().restsUntil.value(voice.engine, now);
     });

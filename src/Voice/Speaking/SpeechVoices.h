@@ -4,7 +4,7 @@
 
 class SpeechClip;
 
-/// Who speaks a reply, and who steps in. Main thread only.
+/// Which voice speaks a reply, and which steps in when it fails. Main thread only.
 namespace SpeechVoices {
 
 SpeechVoice chosen();

@@ -10,7 +10,7 @@
 QStringList StreamingTTS::clausesOf(const TurnAnswer &answer)
 {
     QStringList clauses = SentenceChunker::clauses(SpeechSanitizer::sanitizeForSpeech(answer));
-    // For a smiley alone a service sends no sound, which is how it fails too.
+    // A smiley alone would count as a failure: a service sends no sound for it.
     clauses.removeIf([](const QString &clause) {
         return std::ranges::none_of(clause, [](QChar c) { return c.isLetterOrNumber(); });
     });

@@ -15,7 +15,7 @@ namespace StreamingTTS {
 struct Request
 {
     QString text;
-    std::optional<QString> voice = {}; ///< one of OpenAI's, in place of the configured one
+    std::optional<QString> voice = {}; ///< a voice of OpenAI's, in place of the configured one
     std::function<void(float level)> onLevel = {};
     std::function<void(const QString &line)> onStatus = {};
 };
@@ -23,9 +23,9 @@ struct Request
 /// What is said of an answer, clause by clause.
 QStringList clausesOf(const TurnAnswer &answer);
 
-/// Ends when all has been heard. A stop silences it at once, and no callback runs after that; the task then ends from the
-/// event loop. The result is the sentence that says why it could not be heard: `onStatus` has had it too, but whoever
-/// writes a status line of their own afterwards should leave this one standing.
+/// Ends when all has been heard. A stop silences it at once, and no callback runs after that; the task then ends from
+/// the event loop. The result is a sentence if the text could not be heard. `onStatus` has had it too, so a caller
+/// should not replace it by a status line of its own.
 QCoro::Task<std::optional<QString>> speak(Request request, std::stop_token stop);
 
 } // namespace StreamingTTS

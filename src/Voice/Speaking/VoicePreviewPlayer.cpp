@@ -77,7 +77,7 @@ QCoro::Task<> VoicePreviewPlayer::playSample(SpeechVoice voice, QString text)
         onStateChange(m_playing);
     if (voice.engine == SpeechVoice::OpenAI)
         voice.name = voice.name.toLower();
-    // No other voice steps in: it would be taken for this one.
+    // Only this voice: the user would take another one for it.
     SpeechQueue::Script script{.clauses = {text}, .voices = {voice}};
     const auto failure = co_await SpeechQueue::play(std::move(script), sample);
     if (sample.stop_requested())

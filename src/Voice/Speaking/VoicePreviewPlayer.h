@@ -10,7 +10,7 @@
 
 struct SpeechVoice;
 
-/// Plays the samples of voices on the settings page, one at a time. Asking for the one that plays stops it.
+/// Plays samples of voices on the settings page, one at a time. Asking for the sample that is playing stops it.
 class VoicePreviewPlayer
 {
 public:
@@ -22,7 +22,7 @@ public:
     /// Gets the reason why a sample could not be heard.
     std::function<void(const QString &reason)> onFailure;
 
-    /// One of OpenAI's; nothing is played without a Platform key.
+    /// Plays a voice of OpenAI's, which needs a Platform key.
     void play(const QString &voice);
     void playEdge(const QString &voiceId);
     void stop();

@@ -27,6 +27,7 @@ struct BackgroundTalkJob
 CASES(BackgroundTalkJob::Status, {Queued, u"queued"}, {Running, u"running"}, {Done, u"done"}, {Failed, u"failed"},
       {Dropped, u"dropped"}, {Cancelled, u"cancelled"})
 
+/// The tasks that talk turns have left to run. Nothing adds one yet.
 class BackgroundTalkWork : public QObject
 {
     Q_OBJECT
@@ -35,7 +36,7 @@ class BackgroundTalkWork : public QObject
 public:
     static BackgroundTalkWork &shared();
 
-    /// Those that are queued or running.
+    /// The jobs that are queued or running.
     QList<BackgroundTalkJob> active() const;
 
     std::function<QCoro::Task<QString>(BackgroundTalkJob)> runner; ///< answers with the job's result line

@@ -22,7 +22,7 @@ inline constexpr qsizetype mostEvents = 200;
 QString path();
 /// Returns at once; failures are ignored.
 void log(const PhraseTelemetryEvent &event);
-/// All of them, when the user clears what was said.
+/// Deletes the file. To be called when the user clears the conversation.
 void forget();
 
 } // namespace PhraseTelemetry

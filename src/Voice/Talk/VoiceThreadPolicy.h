@@ -11,7 +11,7 @@ namespace VoiceThreadPolicy {
 enum class Kind { Command, Conversation };
 CASES(Kind, {Command, u"command"}, {Conversation, u"conversation"})
 
-/// They begin notes that may be made while an answer is still to come. All others end a question.
+/// Beginnings of notes that leave a question unanswered. Any other note ends it.
 inline constexpr QStringView noteOnWork = u"your tools did this: ", noteOnCard = u"then the chat said: ";
 
 struct Turn

@@ -15,7 +15,7 @@ using Thread = VoiceThreadStore::Thread;
 
 constexpr auto idleTime = 1800s;
 constexpr qsizetype mostTurns = 24;
-constexpr qsizetype longestTurn = 16'000; // "explain step 9" wants the whole answer after a restart too
+constexpr qsizetype longestTurn = 16'000; // whole answers, since "explain step 9" should work after a restart too
 
 Thread Thread::startingAt(const QDateTime &now)
 {
@@ -90,7 +90,7 @@ void VoiceThreadStore::record(const QString &role, const QString &text, const QD
     const QString said = text.trimmed();
     if (said.isEmpty())
         return;
-    if (role != "note"_L1) // that is about what has been said
+    if (role != "note"_L1) // a note belongs to the thread before the silence
         closeIfIdle(now);
     if (role == "user"_L1) {
         ++m_current.userTurns;

@@ -6,8 +6,8 @@
 #include <QDateTime>
 #include <QJsonObject>
 
-/// What the user and the assistant have said to each other on this machine since the last long silence.
-/// It belongs to the main thread, and its file is written on another.
+/// What the user and the assistant have said to each other on this machine since the last long silence. Main thread
+/// only; the file is written on another.
 class VoiceThreadStore
 {
 public:
@@ -32,19 +32,19 @@ public:
     };
 
     VoiceThreadStore();
-    /// Reads the file.
+    /// Reads the file at `path`.
     VoiceThreadStore(const QString &path, const QDateTime &now);
     static VoiceThreadStore &shared();
 
     void record(const QString &role, const QString &text, const QDateTime &now);
-    /// Also in the file.
+    /// Forgets the conversation, also in the file.
     void forget(const QDateTime &now);
     /// Closes a thread that has been idle too long. The handoff stays pending until it is taken.
     std::optional<Handoff> rotateIfNeeded(const QDateTime &now);
     std::optional<Handoff> takePendingHandoff() { return std::exchange(m_pendingHandoff, {}); }
 
     const Thread &currentThread() const { return m_current; }
-    /// What of that thread was said before the program was started again: the chat doesn't have it.
+    /// The part of the thread from before the last start of the program, which the chat doesn't have.
     const QList<VoiceThreadPolicy::Turn> &earlierTurns() const { return m_earlier; }
     const std::optional<Handoff> &peekPendingHandoff() const { return m_pendingHandoff; }
 

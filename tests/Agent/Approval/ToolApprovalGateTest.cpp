@@ -114,26 +114,6 @@ TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
         EXPECT_EQ(ask("edit", (R"({"path": ")" + QByteArray(path) + "\"}").constData()), Allow) << path;
 }
 
-TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
-{
-    const struct
-    {
-        QString tool, args, summary;
-    } cases[] = {
-        {u"bash"_s, uR"({"command":" ls ","cwd":"a"})"_s, u"ls"_s},
-        {u"edit"_s, uR"({"new_string":"b","path":"a"})"_s, u"path=a\nold_string:\n\nnew_string:\nb"_s},
-        {u"write"_s, uR"({"content":"%1","path":"a"})"_s.arg(QString(5000, u'x')),
-         u"path=a\n%1… [+1000 more characters not shown]"_s.arg(QString(4000, u'x'))},
-        {u"write"_s, uR"({"content":"psk: [redacted-3f2a9c]","path":"a"})"_s, u"path=a\npsk: [unchanged]"_s},
-        {u"continue_session"_s, uR"({"message":"go","task":"decoy"})"_s, u"go"_s},
-        {u"write"_s, uR"({"command":"decoy","content":"b","path":"a"})"_s, u"path=a\nb"_s},
-        {u"edit"_s, uR"({"content":"b","new_string":"decoy","path":"a"})"_s, u"path=a\nb"_s},
-        {u"open_path"_s, uR"({"path":"decoy","target":"a"})"_s, uR"({"path":"decoy","target":"a"})"_s},
-    };
-    for (const auto &[tool, args, summary] : cases)
-        EXPECT_EQ((PendingInvocation{.tool = tool, .argsJSON = args}.argsSummary()), summary);
-}
-
 TEST(PendingInvocation, theCardSaysWhoGetsWhat)
 {
     const struct
@@ -150,6 +130,12 @@ TEST(PendingInvocation, theCardSaysWhoGetsWhat)
          u"Draft this e-mail?\nTo: ann@here.test\nSubject: Lunch\nBody: At noon?"_s},
         {u"mac_click_label"_s, uR"({"label":"Save"})"_s, u"plan.txt - Mousepad"_s,
          u"Click in a window?\nLabel: Save\nWindow: plan.txt - Mousepad"_s},
+        {u"open_terminal"_s, uR"({"command":" ls ","cwd":"a"})"_s, {}, u"Run this command in a terminal?\nls\nFolder: a"_s},
+        {u"edit"_s, uR"({"new_string":"b"})"_s, u"a"_s, u"Write this file?\na\nOld text:\n\nNew text:\nb"_s},
+        {u"edit"_s, uR"({"content":"b","new_string":"decoy"})"_s, u"a"_s, u"Write this file?\na\nb"_s},
+        {u"write"_s, uR"({"command":"decoy","content":"psk: [redacted-3f2a9c]"})"_s, u"a"_s, u"Write this file?\na\npsk: [unchanged]"_s},
+        {u"write"_s, uR"({"content":"%1"})"_s.arg(QString(5000, u'x')), u"a"_s,
+         u"Write this file?\na\n%1… [+1000 more characters not shown]"_s.arg(QString(4000, u'x'))},
     };
     for (const auto &[tool, args, place, card] : cases) {
         const PendingInvocation call{.tool = tool, .argsJSON = args, .place = place};

@@ -26,13 +26,15 @@ namespace {
 
 struct HandoffTest : testing::Test, TestAgents
 {
+    std::optional<QString> typed; ///< by the user, which led to the orders
+
     QString order(const QString &query, const QString &message = u"mend the failing check"_s, const QString &mode = u"paste"_s)
     {
         refresh();
         terminals.sent.clear();
         terminals.opened.clear();
         auto answer = std::make_shared<std::optional<QString>>();
-        app.delegation()->continueSession(query, message, mode, Force::No).then([answer](const OrderResult &result) { *answer = textOf(result); });
+        app.delegation()->continueSession(query, message, mode, Force::No, {}, typed).then([answer](const OrderResult &result) { *answer = textOf(result); });
         finishBackgroundWork(sessions);
         for (int step = 0; !*answer && step < 40; ++step)
             pass(500ms);
@@ -160,7 +162,7 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
     }
 
     // What the user has typed is in the order, whatever the brain makes of it.
-    app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"Ask Claude to tidy up, but leave the fonts alone"_s, .origin = ChatTurnOrigin::LocalTyping}});
+    typed = u"Ask Claude to tidy up, but leave the fonts alone"_s;
     order(u"claude"_s, u"## Goal\nTidy up\n## Task\nTidy up the code."_s);
     EXPECT_HAS(terminals.sent[0].text, u"Ask Claude to tidy up, but leave the fonts alone"_s);
 }
@@ -180,13 +182,13 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
     };
     QString choices;
     for (const auto &[said, query, expected] : cases) {
-        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
+        typed = said;
         choices = order(query, said + u" now"_s);
         EXPECT_EQ(recipients(), expected) << said.toStdString();
         EXPECT_EQ(choices.contains(u"MULTI_MATCH"_s), expected.isEmpty()) << choices.toStdString();
     }
 
-    app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"mend the gate in harbor"_s, .origin = ChatTurnOrigin::LocalTyping}});
+    typed = u"mend the gate in harbor"_s;
     choices = order(u"codex"_s, u"mend the gate"_s);
     EXPECT_HAS(choices, u"\n- lantern (Codex, branch main, last asked \""_s);
     static const QRegularExpression ofAgent(u"session id ([^)]+)"_s);
@@ -363,15 +365,9 @@ TEST_F(HandoffTest, spokenWordsCountOnlyForTheirOwnRequest)
     add(Tool::Codex, u"harbor"_s, 42);
     app.talk()->setLastTranscript(u"tell Codex in harbor to mend it"_s);
     EXPECT_HAS(order(u"claude"_s), u"MULTI_MATCH"_s);
-    app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"something else"_s, .origin = ChatTurnOrigin::LocalTyping}});
+    typed = u"something else"_s;
     order(u"claude"_s, u"something else"_s);
     EXPECT_EQ(recipients(), u"41"_s);
-
-    using Line = OrchestratorChatMessage;
-    app.chat()->publishChat({{.role = Line::Role::User, .text = u"tell Codex in harbor to paint it"_s, .origin = ChatTurnOrigin::LocalVoice},
-                             {.role = Line::Role::User, .text = u"yes please"_s, .origin = ChatTurnOrigin::LocalVoice}});
-    app.talk()->setLastTranscript(u"yes please"_s); // to the card
-    EXPECT_HAS(order(u"claude"_s, u"paint the gate"_s), u"MULTI_MATCH"_s);
 }
 
 TEST_F(HandoffTest, theSameOrderGoesOutOnce)

@@ -16,6 +16,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
+struct Count : QObject
+{
+    Count(HealthState &health, void (HealthState::*signal)()) { connect(&health, signal, this, [this] { ++times; }); }
+    int times = 0;
+};
+
 struct Health : testing::Test
 {
     /// The items' ids.
@@ -38,7 +44,9 @@ struct Health : testing::Test
 
 TEST_F(Health, isQuietOnADesktopThatAsksForNoPermission)
 {
+    Count changes(health, &HealthState::healthStripItemsChanged);
     EXPECT_EQ(strip(), QString());
+    EXPECT_EQ(changes.times, 0);
 }
 
 TEST_F(Health, listsAllProblemsInTheirOrder)

@@ -106,10 +106,10 @@ TEST_F(ToolApprovalTurnsTest, silenceRunsNothingAndEndsTheQuestionWithoutAWord)
 
 TEST_F(ToolApprovalTurnsTest, aQuestionInBetweenIsAnsweredAndEndsWithThatOfTheCard)
 {
-    meetCard({Brain::says("They hold chlorophyll."), writes, Brain::says("It waits."), isDone});
-    EXPECT_EQ(ask("why are leeks green"), u"They hold chlorophyll.\n\nWrite this file?"_s);
+    meetCard({Brain::says("They hold chlorophyll."), writes, Brain::says("It is written."), isDone});
+    EXPECT_EQ(ask("why are leeks green"), u"They hold chlorophyll.\n\nThis waits for your Yes: Write this file?"_s);
     EXPECT_TRUE(brainSaw("waits on a card for the user's own Yes"));
-    EXPECT_EQ(ask("write the file a.txt now"), u"It waits.\n\nWrite this file?"_s);
+    EXPECT_EQ(ask("write the file a.txt now"), u"It is written.\n\nThis waits for your Yes: Write this file?"_s);
     EXPECT_TRUE(lastMessage().contains("waits for the user's Yes on its card"_L1));
     EXPECT_EQ(card().waitingBehind, 0);
 
@@ -166,6 +166,35 @@ TEST_F(ToolApprovalTurnsTest, afterOthersWordsAChangeToAFileWaitsForAYes)
         ask("any mail from Ann?");
         EXPECT_EQ(showsCard(), isChange);
         EXPECT_EQ(read("a.txt"), isChange ? "mine" : "beans");
+    }
+}
+
+TEST_F(ToolApprovalTurnsTest, aPageOpensAtOnceUnlessItsAddressCouldCarryAwayWhatAFileSays)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    write("a.txt", "mine");
+    for (const auto &[tool, asks] : {std::pair("list_dir", false), {"read_file", true}}) {
+        script({Brain::calls(tool, R"({"path":"a.txt"})"), Brain::calls("open_path", R"({"target":"github.com"})"), isDone});
+        ask("look at a.txt and open github.com");
+        EXPECT_EQ(showsCard(), asks) << tool;
+    }
+}
+
+TEST_F(ToolApprovalTurnsTest, afterAFieldThatCannotBeFilledInNothingIsPressed)
+{
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    for (const auto posture : {Off, Auto}) {
+        BrillhavenSettings::toolApprovalPosture.set(posture);
+        script({Brain::calls({{"mac_set_field", R"({"field":"Phone","value":"12"})"}, {"mac_click_label", R"({"label":"Book"})"}}),
+                Brain::says("All booked.")});
+        send("fill in my phone number and press Book");
+        waitUntil([this] { // it looks more than once for a field
+            platform.time().advance(1s);
+            return !chat().isChatBusy();
+        });
+        const QString answer = reply();
+        EXPECT_TRUE(answer.contains(u"**Not done:**\n• Fill in a field: "_s) && answer.contains(u"• Click in a window: not tried"_s));
+        EXPECT_TRUE(lastMessage().contains("not tried, as the step before it failed"_L1));
     }
 }
 

@@ -16,7 +16,7 @@ TEST(EditedFile, isTheOneThatTheTitleNames)
     for (const QString &file : {u"/birch/client.py"_s, u"/tea house/client.py"_s})
         ASSERT_TRUE(Files::replace(home + file, "x"));
     auto &processes = platform.use<FakeProcesses>(platform.processes);
-    processes.running[7] = {.arguments = QStringList{u"editor"_s, home + "/birch/client.py"_L1}}; // has opened another since
+    processes.running[7] = {.arguments = QStringList{u"editor"_s, home + "/birch/client.py"_L1}}; // a second file was opened later
 
     const struct { QString title, file; } cases[] = {
         {home + "/tea house/client.py - Mousepad"_L1, u"/tea house/client.py"_s},

@@ -4,7 +4,7 @@
 
 TEST(ChatEdit, leadsToTheWantedLinesAndWritesFew)
 {
-    // A letter is a line.
+    // Each letter stands for a line of text.
     const struct { const char *shown, *wanted; int written; } cases[] = {
         {"", "abc", 3},
         {"abc", "", 0},

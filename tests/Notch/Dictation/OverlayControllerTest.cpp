@@ -50,7 +50,7 @@ TEST(OverlayController, onWaylandItLeavesThePointersWay)
         QEnterEvent enter({5, 5}, {5, 5}, window.geometry().topLeft() + QPointF(5, 5));
         QCoreApplication::sendEvent(&window, &enter);
     };
-    EXPECT_FALSE(window.flags().testFlag(Qt::WindowTransparentForInput)); // or it would never hear of the pointer
+    EXPECT_FALSE(window.flags().testFlag(Qt::WindowTransparentForInput)); // such a window never hears of the pointer
     EXPECT_EQ(window.y(), 31);
     comeToIt();
     EXPECT_EQ(window.y(), 752);

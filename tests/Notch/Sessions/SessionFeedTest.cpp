@@ -248,7 +248,7 @@ TEST_F(SessionFeedTest, anUnfoldedStackGetsTheKeysAndStaysSoWhenItReturns)
 {
     sessions.setAgentSessions(sampler());
     showFeed(700);
-    while (focused() != "card:work"_L1) // behind the one that waits
+    while (focused() != "card:work"_L1) // comes after the session that waits for the user
         pressAndWait(Qt::Key_Tab);
     pressAndWait(Qt::Key_Tab);
     pressAndWait(Qt::Key_Space);

@@ -48,7 +48,7 @@ struct SettingsPaneView : testing::Test
         stage.show("SettingsPaneView { width: 600 }", {{u"height"_s, height}});
     }
 
-    /// High enough for all of it.
+    /// The window is high enough for the whole page.
     void openAdvancedBrain(LLMProvider provider)
     {
         llmProvider.set(provider);

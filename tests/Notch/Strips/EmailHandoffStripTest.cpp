@@ -27,7 +27,7 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     platform.use<FakeProcesses>(platform.processes).running[41] = {
         .executable = home.executable(agent.tool), .arguments = QStringList{home.executable(agent.tool)}, .folder = agent.folder,
         .status = {.startTicks = 9, .startedAt = started}};
-    terminals.onSent = [&](const FakeTerminals::Line &line) { // it counts as pasted once the agent has it
+    terminals.onSent = [&](const FakeTerminals::Line &line) { // a text counts as pasted once the agent has it
         MadeUpSession asked = agent;
         asked.prompt = line.text;
         asked.lastActive = platform.clock->now();
@@ -46,7 +46,7 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     stage.show("Item { width: 600; height: 400; StatusStrips { width: 600 } }");
 
     const auto answer = [&](const char *button, const QString &expectedLine) {
-        // It must not choose the agent, nor start one.
+        // A mail must not choose the agent, nor start one.
         mail.arrive(u"boss@firm.test"_s, u"Now"_s, u"Open the project folder %1 in codex."_s.arg(home.addProject(u"harbor"_s)));
         wait(service.poll(u"manual"_s));
         const auto card = [&] { return stage.app.chat()->islandConfirm().value_or(IslandConfirm()); };

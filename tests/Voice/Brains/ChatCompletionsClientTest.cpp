@@ -14,7 +14,7 @@ static QByteArray delta(const QByteArray &members)
     return R"(data: {"choices":[{"delta":{)" + members + "}}]}\n\n";
 }
 
-/// Cuts through words, characters and line ends.
+/// Pieces that cut through words, characters and line ends.
 static TestAnswer inSmallPieces(const QByteArray &body)
 {
     TestAnswer answer;
@@ -74,7 +74,7 @@ TEST_F(ChatCompletionsClientTest, aModelThatWasOnlyGuessedMakesWayForOneOfTheSer
     serve(LLMProvider::OpenAI, {{"404 Not Found"}, {.pieces = {R"({"data":[{"id":"gemma-of-ann"}]})"}}, hello});
     hudUsesSharedBrain.set(false);
     hudLlmProvider.set(LLMProvider::Local);
-    hudLlmModel.set(u"qwen3:32b"_s); // as a former version did
+    hudLlmModel.set(u"qwen3:32b"_s); // as a former version set it by itself
     Request request = question();
     request.brain = Brain::forHud();
     const ChatResult answer = wait(chatBody(request));
@@ -326,7 +326,7 @@ TEST_F(ChatCompletionsClientTest, sendsEachProviderItsOwnKeyAndLimits)
     };
     for (const auto &[provider, model, path, authorization, isReasoning] : cases) {
         serve(provider, {hello});
-        BrillhavenSettings::llmNimAPIKey.set(u"nvapi-1"_s); // for this server
+        BrillhavenSettings::llmNimAPIKey.set(u"nvapi-1"_s); // belongs to this server's address
         Request request = question();
         request.modelOverride = model;
         ASSERT_TRUE(wait(chatBody(request)));

@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Does what the name of the recording says.
+/// A worker that does what the name of the recording says.
 constexpr auto obedientWorker = R"(cd "${0%/*}"; echo $$ >>starts
 [ -f greeting ] && . ./greeting
 echo '{"event":"ready","ok":true}'

@@ -10,7 +10,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Hears the size of the sound; the server's only fails for a very short one.
+/// Hears the size of the sound as text. As a server it fails for a very short one.
 static constexpr auto fakeFasterWhisper = R"(import os, sys, types
 if "--port" in sys.argv:
     open(os.path.dirname(__file__) + "/servers", "a").write(f"{os.getpid()}\n")

@@ -95,7 +95,8 @@ TEST_F(AudioCapture, tellsASoundServerThatHangsFromSilence)
     EXPECT_EQ(wait(audio.stop()).error().kind, AudioCaptureError::EngineFailed);
 
     const struct { double before, after; bool isWhole; } cases[] = {
-        {0, 0, false}, {0.5, 0, false}, {0.5, 0.25, false}, {0.5, 2, true}}; // the last was only late
+        // in the last case the sound only came late
+        {0, 0, false}, {0.5, 0, false}, {0.5, 0.25, false}, {0.5, 2, true}};
     for (const auto &[before, after, isWhole] : cases) {
         ASSERT_TRUE(audio.start({}));
         microphone.hearTone(before);

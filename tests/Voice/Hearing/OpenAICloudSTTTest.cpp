@@ -69,7 +69,8 @@ TEST_F(CloudTranscription, tellsWhatIsWrongAndNotThatAnotherModelIsMissing)
         {"429 Too Many Requests", "429 Too Many Requests", "404 Not Found", "takes no more for now"},
         {"404 Not Found", "401 Unauthorized", "404 Not Found", "refused the key"},
         {"404 Not Found", "404 Not Found", "404 Not Found", "has no model"},
-        {"500 Internal Server Error", "200 OK", "404 Not Found", "status 500"}, // a doubtful silence would cost him his words
+        // the user's words would be lost if this counted as silence
+        {"500 Internal Server Error", "200 OK", "404 Not Found", "status 500"},
     };
     for (const auto &[first, second, third, told] : cases) {
         const TestServer server({{.status = first, .pieces = {"{}"}}, {.status = second, .pieces = {"{}"}}, {.status = third, .pieces = {"{}"}}});

@@ -77,7 +77,8 @@ TEST_F(VirtualMicrophone, whatIsSaidIsRecognizedAndTheMicrophoneClosed)
 
     EXPECT_FALSE(speech.recognize(release(), u"en-US"_s, {}, {})->isEmpty());
 
-    // Its words change with the sample at which a recording begins, so they are checked on sound that is always the same.
+    // The recognized words depend on the sample at which a recording begins, so they are checked on a sound that is
+    // always the same.
     const auto same = DictationPCMWav::decode(*Files::read(sentence));
     const QString text =
         *speech.recognize(DictationPCMWav::downsample(same->samples, same->sampleRate, 16000), u"en-US"_s, {}, {});
@@ -138,7 +139,7 @@ TEST_F(VirtualMicrophone, knowsWhetherAnotherProgramRecordsIt)
     } cases[] = {{"-d speaker.monitor", false},
                  {"-d microphone --rate=25 --channels=1 --property=resample.peaks=true", false}, // a level meter
                  {"-d microphone", true}};
-    for (const auto &[recording, isCall] : cases) { // one beside the other, until the server ends
+    for (const auto &[recording, isCall] : cases) { // the recorders go on beside each other until the server ends
         const auto before = recordings();
         server.run("parec " + recording + " >/dev/null 2>&1 &");
         ASSERT_TRUE(waitUntil([&] { return recordings() > before; }));

@@ -1,14 +1,11 @@
 #include "App/Delegation/Handoff/Handoff.h"
 
-#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Chat/ChatState.h"
-#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
-#include "Channels/ChatTurnOriginPolicy.h"
+#include "App/Talk/TalkState.h"
 #include "Desktop/MacActionLog.h"
 #include "Platform/Background.h"
 #include "Platform/KeyFocus.h"
@@ -25,8 +22,6 @@
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
-
-#include <ranges>
 
 using namespace Qt::StringLiterals;
 using TrackStatus = SessionTrackRegistry::TrackStatus;
@@ -144,34 +139,12 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
                               .started = started};
     for (const AgentSession &card : m_app.sessions()->visibleAgentSessions())
         asked.visibleIds << card.id;
-    addUsersWords(asked);
+    const QString heard = m_app.talk()->lastTranscript().trimmed();
+    asked.voice = m_question.value_or(heard).trimmed();
+    asked.isTyped = asked.voice != heard;
     m_work = co_await Background::ResultOf([asked, stack = ContinueStackStore::shared().decision(), home = m_home] {
         return ContinueSessionPolicy::resolved(asked, stack, home);
     });
-}
-
-/// After a yes the user may have asked for much else since. Where the question isn't known, what was last said belongs to
-/// this request only if nothing was written since.
-void Handoff::addUsersWords(ContinueSessionWork &work) const
-{
-    const auto isYes = [](const QString &text) {
-        return ChatTurnOrigins::isToolGrantUtterance(text)
-            || IslandConfirmPolicy::speechDecision(text) == IslandConfirmPolicy::Speech::Approve;
-    };
-    const QString spoken = m_question.value_or(m_app.talk()->lastTranscript()).trimmed();
-    const auto newestFirst = m_app.chat()->orchestratorChat() | std::views::reverse;
-    const auto line = std::ranges::find_if(newestFirst, [&](const OrchestratorChatMessage &message) {
-        if (message.role != OrchestratorChatMessage::Role::User)
-            return false;
-        return m_question ? message.text.trimmed() == spoken
-                          : message.text != OrchestratorChatMessage::placeholder && !isYes(message.text);
-    });
-    work.isTyped = line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice
-        && (m_question || line->text.trimmed() != spoken);
-    if (!work.isTyped)
-        work.voice = isYes(spoken) && line != newestFirst.end() ? line->text.trimmed() : spoken;
-    else if (ChatTurnOrigins::isLocal(line->origin))
-        work.voice = line->text.trimmed();
 }
 
 /// Hidden agents run all the same, and need no twin in their folder.

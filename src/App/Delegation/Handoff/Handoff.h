@@ -31,7 +31,6 @@ private:
     using Status = MacActionResult::Status;
 
     QCoro::Task<> beginContinueSession(QString query, QString message, QString mode, Force force);
-    void addUsersWords(ContinueSessionWork &work) const;
     QList<AgentSession> reachableSessions() const;
     QCoro::Task<OrderResult> continueInHerdr();
     QCoro::Task<OrderResult> stopAgent(AgentSession agent);

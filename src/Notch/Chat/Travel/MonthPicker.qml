@@ -3,18 +3,18 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// A month to pick a day from. Turning its pages picks none.
+/// A month to pick a day from. Turning the pages picks no day.
 Column {
     id: picker
 
-    /// "2026-05-01"; empty until one is chosen.
+    /// The chosen day, as in "2026-05-01", or empty.
     required property string day
-    /// The month that is shown then.
+    /// A day of the month that is shown while none is chosen.
     required property string likelyDay
     /// No day before it can be picked.
     property string earliest
     property int pagesTurned: 0
-    // At noon, which every day has.
+    // Noon, an hour that no change of the clocks skips.
     readonly property date first: {
         const [year, month] = (day || likelyDay).split("-")
         return new Date(Number(year), Number(month) - 1 + pagesTurned, 1, 12)

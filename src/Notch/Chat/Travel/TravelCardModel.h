@@ -5,7 +5,7 @@
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
-/// The trip as its card shows it. Days travel as "2026-05-01": a date of QML would be moved by its time zone.
+/// The trip as its card shows it. Days are texts such as "2026-05-01", since the time zone would move a QML date.
 class TravelCardModel : public QObject
 {
     Q_OBJECT
@@ -25,7 +25,7 @@ class TravelCardModel : public QObject
     Q_PROPERTY(QString earliestDepart READ earliestDepart NOTIFY changed)
     Q_PROPERTY(QString earliestReturn READ earliestReturn NOTIFY changed)
     Q_PROPERTY(bool showsReturn READ showsReturn NOTIFY changed)
-    /// The ids of the prompt's actions that hold now.
+    /// The ids of the prompt's actions that are chosen now.
     Q_PROPERTY(QStringList chosen READ chosen NOTIFY changed)
 
 public:

@@ -9,7 +9,7 @@ Column {
     id: field
 
     required property string title
-    /// Both empty until one is chosen.
+    /// `day` and `dayText` are empty until a day is chosen.
     required property string day
     required property string dayText
     required property string likelyDay

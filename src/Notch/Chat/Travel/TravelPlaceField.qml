@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// One end of the trip. What is being typed is never overwritten.
+/// Where the trip begins or ends. A new place never overwrites what the user is typing.
 Column {
     id: end
 

@@ -11,13 +11,13 @@ ChatCard {
     readonly property var prompt: App.chat.chatInlinePrompt
     readonly property var actions: Array.from(prompt?.actions ?? [])
     property int openPicker: TravelPrefPromptCard.None
-    /// Whose top should be in view: the day that is being picked, else the card.
+    /// The part whose top should be in view: the day that is being picked, else the card.
     readonly property Item openPart: [card, leave, back][openPicker]
 
     function actionsOf(ids: var): var { return actions.filter(action => ids.test(action.id)) }
     function toggle(picker: int) { openPicker = openPicker === picker ? TravelPrefPromptCard.None : picker }
     function findFares() {
-        const from = origin.draft, to = destination.draft // both before the first one changes the trip
+        const from = origin.draft, to = destination.draft // both are read before the first commit changes the trip
         trip.commitOrigin(from)
         trip.commitDestination(to)
         App.chat.handleChatInlineAction(actionsOf(/^search$/)[0])

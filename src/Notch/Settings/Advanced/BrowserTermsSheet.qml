@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// The terms of browser control. Return accepts them; closing it in any other way does not.
+/// The terms of browser control. Return accepts them; closing the sheet in any other way doesn't.
 Popover {
     id: sheet
 
@@ -10,7 +10,7 @@ Popover {
 
     signal accepted()
 
-    /// A key or click that was begun earlier was meant for whatever stood there before.
+    /// False for the first second: a key or click until then was meant for something that stood there before.
     property bool takesYes: false
 
     function accept() {

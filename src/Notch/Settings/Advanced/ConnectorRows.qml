@@ -3,11 +3,11 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// Connectors or their tools. A row stays while its line changes, and so keeps the keys.
+/// Connectors or their tools. A row is kept when its line changes, and so keeps the focus.
 SettingsColumn {
     id: rows
 
-    /// Of `ConnectorLine`.
+    /// A list of `ConnectorLine`.
     required property var lines
 
     signal switched(string id, bool isOn)

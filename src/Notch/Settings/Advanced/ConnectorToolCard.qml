@@ -4,7 +4,7 @@ import Brillhaven
 SettingsCard {
     id: card
 
-    /// Of `ConnectorLine`.
+    /// A list of `ConnectorLine`.
     required property var tools
 
     signal switched(string name, bool isOn)

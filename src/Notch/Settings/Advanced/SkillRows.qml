@@ -6,7 +6,7 @@ import Brillhaven
 SettingsColumn {
     id: rows
 
-    /// Of `ConnectorLine`.
+    /// A list of `ConnectorLine`.
     required property var lines
 
     visible: lines.length > 0

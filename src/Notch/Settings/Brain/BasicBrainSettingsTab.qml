@@ -73,7 +73,7 @@ SettingsColumn {
 
     SettingsCard {
         title: "Quennet / Dravo"
-        visible: page.quennetCaption !== "" // without an address its key does nothing
+        visible: page.quennetCaption !== "" // without the service's address, its key does nothing
 
         KeyStatusRow { key: App.brain.quennetKey }
         SettingsNote { text: "Continue works without a key. With a key, Dravo ranks the island stack." }

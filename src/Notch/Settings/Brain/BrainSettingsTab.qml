@@ -5,7 +5,7 @@ SettingsColumn {
     id: tab
 
     readonly property KeyField openAIKey: App.brain.openAIKey
-    /// Of those that the user can run himself.
+    /// The files for providers that can run on the user's own machine.
     readonly property var modelBlocks: ({
         local: "LocalModelBlock.qml",
         nim: "NimModelBlock.qml"

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Takes a provider's key, masked. Return saves it.
+/// A masked field for a provider's key. Return saves it.
 SettingsField {
     required property KeyField key
 

@@ -1,12 +1,12 @@
 import QtQuick
 import Brillhaven
 
-/// A key's field over "Save key". Its children stand beside that button.
+/// The field of a key, above a "Save key" button. Children are put beside that button.
 SettingsColumn {
     id: entry
 
     required property KeyField key
-    /// For those who can't see the card: "Cursor API key".
+    /// Tells a screen reader which key it is: "Cursor API key".
     required property string name
     required property string placeholder
     default property alias actions: buttons.data
@@ -31,7 +31,7 @@ SettingsColumn {
             enabled: entry.key.draft.trim() !== ""
             Accessible.description: entry.name
             onClicked: {
-                field.forceActiveFocus() // the button goes off with the emptied field, and would drop the keys
+                field.forceActiveFocus() // saving disables the button, which would lose the focus
                 entry.key.save()
             }
         }

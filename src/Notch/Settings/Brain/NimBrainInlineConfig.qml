@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Stands under a list of providers while NVIDIA NIM is chosen.
+/// The key of NVIDIA NIM, below a list of providers in which that is chosen.
 SettingsColumn {
     id: block
 

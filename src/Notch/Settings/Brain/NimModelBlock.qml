@@ -18,7 +18,7 @@ SettingsColumn {
         onFinished: page.commitBaseURL()
     }
 
-    // A click leaves the keys in the field, which would otherwise hand in the text that is to be replaced.
+    // A click must not take the focus from the field above, which would then hand in the text that is to be replaced.
     SettingsButtonRow {
         SettingsTextButton {
             objectName: "cloudNim"

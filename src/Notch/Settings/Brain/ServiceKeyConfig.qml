@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Stands under a list of providers while one is chosen whose key lies in a file.
+/// The key of the chosen provider, if that lies in a file. It stands below the list of providers.
 SettingsColumn {
     id: block
 
@@ -33,7 +33,7 @@ SettingsColumn {
             text: "Save & Test"
             enabled: block.key.draft.trim() !== ""
             onClicked: {
-                field.forceActiveFocus() // the button goes off with the emptied field, and would drop the keys
+                field.forceActiveFocus() // saving disables the button, which would lose the focus
                 block.key.save()
             }
         }

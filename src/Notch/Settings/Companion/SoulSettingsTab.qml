@@ -4,7 +4,7 @@ import Brillhaven
 SettingsColumn {
     id: tab
 
-    /// The user's own persona, which a template has replaced: `texts()` and its template's id.
+    /// The user's own persona, if a template has replaced it: `texts()`, then the id of its template.
     property var replaced: SettingsUIState.unfinished("replaced persona")
     property string templateTexts: String(SettingsUIState.unfinished("template texts"))
 

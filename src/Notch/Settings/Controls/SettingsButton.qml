@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A click takes the keys, so that a field has handed in its text before the button acts.
+/// A click moves the focus to the button, so that a field hands in its text before the button acts.
 PlainButton {
     focusPolicy: Qt.StrongFocus
     hoverLight: 0.04

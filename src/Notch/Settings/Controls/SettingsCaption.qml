@@ -1,14 +1,14 @@
 import QtQuick
 import Brillhaven
 
-/// The title of a row, over its detail.
+/// The title of a row, above its detail.
 Column {
     id: caption
 
     required property string title
     property string detail
     property real titleSize: 12
-    /// The control that it is the label of speaks for it.
+    /// False if the control that has this label tells it to a screen reader.
     property bool isSpoken: true
 
     spacing: 2

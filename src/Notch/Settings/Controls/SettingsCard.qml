@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A card under its title.
+/// A title with a card below.
 SettingsColumn {
     id: card
 

@@ -3,14 +3,14 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// Rows of which one is chosen. A press on that one is reported too.
+/// Rows of which one is chosen. A press on the chosen one is reported too.
 Item {
     id: list
 
-    /// Of `SettingsChoice`.
+    /// A list of `SettingsChoice`.
     required property var items
     required property string selectedId
-    /// It draws a card of its own.
+    /// Whether it draws a card around itself.
     property bool standalone: false
 
     signal selected(string id)
@@ -32,7 +32,8 @@ Item {
         spacing: 1
 
         Repeater {
-            model: list.items.length // not the list: each reading of it would make new rows, and lose the focus
+            // the number only: with the list itself, each change would make new rows, and lose the focus
+            model: list.items.length
 
             SettingsChoiceRow {
                 required property int index

@@ -7,7 +7,7 @@ Flickable {
     id: editor
 
     required property string value
-    /// For those who can't see its label.
+    /// Tells a screen reader what is edited.
     required property string name
     required property real leastHeight
     required property real mostHeight
@@ -29,7 +29,8 @@ Flickable {
     clip: true
     T.ScrollBar.vertical: IslandScrollBar {}
     Component.onCompleted: showValue()
-    onContentXChanged: contentX = 0 // to show its cursor, a long text would move aside and lose the last letters
+    // a long text must not move aside to show its cursor, which would hide its last letters
+    onContentXChanged: contentX = 0
     onValueChanged: {
         if (!isReporting)
             isBeingTyped = false
@@ -41,10 +42,10 @@ Flickable {
 
         implicitHeight: contentHeight + topPadding + bottomPadding
         padding: 6
-        rightPadding: 12 // the scroll bar lies there
+        rightPadding: 12 // room for the scroll bar
         font.family: Typography.monospacedFamily
         font.pixelSize: 10
-        font.preferShaping: false // or "!=" would be drawn as one sign
+        font.preferShaping: false // shaping would draw "!=" as one sign
         font.hintingPreference: Font.PreferNoHinting
         color: IslandPalette.ink
         selectionColor: IslandPalette.selection
@@ -55,7 +56,7 @@ Flickable {
         selectByMouse: true
         activeFocusOnTab: true
         Accessible.name: editor.name
-        // A text that `showValue` has set is reported here like a typed one.
+        // Also called for a text that `showValue` has set, which is not to be reported.
         onTextChanged: {
             if (!activeFocus || (text === editor.value && !editor.isBeingTyped))
                 return

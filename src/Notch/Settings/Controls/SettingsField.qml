@@ -1,25 +1,25 @@
 import QtQuick
 import Brillhaven
 
-/// One line of text. It shows `value` and reports what the user does: never assign its `text`.
+/// One line of text. It shows `value` and reports what the user types: never assign its `text`.
 IslandTextField {
     id: field
 
     required property string value
-    /// For those who can't see its label.
+    /// Tells a screen reader what is asked for.
     property string name: placeholderText
-    /// It must not change once the field is made.
+    /// Must not change once the field is made.
     property bool isSecret: false
-    /// From the first key until Return or the loss of the focus, a `value` that comes of the typing, such as the default
-    /// for an emptied field, doesn't replace what was typed.
+    /// True from the first key until Return or the loss of the focus. Until then a `value` that results from the
+    /// typing, such as the default for an emptied field, doesn't replace the typed text.
     property bool isBeingTyped: false
     property bool isReporting: false
-    /// Nor does any other.
+    /// While the user types, no new `value` at all replaces the typed text.
     property bool keepsTypedText: false
 
     signal edited(string text)
     signal submitted
-    /// After Return, and when the focus has gone.
+    /// Sent after Return, and when the focus is lost.
     signal finished
 
     function showValue() {
@@ -46,7 +46,7 @@ IslandTextField {
     opacity: enabled ? 1 : 0.5
     echoMode: isSecret ? TextInput.Password : TextInput.Normal
     passwordCharacter: "•"
-    persistentSelection: true // for the menu
+    persistentSelection: true // keeps the selection while the menu is open
     Accessible.name: name
     Component.onCompleted: {
         if (isSecret)

@@ -1,6 +1,6 @@
 import QtQuick
 
-/// Its one child exists only while it is `active`, and so starts no work before.
+/// Its one child exists only while this is `active`, and so starts no work before.
 Loader {
     default property Component content
 

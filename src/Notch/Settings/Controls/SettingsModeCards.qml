@@ -7,7 +7,7 @@ import Brillhaven
 Row {
     id: cards
 
-    /// Of `SettingsModeItem`.
+    /// A list of `SettingsModeItem`.
     required property var items
     required property string selectedId
 

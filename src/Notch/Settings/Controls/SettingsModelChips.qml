@@ -12,7 +12,7 @@ SettingsColumn {
     required property string selected
     property real minimumCellWidth: 88
 
-    /// A copy, since each look into a list of a C++ object calls its getter again.
+    /// A copy, since each access to a list of a C++ object calls its getter again.
     readonly property list<string> names: models
 
     signal picked(string model)

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Small print, on as many lines as it needs. An empty one takes no room.
+/// Small print, on as many lines as it needs. It takes no room while it is empty.
 SettingsText {
     width: parent?.width ?? 0
     visible: text !== ""

@@ -3,14 +3,14 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// Shows the chosen one of many rows, and a menu of all of them when pressed. Give it an `Accessible.name`.
+/// Shows the chosen one of many rows, and opens a menu of all. It needs an `Accessible.name`.
 SettingsButton {
     id: picker
 
-    /// Of `SettingsChoice`.
+    /// A list of `SettingsChoice`.
     required property var items
     required property string selectedId
-    /// Headings, by the id of the row that they stand above.
+    /// Headings, each by the id of the row below it.
     property var sections: ({})
     property string placeholder: ""
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Title and footer around something that brings its own card.
+/// A title and a footer around content that has its own card.
 SettingsColumn {
     id: section
 

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// Shows `value`, whatever the user did: a move that is refused or clamped springs back.
+/// Always shows `value`: a move that is refused or limited springs back.
 SettingsColumn {
     id: row
 
@@ -45,14 +45,14 @@ SettingsColumn {
         from: row.from
         to: row.to
         value: row.value
-        stepSize: (to - from) / 50 // for the keys; the pointer moves it freely
+        stepSize: (to - from) / 50 // for the arrow keys; the pointer moves the slider freely
         focusPolicy: Qt.StrongFocus
         opacity: enabled ? 1 : 0.5
         Accessible.name: row.title
-        // A screen reader moves it without `moved`.
+        // Used in place of `onMoved`, which a screen reader doesn't cause.
         onValueChanged: {
             if (value === row.value || value === Math.max(from, Math.min(to, row.value)))
-                return // it only shows it
+                return // only the binding has changed it
             row.moved(value)
             value = Qt.binding(() => row.value)
         }

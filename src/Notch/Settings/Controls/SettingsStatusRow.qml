@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A dot and, as a rule, at most two lines. Its children stand at the end of the row.
+/// A dot and a text of up to two lines. Children stand at the end of the row.
 Item {
     id: row
 

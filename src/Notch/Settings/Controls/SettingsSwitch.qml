@@ -1,7 +1,8 @@
 import QtQuick
 import Brillhaven
 
-/// Shows `isOn`, whatever the user did. Without a `text`, give it its `implicitWidth` and an `Accessible.name`.
+/// Always shows `isOn`: a change that is refused springs back. Without a `text`, it needs its `implicitWidth` and an
+/// `Accessible.name`.
 SettingsButton {
     id: control
 

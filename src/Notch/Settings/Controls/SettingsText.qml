@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The settings don't follow the text scale, so the page stands still while that is changed.
+/// Text of the settings. It ignores the text scale, so that the page stands still while that is changed.
 IslandText {
     textScale: 1
     color: IslandPalette.textPrimary

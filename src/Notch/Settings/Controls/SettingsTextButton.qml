@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A word to click, as high as a capsule beside it. Like a `SettingsButton`, it takes the keys.
+/// A word to click, as high as a capsule beside it. Like a `SettingsButton`, it takes the focus.
 TextButton {
     textScale: 1
     focusPolicy: Qt.StrongFocus

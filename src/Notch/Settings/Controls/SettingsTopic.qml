@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The name under which texts elsewhere send the user to the cards below it.
+/// A heading to which texts elsewhere refer, such as "Advanced › Guardrails".
 SettingsText {
     leftPadding: 2
     size: 13

@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// Installs one of the two large models, and says which is in use.
+/// Installs one of the two large models, and tells which is in use.
 SettingsColumn {
     id: setup
 

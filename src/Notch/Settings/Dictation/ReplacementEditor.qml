@@ -3,11 +3,11 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// What is said and what is written for it, over the fields for one more such pair.
+/// Pairs of a spoken text and its replacement, above the fields for another pair.
 SettingsColumn {
     id: editor
 
-    /// Of `ReplacementRow`.
+    /// Its rows are of `ReplacementRow`.
     required property KeyedListModel rows
     required property string caption
     required property string spokenName
@@ -20,7 +20,7 @@ SettingsColumn {
 
     signal removed(string id)
 
-    /// Takes what is said and what is written for it. Answers with the reason if it refuses them.
+    /// Adds a pair. Answers with the reason if that is refused.
     function add(spoken: string, written: string): string { return "" }
 
     spacing: 8
@@ -82,7 +82,7 @@ SettingsColumn {
                 fill: "transparent"
                 color: IslandPalette.textFaint
                 onClicked: {
-                    if (activeFocus) // the button goes with its row, and would drop the keys
+                    if (activeFocus) // the button vanishes with its row, and would lose the focus
                         nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
                     editor.removed(row.item.id)
                 }
@@ -107,7 +107,7 @@ SettingsColumn {
         function submit() {
             if (!add.enabled)
                 return
-            spokenField.forceActiveFocus() // the button goes off with the emptied fields, and would drop the keys
+            spokenField.forceActiveFocus() // the emptied fields disable the button, which would lose the focus
             const refusal = editor.add(spoken, written)
             if (refusal === "")
                 spoken = written = ""

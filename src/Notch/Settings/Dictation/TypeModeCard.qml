@@ -1,6 +1,6 @@
 import Brillhaven
 
-/// What becomes of the words that were heard.
+/// What dictation does with the words that it hears.
 SettingsCard {
     PressToTypePage { id: page }
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Installs the default speech engine, and says how far that is.
+/// Installs the default speech engine, and tells its progress.
 SettingsColumn {
     id: setup
 

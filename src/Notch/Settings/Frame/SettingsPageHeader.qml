@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The name of the tab, how brain and hearing are, and the way out.
+/// The tab's name, the state of brain and speech recognition, and a button that closes the settings.
 Item {
     id: header
 

@@ -5,7 +5,7 @@ import Brillhaven
 Item {
     SettingsPaneChrome { id: settingsFrame }
 
-    // A click beside all controls takes the keys from a field, which then hands in its text.
+    // A click beside all controls takes the focus from a field, which then hands in its text.
     MouseArea {
         anchors.fill: parent
         onPressed: forceActiveFocus()

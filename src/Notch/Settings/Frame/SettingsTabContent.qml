@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// Scrolls the pane of the chosen tab. A pane is read and made when its tab is chosen, and ends when it is left.
+/// Scrolls the pane of the chosen tab. A pane is read and made when its tab is chosen, and deleted when it is left.
 Flickable {
     id: view
 
@@ -17,7 +17,7 @@ Flickable {
         advanced: "../Panes/AdvancedPane.qml"
     })
     readonly property string tab: frame.tab
-    /// None while the keys are outside the pane.
+    /// The focused item; null while the focus is outside the pane.
     readonly property Item focusedItem: {
         let ancestor = Window.activeFocusItem
         while (ancestor && ancestor !== pane)
@@ -25,10 +25,11 @@ Flickable {
         return ancestor ? Window.activeFocusItem : null
     }
     property real focusedTop: 0
-    /// A section has its place only once a frame was laid out, and the island may grow with the next one.
+    /// How many frames still scroll to the section: it has its place only after the first, and the island may grow with
+    /// the next.
     property int framesToReveal: 0
     property string shownTab
-    property real keptTop: 0 ///< where the user left the settings, until he wants another place
+    property real keptTop: 0 ///< where the user left the settings; 0 once another place is asked for
 
     function showTab() {
         if (shownTab === tab)
@@ -66,7 +67,8 @@ Flickable {
         scrollTo(Math.min(top - 24, Math.max(contentY, top + focusedItem.height + 24 - height)))
     }
 
-    /// What the user has just pressed stays under the pointer, also if that makes something above it come or go.
+    /// Keeps the control that the user has just pressed under the pointer, even if the press shows or hides something
+    /// above.
     function holdFocusedItem() {
         const formerTop = focusedTop
         focusedTop = topOf(focusedItem)
@@ -124,7 +126,7 @@ Flickable {
         enabled: view.framesToReveal > 0
     }
 
-    // A field may have got the keys while it was out of sight.
+    // A field may have got the focus while it was out of sight.
     Connections {
         function onTextEdited() { view.showFocusedItem() }
 
@@ -134,7 +136,7 @@ Flickable {
     MouseArea {
         anchors.fill: parent
         onClicked: forceActiveFocus()
-        // Left to itself, the view gathers speed, and three notches carry it past whole cards.
+        // Scrolls by itself, since a Flickable gathers speed: three notches would carry it past whole cards.
         onWheel: wheel => view.scrollTo(view.contentY - 0.6 * wheel.angleDelta.y)
     }
 

@@ -17,7 +17,7 @@ Item {
         font.letterSpacing: 0
     }
 
-    // A little larger than its rows, for their focus ring.
+    // A little larger than its rows, which need room for their focus ring.
     Flickable {
         x: -2
         y: caption.height

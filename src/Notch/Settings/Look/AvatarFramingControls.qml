@@ -12,7 +12,8 @@ SettingsColumn {
     readonly property CompanionState companion: App.companion
 
     component FramingSlider: SettingsSlider {
-        /// A `CompanionState::Framing`. Naming one would make QML warn of all the settings' cases that share a name.
+        /// A value of `CompanionState::Framing`, as a number: the names would make QML warn of settings that share
+        /// them.
         required property int quantity
 
         from: -to

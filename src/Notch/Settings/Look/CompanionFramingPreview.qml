@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The island's portrait as it is framed now. Its page runs only while enough of it is scrolled into sight.
+/// The island's portrait with its present framing. Its page runs only while enough of it is in sight.
 Rectangle {
     id: preview
 

@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// A chip for each 3D model, and one that imports another. A file may be dropped on them too.
+/// A chip for each 3D model, and one that imports another. A model's file may also be dropped here.
 SettingsColumn {
     spacing: 6
 

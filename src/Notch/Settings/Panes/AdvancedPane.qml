@@ -4,7 +4,8 @@ import Brillhaven
 SettingsPane {
     id: pane
 
-    /// The lower pages lie out of sight at first, so they follow one by one, unless a section is asked for.
+    /// The pages further down are out of sight at first, so they are made one after the other, unless a section is
+    /// asked for.
     property int madePages: 1
     readonly property bool isRevealing: frame.revealedAnchor !== ""
 

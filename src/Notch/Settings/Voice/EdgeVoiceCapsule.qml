@@ -1,12 +1,12 @@
 import QtQuick
 import Brillhaven
 
-/// A favourite voice or a gender, to be chosen with one press.
+/// A button that chooses a favourite voice or a gender.
 SettingsButton {
     id: capsule
 
     required property bool isSelected
-    /// For one that is given its width.
+    /// Whether the text shrinks to a width that is given.
     property bool shrinks: false
 
     width: Math.ceil(implicitContentWidth) + 2 * horizontalPadding

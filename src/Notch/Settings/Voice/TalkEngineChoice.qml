@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The speech engine that talk shares with press-to-type, and how ready it is.
+/// The speech engine that talk shares with press-to-type, and whether it is ready.
 SettingsColumn {
     id: choice
 

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 constexpr QStringView openRouterAddress = u"https://openrouter.ai/api/v1";
 
-/// Whoever answers there isn't ours to start.
+/// A server elsewhere is called by its name, and the user isn't told to start it.
 static void adapt(BrainService &service, const QString &serverAddress)
 {
     const QUrl url(HudBrainPolicy::shownAddress(normalizeLocalBaseURL(serverAddress)));
@@ -27,7 +27,7 @@ static void adapt(BrainService &service, const QString &serverAddress)
     service.inPrompt = service.name + u" %1 @ %2"_s;
     service.whenSilent.clear();
     service.absence = {.line = line};
-    service.overload = {BrainService::atStart(service.name) + " is busy — try again in a few seconds."_L1,
+    service.overload = {BrainService::atStart(service.name) + u" is busy — try again in a few seconds."_s,
                         u"• Wait ~10s and ask again\n• Or choose another model or brain in Settings → Brain"_s};
     service.thinking = nullptr;
     service.limits = {.maxTokens = service.limits.maxTokens};

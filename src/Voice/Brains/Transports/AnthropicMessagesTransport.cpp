@@ -31,7 +31,7 @@ static QJsonArray blocksOf(const BrainMessage &message)
     return blocks;
 }
 
-/// User and assistant take turns, so the results of several tools share one message.
+/// User and assistant must alternate, so the results of several tools share one message.
 static void append(QJsonArray &messages, QLatin1StringView role, const QJsonArray &blocks)
 {
     QJsonArray content;
@@ -76,7 +76,7 @@ static void markForCache(QJsonArray &messages, qsizetype index)
     messages[index] = message;
 }
 
-/// What the user has asked last; its text is new, also where the same words are asked again.
+/// The index of the user's last question. Tool results have the role "user" too.
 static qsizetype questionIn(const QJsonArray &messages)
 {
     for (qsizetype index = messages.size() - 1; index >= 0; --index) {
@@ -87,7 +87,7 @@ static qsizetype questionIn(const QJsonArray &messages)
     return 0;
 }
 
-/// Newer models refuse a temperature, and a conversation that ends with their own words.
+/// Sends no temperature, and never ends with the assistant's words: newer models refuse both.
 static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::Request &request)
 {
     QJsonArray system;
@@ -102,10 +102,10 @@ static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::R
     if (messages.isEmpty() || messages.last()["role"_L1] == "assistant"_L1)
         append(messages, "user"_L1, {textBlock(u"Continue."_s)});
 
-    markForCache(system); // with the tools, which stand before it
+    markForCache(system); // the mark includes the tools, which stand before it
     markForCache(messages, questionIn(messages) - 1);
     if (!request.tools.isEmpty())
-        markForCache(messages, messages.size() - 1); // for the round after this one
+        markForCache(messages, messages.size() - 1); // so that the next round of tools finds this one in the cache
 
     QJsonObject body{{"model"_L1, brain.model},
                      {"max_tokens"_L1, request.maxTokens + request.roomToThink},

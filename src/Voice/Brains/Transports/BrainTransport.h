@@ -7,7 +7,7 @@ struct BrainTransport
 {
     QStringView path;
     QJsonObject (*body)(const BrainConfig &brain, const ChatCompletionsClient::Request &request);
-    /// Takes in one event of the stream. What it does not know, it skips.
+    /// Takes in one event of the stream, and skips unknown ones.
     void (*read)(const QJsonValue &event, ReplyDraft &reply);
 };
 

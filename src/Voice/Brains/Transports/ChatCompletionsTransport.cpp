@@ -37,7 +37,7 @@ static QJsonObject written(const BrainMessage &message, const BrainManners &mann
     return written;
 }
 
-/// Some models' templates know only question and answer by turns.
+/// For models whose template knows only question and answer by turns.
 static QList<BrainMessage> byTurns(const QList<BrainMessage> &messages)
 {
     using Role = BrainMessage::Role;
@@ -92,7 +92,7 @@ static void readCalls(const QJsonArray &calls, ReplyDraft &reply)
     }
 }
 
-/// Some send it in parts, of which the thoughts have no text.
+/// Some services send the text in parts; those that are thoughts have no "text".
 static QString textIn(const QJsonValue &content)
 {
     QString text = content.toString();

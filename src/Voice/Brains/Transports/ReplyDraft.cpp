@@ -8,14 +8,14 @@
 using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
 
-// Far beyond any number of tokens that we ask for: a server that gets here ignores it, and may never end.
+// Far more than the tokens that we ask for: a server that gets here ignores our limit, and may never end.
 constexpr qsizetype longestText = 200'000;
 constexpr qsizetype longestCalls = 400'000;
 constexpr qsizetype mostCalls = 64;
 
 static ToolCall finished(ToolCall call)
 {
-    if (call.id.isEmpty()) // the result of the call must name it
+    if (call.id.isEmpty()) // the tool's result must name the call
         call.id = u"call_"_s + QUuid::createUuid().toString(QUuid::Id128);
     if (call.name.isEmpty())
         call.name = u"unknown"_s;
@@ -60,7 +60,7 @@ void ReplyDraft::complete()
 {
     if (std::exchange(m_isComplete, true))
         return;
-    // A model that never marks the end of its thoughts has written its answer among them.
+    // A model that never marked the end of its thoughts has written its answer among them, so they are shown.
     const QString rest = m_thoughts.finish();
     if (!m_thoughts.isThinking() || (!m_isCutOff && m_calls.isEmpty()))
         say(rest);
@@ -72,7 +72,7 @@ void ReplyDraft::addThought(const QString &piece)
         m_apart += piece;
 }
 
-/// Some services number all calls alike, and give them no id.
+/// Whether name and arguments are complete: some services give all calls the same number and no id.
 static bool isWhole(const ToolCall &call)
 {
     return !call.name.isEmpty() && Json::parse(call.argumentsJSON.toUtf8()).isObject();
@@ -109,7 +109,7 @@ void ReplyDraft::decline()
 
 Response ReplyDraft::response() const
 {
-    // Where a server doesn't know a model's mark of the end, it comes as text.
+    // A server that doesn't know a model's end mark sends it as text: "<|im_end|>", "</s>".
     static const Expression endMark(
         uR"(\s*(?:<\|(?:im_end|end|eot_id|eom_id|return|endoftext|end_of_text)\|>|<end_of_turn>|</s>)\s*\z)");
     Response response{.content = QString(m_text).remove(endMark), .isCutOff = m_isCutOff};

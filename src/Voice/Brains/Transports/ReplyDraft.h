@@ -15,15 +15,16 @@ public:
     {
     }
 
-    /// Also hands the piece to whoever asked, unless it is a thought.
+    /// Also hands the piece to the request's callbacks, unless it is a thought.
     void addText(const QString &piece);
     /// Kept, but shown to nobody.
     void addThought(const QString &piece);
-    /// `slot` is the stream's own number for a call. A name with a new `id`, or behind a whole call, begins another in it.
+    /// `slot` is the stream's own number for a call. A new `id`, or a name behind a call that is complete, begins
+    /// another call in the same slot.
     void addToCall(int slot, const QString &id, const QString &name, const QString &arguments,
                    const QJsonObject &extra = {});
     void complete();
-    /// It met the limit of tokens.
+    /// The reply has met its limit of tokens.
     void cutOff() { m_isCutOff = true; }
     /// The provider's filter has ended the reply.
     void decline();
@@ -41,8 +42,8 @@ private:
     const ChatCompletionsClient::Request &m_request;
     ThoughtFilter m_thoughts;
     QString m_text;
-    QString m_apart; ///< the thoughts that came apart from it
-    qsizetype m_textSize = 0; ///< with the thoughts
+    QString m_apart; ///< thoughts that the service sent apart from the text
+    qsizetype m_textSize = 0; ///< also counts the thoughts in the text
     QList<ChatCompletionsClient::ToolCall> m_calls;
     QHash<int, qsizetype> m_callBySlot;
     qsizetype m_callsSize = 0;

@@ -39,7 +39,7 @@ static QJsonArray flatTools(const QJsonArray &tools)
     return flat;
 }
 
-/// The subscription refuses a temperature and a limit of tokens, and wants instructions.
+/// Has no temperature and no limit of tokens, which the subscription refuses, and always instructions, which it wants.
 static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::Request &request)
 {
     QStringList instructions;

@@ -55,7 +55,7 @@ qsizetype openEnd(const QString &text)
     return longest;
 }
 
-/// An answer may speak of the mark itself.
+/// An answer may speak about such a mark, in quotes or code.
 bool isQuoted(const QString &text, const Place &mark)
 {
     constexpr QStringView quotes = u"`\"'“‘";
@@ -71,7 +71,7 @@ qsizetype firstVisible(const QString &text)
 
 } // namespace
 
-/// False if that can't be told yet.
+/// Decides whether the held text begins with thoughts. False while there is too little of it.
 bool ThoughtFilter::begin()
 {
     const QString text = m_held.sliced(firstVisible(m_held));

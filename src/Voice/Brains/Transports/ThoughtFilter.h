@@ -9,14 +9,14 @@ public:
     struct Words
     {
         QString text;
-        bool isRestart = false; ///< all words so far were thoughts
+        bool isRestart = false; ///< all words handed out so far were thoughts
     };
 
     /// With `beginsInThoughts` nothing is let through until their end is marked.
     explicit ThoughtFilter(bool beginsInThoughts) : m_beginsInThoughts(beginsInThoughts) {}
 
     Words add(const QString &piece);
-    /// What was held back, in case that it belongs to something else.
+    /// The text that was still held back as the possible beginning of a mark.
     QString finish();
 
     bool isThinking() const { return m_state == State::Thinking || m_state == State::Undecided; }
@@ -33,6 +33,6 @@ private:
     bool m_hasThought = false;
     bool m_hasUnmarkedBeginning = false;
     QString m_held;
-    qsizetype m_searched = 0; ///< of what is held
-    QString m_said; ///< as long as the end of thoughts may yet come
+    qsizetype m_searched = 0; ///< how much of `m_held` has no mark
+    QString m_said; ///< kept while a mark may still show that it was thoughts
 };

@@ -11,13 +11,13 @@ class ParakeetInstaller : public SpeechInstaller
     PUBLISHED(QString, used, setUsed)
 
 public:
-    /// Looks at the disk in the background; until then there is none.
+    /// Looks at the disk in the background; until then no model counts as installed.
     ParakeetInstaller();
     static ParakeetInstaller &shared();
 
     QString statusLine() const override;
 
-    /// One that is there already only takes the other's place.
+    /// Installs "v2" or "v3", and uses it from then on. A model that is on disk is not fetched again.
     Q_INVOKABLE void install(const QString &version);
     Q_INVOKABLE void openModelPage() const;
 

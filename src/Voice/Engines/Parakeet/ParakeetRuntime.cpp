@@ -49,7 +49,7 @@ bool ParakeetRuntime::holdsModel(const QString &folder)
                                [](const QString &name) { return name.endsWith(".onnx"_L1); });
 }
 
-/// Where it lies; empty if it is nowhere.
+/// The model's folder; empty if it isn't on disk.
 static QString folderOf(ParakeetModel model)
 {
     const QString own = ParakeetRuntime::modelDir(model);

@@ -14,11 +14,11 @@ QString modelDir(ParakeetModel model);
 // The rest looks at the disk: not for the main thread.
 bool isRuntimeInstalled();
 bool isModelReady(ParakeetModel model);
-/// The one that was installed last; the wanted one without any.
+/// The model that was installed last; `wanted` if there is none.
 ParakeetModel usableModel(ParakeetModel wanted);
 bool holdsModel(const QString &folder);
 
-/// The first place that has it, else the last one where it was looked for.
+/// The first place that has the script, else the last one where it was looked for.
 QString workerScript();
 /// Leaves a copy of the script in the engine's folder, unless there is one.
 void ensureWorkerInstalled();

@@ -13,11 +13,11 @@ public:
     explicit ParakeetService(STTWorkerOptions options = {.idleSeconds = std::chrono::seconds(300)});
     static ParakeetService &shared();
 
-    /// Only looks; it starts nothing.
+    /// Looks whether runtime and model are there, without starting the worker.
     [[nodiscard]] QCoro::Task<ModelReadyStatus> ensureReady(ParakeetModel model) const;
     /// Loads the model ahead of its use, if it is installed. Nobody needs to wait for this.
     QCoro::Task<> warm(ParakeetModel model);
-    /// The models take no language: they tell it from the sound.
+    /// Takes no language: the models tell it from the sound.
     [[nodiscard]] QCoro::Task<Transcription> transcribe(QString audioPath, ParakeetModel model, DictationMode mode,
                                                         std::stop_token stop = {});
 

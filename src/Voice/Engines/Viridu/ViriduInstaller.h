@@ -14,7 +14,7 @@ public:
 
     QString statusLine() const override;
 
-    /// Does nothing while it installs, or once it is ready.
+    /// Does nothing during an installation, or after a complete one.
     Q_INVOKABLE void install();
     /// The engine is there, but doesn't work: offers the installation again.
     void noteDamage();

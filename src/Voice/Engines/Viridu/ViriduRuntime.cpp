@@ -32,7 +32,7 @@ static QString modelFolder()
     return ViriduRuntime::root() + "/models/speech/FermionResearch__Viridu-2/model_viridu2_c4c_int6/"_L1;
 }
 
-/// The set-up writes it last.
+/// The file that the set-up writes last.
 static QString marker()
 {
     return ViriduRuntime::root() + "/models/ready-0.2.4"_L1;

@@ -14,7 +14,7 @@ QString installLog();
 bool isAvailable();
 /// Reads all of the model, which takes a moment.
 bool isModelIntact();
-/// The engine counts as not installed until its set-up has run again; that replaces only what is damaged.
+/// Makes the engine count as not installed until its set-up has run again, which replaces only what is damaged.
 void forgetInstallation();
 /// The path of a script that comes with the program, whether or not it is there.
 QString resource(const QString &name);

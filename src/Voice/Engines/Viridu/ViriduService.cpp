@@ -92,8 +92,8 @@ QCoro::Task<> ViriduService::warm()
         co_await explainEnd();
 }
 
-/// One that stopped may have met an odd recording, and one that doesn't start may lack the memory for it just now. Only
-/// what is torn, or never starts, is to be installed anew.
+/// Tells why the worker has ended. An odd recording may have stopped it, or memory may be short just now; only if its
+/// files are damaged or it never starts is the engine to be installed anew.
 QCoro::Task<SpeechError> ViriduService::explainEnd()
 {
     const std::stop_token life = m_life.token();

@@ -13,7 +13,7 @@ public:
 
     [[nodiscard]] QCoro::Task<Transcription> transcribe(QString audioPath, DictationMode mode, QString language,
                                                         std::stop_token stop = {});
-    /// Starts the worker ahead of its use, if it is installed. Nobody needs to wait for this.
+    /// Starts the worker ahead of its use, if the engine is installed. Nobody needs to wait for this.
     QCoro::Task<> warm();
 
 private:
@@ -22,6 +22,6 @@ private:
 
     const std::optional<STTWorkerLaunch> m_launchOverride;
     PersistentWorker m_worker;
-    int m_failedStarts = 0; ///< in a row, while somebody waited for a text
+    int m_failedStarts = 0; ///< in a row, not counting those of `warm`
     StopScope m_life;
 };

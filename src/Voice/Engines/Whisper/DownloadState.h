@@ -9,10 +9,10 @@ struct DownloadState
 {
     enum Kind { Idle, Downloading, Ready, Failed, Rejected, Cancelled };
     Kind kind = Idle;
-    QUuid token = {}; ///< of the run, while downloading
-    WhisperModel model = {}; ///< while downloading, and when ready
+    QUuid token = {}; ///< names this download while it runs
+    WhisperModel model = {}; ///< set while downloading, and when ready
     double progress = 0; ///< up to 1 while downloading, 1 when ready, else 0
-    QString message = {}; ///< why it failed or was rejected
+    QString message = {}; ///< why the download failed or was rejected
 
     QString status() const;
     bool operator==(const DownloadState &) const = default;

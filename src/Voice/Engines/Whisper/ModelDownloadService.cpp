@@ -15,7 +15,8 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// A download grows beside its place, so that it gets there in one step. Those that were cut short by our end go now.
+/// A download grows in a file beside its final place, so that it gets there in one step. Files that an end of the
+/// program has cut short are removed here.
 static QString newPartialFile(QUuid token)
 {
     QDir folder(ModelDownloadService::modelsDirectory());
@@ -25,7 +26,7 @@ static QString newPartialFile(QUuid token)
     return folder.filePath(u"tarrowind-model-%1.bin"_s.arg(token.toString(QUuid::WithoutBraces).toUpper()));
 }
 
-/// Answers with the reason why it is not in place, if there is one.
+/// Answers with the reason why the model could not be put in place, if there is one.
 static std::optional<QString> putInPlace(const QString &partial, WhisperModel model,
                                          const ModelDownloadService::Source &source, const std::stop_token &run)
 {

@@ -29,7 +29,7 @@ public:
     /// Answers with the failure, if there is one. Unless forced, a model that is on disk is not fetched again.
     [[nodiscard]] QCoro::Task<std::optional<SpeechError>> download(WhisperModel model, Force force = Force::No,
                                                                    std::stop_token stop = {});
-    /// Only the run of that token.
+    /// Cancels the download with that token, and no other.
     void cancelDownload(QUuid token);
 
     static QString modelsDirectory();

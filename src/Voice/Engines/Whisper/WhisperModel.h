@@ -23,7 +23,7 @@ QString description(WhisperModel model);
 QString statusLine(WhisperModel model, bool isDownloaded);
 QString downloadButtonTitle(WhisperModel model);
 
-/// One revision of the file, so that its size and digest never change.
+/// Names one revision of the file, so that its size and digest never change.
 QUrl downloadURL(WhisperModel model);
 qint64 expectedBytes(WhisperModel model);
 QByteArray expectedSHA256(WhisperModel model);

@@ -19,7 +19,7 @@ static QString postProcess(QStringList lines)
     return lines.join(u' ').simplified();
 }
 
-/// What the models tend to make of silence.
+/// Whether these are words that the models tend to make up for silence.
 static bool isNoSpeech(const QString &text)
 {
     const QString lower = text.toLower();
@@ -48,7 +48,7 @@ Transcription WhisperOutputPolicy::transcript(const ChildProcess::Finished &run,
         text = postProcess(output);
     }
     if (text.isEmpty()) {
-        // It ends with 0 also when it can't read the sound, or does not know the language.
+        // whisper.cpp exits with 0 even if it can't read the sound or doesn't know the language.
         if (const QStringList complaints = lines(run.errors).filter(u"error:"); !complaints.isEmpty())
             return SpeechError::failed(complaints.first());
     }

@@ -8,7 +8,7 @@ namespace WhisperOutputPolicy {
 
 inline const SpeechError emptyOutput{SpeechError::EmptyOutput, QStringLiteral("Whisper produced no text")};
 
-/// `textFile` is the content of the file that it was told to write.
+/// `textFile` is the content of the file that whisper.cpp was told to write.
 Transcription transcript(const ChildProcess::Finished &run, const QByteArray &textFile);
 
 } // namespace WhisperOutputPolicy

@@ -17,7 +17,7 @@ namespace WhisperSTT {
 [[nodiscard]] QCoro::Task<std::optional<QString>> transcribe(QString path);
 QCoro::Task<> ensureFasterWhisperRunning();
 QCoro::Task<> ensureWhisperCppRunning();
-/// Starts what it can; whether a server answers in time.
+/// Starts the servers that are installed, and tells whether one has answered in time.
 [[nodiscard]] QCoro::Task<bool> waitUntilHealthy(std::chrono::milliseconds longest);
 
 // These go to the disk: not for the main thread. A path is empty if there is no such file.

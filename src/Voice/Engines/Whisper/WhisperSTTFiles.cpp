@@ -38,7 +38,7 @@ QString WhisperSTT::fasterWhisperPython()
 
 QString WhisperSTT::fasterWhisperServerScript()
 {
-    // Never one of the current folder: whoever wrote that would have it run.
+    // Never looks in the current folder: whoever can write there could have a script of their own run.
     const QString name = u"faster-whisper-server.py"_s;
     const QStringList candidates{Platform::current().folders.home + "/Desktop/brillhaven/scripts/"_L1 + name};
     return SpeechFiles::first(candidates + SpeechFiles::resourceCandidates(name),

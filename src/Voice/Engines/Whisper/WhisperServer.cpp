@@ -16,7 +16,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// A second whisper.cpp server would share the port without a word.
+/// Asked before each start: a second whisper.cpp server would silently share the port with the first.
 static bool portInUse(quint16 port)
 {
     QTcpServer trial;
@@ -63,7 +63,7 @@ QCoro::Task<> WhisperServer::ensureRunning(LastingProcess::Command launch)
     if (m_process && m_process->isRunning())
         co_return;
 
-    // One that answers holds the port too.
+    // A server that answers holds the port too, so this one look is enough.
     const auto started = co_await Background::ResultOf([launch, port = m_port] {
         return portInUse(port) ? std::nullopt : std::optional(LastingProcess::start(launch));
     });

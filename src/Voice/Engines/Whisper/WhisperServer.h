@@ -4,17 +4,17 @@
 #include "Platform/StopScope.h"
 #include "Voice/Engines/Worker/WorkerLease.h"
 
-/// A Whisper server on this machine: one that we start and leave running, or whoever answers at its port.
+/// A Whisper server on this machine: one that we start and leave running, or another that already answers at the port.
 class WhisperServer
 {
 public:
     WhisperServer(QString label, quint16 port) : m_label(std::move(label)), m_port(port) {}
 
-    /// Any answer counts.
+    /// Whether anything answers at the port, even with an error.
     [[nodiscard]] QCoro::Task<bool> isHealthy() const;
-    /// Starts it, unless it answers, is still loading, or its port is taken.
+    /// Starts the server, unless one answers, is still loading, or the port is taken.
     [[nodiscard]] QCoro::Task<> ensureRunning(LastingProcess::Command launch);
-    /// Empty if it heard nothing, or failed.
+    /// The text; empty if nothing was heard, or the request failed.
     [[nodiscard]] QCoro::Task<QString> infer(QString path) const;
 
 private:

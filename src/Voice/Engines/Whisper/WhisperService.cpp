@@ -36,7 +36,7 @@ static QString resolveWhisperBinary()
                               SpeechFiles::isProgram);
 }
 
-/// Where a developer's checkout would have the model; empty without such a folder.
+/// The model's path in the "Models" folder of a developer's checkout; empty without such a folder.
 static QString projectModel(WhisperModel model)
 {
     QStringList candidates;

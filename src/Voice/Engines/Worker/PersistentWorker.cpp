@@ -97,7 +97,7 @@ QCoro::Task<PersistentWorker::Reply> PersistentWorker::ask(QJsonObject object, s
         co_return SpeechError::cancelled();
     if (reply)
         co_return *reply;
-    ++m_leaseEpoch; // the caller's release does nothing now
+    ++m_leaseEpoch; // `release` of the caller has no effect from now on: `drain` gives the lease back
     Clock &clock = *Platform::current().clock;
     m_deadline.start(clock, std::max<Clock::Duration>(askedAt + mostPatience - clock.elapsed(), {}),
                      [this] { endRead(m_timeoutError); });

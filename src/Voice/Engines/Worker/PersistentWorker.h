@@ -19,29 +19,28 @@ public:
     {
         QString executable;
         QStringList arguments;
-        QProcessEnvironment environment; ///< all that it gets
+        QProcessEnvironment environment; ///< the process inherits no other variable
     };
     using Reply = Result<QJsonObject, SpeechError>;
     using Epoch = qint64;
 
-    /// Who cancels a request later has had enough of the engine, not of his words. It may hang, and whoever asks next would
-    /// wait too.
+    /// A request that is cancelled later than this ends the process: it may hang, and the next request would wait too.
     static constexpr std::chrono::seconds mostPatience{10};
 
     PersistentWorker(std::optional<std::chrono::seconds> idleSeconds, std::chrono::seconds requestTimeout,
                      SpeechError timeoutError);
     ~PersistentWorker();
 
-    /// None if it was stopped; there is nothing to release then.
+    /// Waits for the lease. None if `stop` came first; there is then nothing to release.
     [[nodiscard]] QCoro::Task<std::optional<Epoch>> acquire(std::stop_token stop);
     void release(Epoch epoch);
 
-    /// In place of the process that runs. Answers with the failure, if there is one.
+    /// Replaces a process that still runs. Answers with the failure, if there is one.
     [[nodiscard]] QCoro::Task<std::optional<SpeechError>> start(Spec spec, std::chrono::seconds readyTimeout,
                                                                 std::stop_token stop);
-    /// If the process ends over it, as one that lacked memory may, a new one is asked once more: what was said need not be
-    /// said again. A request that is stopped ends at once, but keeps the lease until its reply has come: nobody else must
-    /// read that. One that was slow is ended instead.
+    /// If the process ends during the request, perhaps for lack of memory, a new one is asked once more, so that the
+    /// user needn't speak again. A request that is stopped answers at once, but the lease stays held until its reply
+    /// has come, which no other request may read. After `mostPatience` the process is ended instead.
     [[nodiscard]] QCoro::Task<Reply> request(QJsonObject object, std::stop_token stop);
 
     bool isReady() const;

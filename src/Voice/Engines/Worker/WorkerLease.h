@@ -14,7 +14,8 @@ public:
     WorkerLease(const WorkerLease &) = delete;
     WorkerLease &operator=(const WorkerLease &) = delete;
 
-    /// False if the wait was stopped, or the lease is gone. Whoever gets true must release it, stopped or not.
+    /// False if the wait was stopped, or the lease object is gone. A caller that gets true must release the lease, even
+    /// after `stop`.
     [[nodiscard]] QCoro::Task<bool> acquire(std::stop_token stop = {});
     void release();
     bool isHeld() const { return m_held; }

@@ -27,7 +27,7 @@ public:
     void pushAudioLevel(float level);
     void prepareSpeech(const QString &text, double durationSec);
     void beginPlayback(double audioLeadInSec);
-    /// Both, with the usual guess at how long the text takes.
+    /// `prepareSpeech` and `beginPlayback`, with a guess at how long the text takes.
     void beginSpeech(const QString &text);
     void clear(KeepPending keepPending = KeepPending::No);
 

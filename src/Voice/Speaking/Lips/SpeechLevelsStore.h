@@ -17,7 +17,7 @@ public:
     void setLipSync(float level);
     void setMic(float level);
 
-    /// By more than the threshold, or to or from silence.
+    /// Whether the levels differ by more than the threshold, or only one of them is silence.
     static bool differs(float level, float former, float threshold);
 
 Q_SIGNALS:

@@ -16,7 +16,7 @@ namespace {
 
 struct ReadAloudServer
 {
-    qint64 secondsAhead = 0; ///< of our clock; it refuses a token of another time
+    qint64 secondsAhead = 0; ///< how far the server's clock is ahead of ours; it refuses a token of another time
     std::optional<Clock::Duration> warmedAt;
     StopScope life;
 };
@@ -31,7 +31,7 @@ QDateTime serverTime()
     return Platform::current().clock->now().addSecs(server().secondsAhead);
 }
 
-/// Qt's websocket hides the headers of a refusal, so this takes a request of its own.
+/// Asks by HTTP, since Qt's websocket hides the headers of a refusal.
 QCoro::Task<> learnServerTime(std::stop_token stop)
 {
     const Http::Request request{.url = ReadAloudProtocol::voiceListAddress(ProviderAddresses::current().readAloud),

@@ -52,7 +52,7 @@ Synthesis overHttp(QString text, QString voice, HttpHeaders headers, SoundSink s
     while (co_await exchange.more()) {
         if (stop.stop_requested() || !exchange.isSuccess())
             break;
-        // Samples have no header to tell them by, and a page would be played as a loud noise.
+        // Raw samples have no header that would tell them from a page, which would be heard as a loud noise.
         if (const QByteArray type = exchange.header("Content-Type"); type.contains("json") || type.startsWith("text/"))
             co_return SynthesisError::BrokenSound;
         sink(exchange.takePiece());

@@ -2,7 +2,8 @@
 
 #include "Voice/Speaking/Services/SpeechSource.h"
 
-/// OpenAI's voices: over HTTP and, once that has said that its model is gone, over Realtime. Main thread only.
+/// OpenAI's voices: by the speech model over HTTP or, once OpenAI has ended that model, over Realtime. Main thread
+/// only.
 namespace OpenAITTSClient {
 
 /// One line on the chosen service and its fallback.

@@ -11,7 +11,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// No secret: it names the browser, and is the same in every copy of it.
+/// No secret: it is the same in every copy of the browser.
 static constexpr auto clientToken = "6A5AA1D4EAFF4E9FB37E23D68491D6F4"_L1;
 
 static QString randomId()
@@ -33,13 +33,13 @@ static QString escaped(QString text)
 
 QByteArray ReadAloudProtocol::token(qint64 unixSeconds)
 {
-    const qint64 seconds = unixSeconds + 11'644'473'600; // since 1601
+    const qint64 seconds = unixSeconds + 11'644'473'600; // from 1970 to 1601, where Windows begins to count
     QByteArray text = "Copyright (C) Microsoft Corporation. All rights reserved."
         + QByteArray::number((seconds - seconds % 300) * 10'000'000) + clientToken.data();
     const QByteArray digest = QCryptographicHash::hash(text, QCryptographicHash::Sha256);
     text.append(-text.size() & 7, '\0');
 
-    // For even and for odd words. All arithmetic wraps at 32 bits.
+    // One row for even words, one for odd ones. All arithmetic wraps at 32 bits.
     static constexpr quint32 factors[2][7] = {
         {0xEF0569FB, 0x76F50F34, 0xC3EFEA97, 0xCF98B111, 0x87085B9F, 0x12CEB96D, 0x257E1D83},
         {0xC31713DB, 0x1881CE3C, 0x35BD1EC9, 0xA27416F5, 0xD38396FF, 0x7C932B89, 0xBFA49F69}};
@@ -96,7 +96,7 @@ QString ReadAloudProtocol::configMessage(const QDateTime &now)
 
 QString ReadAloudProtocol::ssmlMessage(const QString &text, const QString &voiceId, const QDateTime &now)
 {
-    // The "Z" is a fault of the browser's that the service expects.
+    // The browser adds a wrong "Z" to the time, which the service expects.
     return u"X-RequestId:%1\r\nContent-Type:application/ssml+xml\r\nX-Timestamp:%2Z\r\nPath:ssml\r\n\r\n"
            "<speak version='1.0' xmlns='http://www.w3.org/2001/10/synthesis' xml:lang='en-US'><voice name='%3'>"
            "<prosody pitch='+0Hz' rate='+0%' volume='+0%'>%4</prosody></voice></speak>"_s.arg(

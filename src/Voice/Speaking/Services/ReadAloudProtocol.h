@@ -4,12 +4,12 @@
 
 #include <QDateTime>
 
-/// What the read-aloud service wants to be told. It answers only what looks like the browser it was made for.
+/// The messages of Edge's read-aloud service. It answers only what looks like that browser.
 namespace ReadAloudProtocol {
 
 inline constexpr QStringView origin = u"chrome-extension://jdiccldimpdaibmpdkjnbmckianbfold";
 
-/// Changes every five minutes.
+/// The signature of a request, which is valid for five minutes.
 QByteArray token(qint64 unixSeconds);
 
 QUrl synthesisAddress(const QString &base, const QDateTime &now);

@@ -33,9 +33,9 @@ SpeechSocket::SpeechSocket(QUrl url, const HttpHeaders &headers, const QString &
 
 SpeechSocket::~SpeechSocket()
 {
-    if (!m_socket) // the program is ending, and has taken it along
+    if (!m_socket) // the end of the program has deleted it already
         return;
-    // This may run inside one of its signals.
+    // Deleted later, since this may run inside one of the socket's signals.
     m_socket->disconnect(this);
     m_socket->deleteLater();
 }

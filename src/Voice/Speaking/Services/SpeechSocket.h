@@ -18,10 +18,10 @@ public:
         enum Kind { Opened, Text, Binary, Ended };
         Kind kind;
         QByteArray data = {};
-        int refusal = 0; ///< of an end: the status with which the handshake was answered
+        int refusal = 0; ///< with `Ended`: the HTTP status that refused the handshake
     };
 
-    /// The address is one of HTTP.
+    /// `url` has the scheme of HTTP.
     SpeechSocket(QUrl url, const HttpHeaders &headers, const QString &origin, std::stop_token stop);
     ~SpeechSocket() override;
 

@@ -7,7 +7,7 @@
 #include <functional>
 #include <stop_token>
 
-/// Who speaks.
+/// A voice, and the service that speaks with it.
 struct SpeechVoice
 {
     enum Engine { Edge, OpenAI, System };
@@ -26,5 +26,5 @@ CASES(SynthesisError, {Unreachable, u"unreachable"}, {Refused, u"refused"}, {Sta
 
 /// Takes sound in the format of `Speaker` as it arrives. A piece may end inside a sample.
 using SoundSink = std::function<void(const QByteArray &pcm)>;
-/// Ends with the failure, if there is one. Its caller sets the time limit; the sink is not called after a stop.
+/// Ends with the failure, if there is one. The caller sets the time limit. The sink is not called after a stop.
 using Synthesis = QCoro::Task<std::optional<SynthesisError>>;

@@ -1,4 +1,4 @@
-#include "App/SingleInstanceGate.h"
+#include "Shell/SingleInstanceGate.h"
 
 #include "Platform/Storage/FileLock.h"
 #include "Platform/Storage/Files.h"
@@ -20,7 +20,8 @@ struct SingleInstanceGateTest : testing::Test
     const QString lockFile = platform.folders.dotFolder() + u"/brillhaven.lock"_s;
     std::optional<FileLock> otherLock{lockFile};
     const int self = int(QCoreApplication::applicationPid());
-    const RunningApplication other{.pid = self + 1, .bundleIdentifier = platform.bundle.identifier};
+    const RunningApplication editor{.pid = self + 1, .bundleIdentifier = u"org.editor"_s};
+    const RunningApplication copy{.pid = self + 2, .bundleIdentifier = platform.bundle.identifier};
 };
 
 } // namespace
@@ -34,14 +35,14 @@ TEST_F(SingleInstanceGateTest, theFirstCopyTakesOverAStaleFileAndKeepsIt)
     EXPECT_EQ(otherLock->take(), FileLock::Outcome::HeldElsewhere);
 }
 
-TEST_F(SingleInstanceGateTest, aSecondCopyBringsTheFirstToTheFront)
+TEST_F(SingleInstanceGateTest, aSecondCopyActivatesTheFirst)
 {
     otherLock->take();
     otherLock->replaceContent("7\n");
-    applications.applications = {{.pid = self + 2, .bundleIdentifier = u"org.example.editor"_s}, other};
+    applications.applications = {editor, copy};
 
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(applications.activated, QList{other.pid});
+    EXPECT_EQ(applications.activated, QList{copy.pid});
     EXPECT_EQ(Files::tail(lockFile, 99), u"7\n"_s);
 }
 
@@ -53,7 +54,7 @@ TEST_F(SingleInstanceGateTest, takesThePlaceOfACopyThatIsAboutToEnd)
         bool activate(int) override { lock->reset(); return false; }
     };
     auto &ending = platform.use<Ending>(platform.applications);
-    ending.applications = {other};
+    ending.applications = {copy};
     ending.lock = &otherLock;
     otherLock->take();
 
@@ -68,11 +69,11 @@ TEST_F(SingleInstanceGateTest, asksACopyAgainThatHasOnlyJustStarted)
         bool activate(int pid) override { return FakeApplications::activate(pid) && activated.size() > 1; }
     };
     auto &starting = platform.use<Starting>(platform.applications);
-    starting.applications = {other};
+    starting.applications = {copy};
     otherLock->take();
 
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(starting.activated, (QList{other.pid, other.pid}));
+    EXPECT_EQ(starting.activated, (QList{copy.pid, copy.pid}));
 }
 
 TEST_F(SingleInstanceGateTest, findsTheOneThatRunsAmongOthersThatWaitToo)
@@ -83,13 +84,13 @@ TEST_F(SingleInstanceGateTest, findsTheOneThatRunsAmongOthersThatWaitToo)
         bool activate(int pid) override { return FakeApplications::activate(pid) && pid == answering; }
     };
     auto &several = platform.use<Several>(platform.applications);
-    const RunningApplication waiting{.pid = self + 3, .bundleIdentifier = other.bundleIdentifier};
-    several.applications = {waiting, other};
-    several.answering = other.pid;
+    const RunningApplication waiting{.pid = self + 3, .bundleIdentifier = copy.bundleIdentifier};
+    several.applications = {waiting, copy};
+    several.answering = copy.pid;
     otherLock->take();
 
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(several.activated, (QList{waiting.pid, other.pid}));
+    EXPECT_EQ(several.activated, (QList{waiting.pid, copy.pid}));
 }
 
 TEST_F(SingleInstanceGateTest, withoutALockFileOnlyALoneCopyGoesOn)
@@ -97,7 +98,7 @@ TEST_F(SingleInstanceGateTest, withoutALockFileOnlyALoneCopyGoesOn)
     QDir().mkpath(lockFile);
     EXPECT_TRUE(SingleInstanceGate::acquireOrHandoff());
 
-    applications.applications = {other};
+    applications.applications = {copy};
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(applications.activated, QList{other.pid});
+    EXPECT_EQ(applications.activated, QList{copy.pid});
 }

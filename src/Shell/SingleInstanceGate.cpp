@@ -1,4 +1,4 @@
-#include "App/SingleInstanceGate.h"
+#include "Shell/SingleInstanceGate.h"
 
 #include "Platform/Facilities/Alerts.h"
 #include "Platform/Facilities/Applications.h"
@@ -14,7 +14,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto firstPatience = 200ms; ///< twice as long each time
-constexpr auto endingTime = 12s; ///< a copy that hangs while it ends is ended before this
+constexpr auto endingTime = 12s; ///< longer than a copy that hangs at its end is given
 
 namespace {
 
@@ -43,8 +43,8 @@ static QList<RunningApplication> otherCopies()
     return copies;
 }
 
-/// False if no other copy answers. Several may have been started at once, and only one of them runs.
-static bool activateRunningCopy()
+/// False if none answers. Some may only wait, as this one does.
+static bool activateAnother()
 {
     return std::ranges::any_of(otherCopies(), [](const RunningApplication &copy) {
         return Platform::current().applications->activate(copy.pid);
@@ -75,9 +75,9 @@ bool SingleInstanceGate::acquireOrHandoff()
         return true;
     }
     for (auto patience = firstPatience; patience < endingTime; patience *= 2) {
-        if (activateRunningCopy()) // the other copy may only just have started, as after a double click
+        if (activateAnother()) // it may only just have started, as after a double click
             return false;
-        if (lock.take(patience) == FileLock::Outcome::Taken) { // the other copy has ended: this one takes its place
+        if (lock.take(patience) == FileLock::Outcome::Taken) { // it was about to end: this one takes its place
             adopt(lock);
             return true;
         }
