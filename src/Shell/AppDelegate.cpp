@@ -62,14 +62,14 @@ static void startRegionScreenshotCapture(AppState &app)
     controller.start();
 }
 
-/// Qt compiles each function of a view at its third call, which is mostly while the island opens. That holds it up for
-/// longer than its short bindings ever gain by it.
+/// An engine that never compiles JavaScript. Qt would compile each function at its third call, mostly while the island
+/// opens, and that takes longer than the short bindings ever gain by it.
 static std::unique_ptr<QQmlEngine> makeInterpretingEngine()
 {
     constexpr const char *variable = "QV4_FORCE_INTERPRETER";
     qputenv(variable, "1");
     auto engine = std::make_unique<QQmlEngine>();
-    qunsetenv(variable); // programs that we start choose for themselves
+    qunsetenv(variable); // not for the programs that Brillhaven starts
     return engine;
 }
 
@@ -83,7 +83,7 @@ AppDelegate::AppDelegate() : m_engine(makeInterpretingEngine())
 
 AppDelegate::~AppDelegate() = default;
 
-/// In this order. Nothing here may wait: whatever takes time goes on in the service itself.
+/// Starts all parts, in this order. Nothing here may wait: whatever takes time goes on in the service itself.
 void AppDelegate::startFullRuntime()
 {
     run({
@@ -168,7 +168,7 @@ void AppDelegate::checkPermissions()
     appState().health()->refreshHealthStrip();
 }
 
-/// In this order. Each step must bear a second call.
+/// Ends all parts, in this order. Each step must allow a second call.
 void AppDelegate::stopFullRuntimeServices()
 {
     run({

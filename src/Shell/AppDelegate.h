@@ -31,11 +31,11 @@ public:
 
     AppState &appState();
 
-    /// False if another copy runs: that one shows itself, and this one must end.
+    /// False if another copy runs already. That copy shows itself, and this one must end.
     [[nodiscard]] static bool applicationWillFinishLaunching();
     void applicationDidFinishLaunching();
     void applicationWillTerminate();
-    /// Somebody started the program again while it runs.
+    /// The user has started the program again while it runs.
     void applicationShouldHandleReopen();
 
 private:
@@ -56,7 +56,7 @@ private:
 
     std::unique_ptr<AppState> m_appState;
     std::unique_ptr<NotificationDelegate> m_notificationDelegate;
-    std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
+    std::unique_ptr<QQmlEngine> m_engine; ///< all windows share it: QML knows `App` in one engine only
     std::unique_ptr<AvatarStage> m_avatars; ///< outlives the windows that show its pages
     std::unique_ptr<PanelWindowController> m_panelController;
     std::unique_ptr<HudWindows> m_hudWindows;

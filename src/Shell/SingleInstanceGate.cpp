@@ -13,7 +13,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto firstPatience = 200ms; ///< twice as long each time
+constexpr auto firstPatience = 200ms; ///< how long the first try waits for the lock; each next one twice as long
 constexpr auto endingTime = 12s; ///< longer than a copy that hangs at its end is given
 
 namespace {
@@ -43,7 +43,7 @@ static QList<RunningApplication> otherCopies()
     return copies;
 }
 
-/// False if none answers. Some may only wait, as this one does.
+/// False if none answers. A copy that waits for the lock itself doesn't.
 static bool activateAnother()
 {
     return std::ranges::any_of(otherCopies(), [](const RunningApplication &copy) {
@@ -75,9 +75,9 @@ bool SingleInstanceGate::acquireOrHandoff()
         return true;
     }
     for (auto patience = firstPatience; patience < endingTime; patience *= 2) {
-        if (activateAnother()) // it may only just have started, as after a double click
+        if (activateAnother()) // not at the first try if that copy is still starting, as after a double click
             return false;
-        if (lock.take(patience) == FileLock::Outcome::Taken) { // it was about to end: this one takes its place
+        if (lock.take(patience) == FileLock::Outcome::Taken) { // the other copy has ended
             adopt(lock);
             return true;
         }

@@ -40,7 +40,7 @@ TEST_F(AppDelegateTest, showsOneIslandUntilItEnds)
     delegate.applicationDidFinishLaunching();
     delegate.applicationDidFinishLaunching();
     ASSERT_EQ(shownWindows().size(), 1);
-    shownWindows().first()->close(); // as a quit does that another window then refuses
+    shownWindows().first()->close(); // a quit closes the island too, even if another window then refuses to close
     Q_EMIT platform.applications->reopenRequested();
     ASSERT_EQ(shownWindows().size(), 1);
 

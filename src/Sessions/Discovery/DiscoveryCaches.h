@@ -63,6 +63,7 @@ struct DiscoveryCaches
     BoundedCache<PaneTitle> paneTitles; ///< by agent
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
     BoundedCache<TalkUse> talkUses; ///< by conversation
+    BoundedCache<int> orderedAgents; ///< who got an order of ours, by the session file in which that came up
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

@@ -35,7 +35,7 @@ Result<WindowId, QString> openApplication(Terminals::Reach reach)
         return u"T3 Code is not in view on this workspace."_s;
     if (!windows.isEmpty()) {
         const WindowId front = windows.constFirst().id;
-        reach == Terminals::Reach::Anywhere ? platform.windows->turnTo(front) : platform.windows->activate(front);
+        platform.windows->activate(front);
         return front;
     }
     if (applications.installed(identifier).isEmpty())

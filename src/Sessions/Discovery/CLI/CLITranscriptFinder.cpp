@@ -134,7 +134,7 @@ void PossibleTalks::add(const CLIAgentProcess &process, const StampedFile &file,
     talk.writtenAt = file.stamp.mtime();
     talk.asks = transcript.heldCall.has_value();
     talk.possible << process.pid;
-    if (isNamed)
+    if (isNamed || m_scan.caches.orderedAgents.find(file.path) == process.pid)
         talk.named << process.pid;
 }
 

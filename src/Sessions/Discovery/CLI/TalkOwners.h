@@ -29,7 +29,7 @@ struct Talk
     bool asks = false; ///< the user, and so is on a screen
     bool mayBeElsewhere = false; ///< its folder is not known yet
     QSet<int> possible = {}; ///< agents, by their folders
-    QSet<int> named = {}; ///< agents that were started with it
+    QSet<int> named = {}; ///< agents that were started with it, or took up an order there
 };
 
 struct Owners
