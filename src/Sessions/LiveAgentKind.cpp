@@ -75,13 +75,6 @@ const QSet<QString> &LiveAgentKinds::agentNames()
     return names;
 }
 
-const QSet<QString> &LiveAgentKinds::vagueAgentTokens()
-{
-    static const QSet<QString> tokens =
-        agentNames() + QSet{u"session"_s, u"project"_s, u"terminal"_s, u"it"_s, u"that"_s, u"agent"_s, u"cli"_s};
-    return tokens;
-}
-
 LiveAgentKind LiveAgentKinds::fromSource(const QString &source)
 {
     const QString word = source.toLower();

@@ -28,8 +28,6 @@ const QStringList &desktopBundleIds(LiveAgentKind kind);
 
 /// All of those.
 const QSet<QString> &agentNames();
-/// Words that mean a session without saying which.
-const QSet<QString> &vagueAgentTokens();
 
 LiveAgentKind fromSource(const QString &source);
 std::optional<LiveAgentKind> mentionedIn(const QString &text);

@@ -22,11 +22,6 @@ class DelegationState : public QObject
     Q_OBJECT
     PUBLISHED_OPTIONAL(SessionTrackerSnapshot, sessionTracker, setSessionTracker)
     PUBLISHED(bool, agentHealthy, setAgentHealthy)
-    PUBLISHED(QStringList, agentToolNames, setAgentToolNames)
-    PUBLISHED(bool, agentPiAvailable, setAgentPiAvailable)
-    PUBLISHED(QString, agentPiVersion, setAgentPiVersion)
-    PUBLISHED(bool, agentVaviruAvailable, setAgentVaviruAvailable)
-    PUBLISHED(QString, agentVaviruVersion, setAgentVaviruVersion)
 
 public:
     explicit DelegationState(AppState &app);

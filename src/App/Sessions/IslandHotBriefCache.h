@@ -22,7 +22,6 @@ public:
     void stop();
 
     const std::optional<IslandHotBrief> &brief() const { return m_brief; }
-    const QString &lastRender() const { return m_lastRender; }
     Q_SIGNAL void briefChanged();
 
     void markDirty() { m_isDirty = true; }
@@ -44,7 +43,6 @@ private:
 
     AppState &m_app;
     std::optional<IslandHotBrief> m_brief;
-    QString m_lastRender;
     bool m_isDirty = true;
     std::pair<QUuid, QString> m_question; ///< that the hint is from
     bool m_isLookingUp = false;

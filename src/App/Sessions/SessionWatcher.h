@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Sessions/Watching/AgentActivity.h"
 #include "Sessions/Watching/AgentWaitNotificationPolicy.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Sessions/Watching/Sighting.h"
@@ -29,8 +28,8 @@ public:
 
 private:
     void onMainThread(std::function<void()> work);
-    void applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity);
-    void bumpAgentActivityRevision(AgentActivity activity);
+    void applyLiveStatusUpdates(const LiveStatusProbe &probe, const QStringList &atWork);
+    void showAgentsAtWork(const QStringList &ids);
     /// Should that session wait again, in the same words too, the user is told again.
     void endWait(const QString &sessionId);
     /// The status line goes on to another agent that waits, or to nothing.
@@ -52,8 +51,6 @@ private:
         int news = -1;
     } m_toldWait; ///< in the status line
     QSet<QString> m_attendedWaits; ///< of sessions, which the user sees
-    AgentActivity m_activity;
-    QString m_lastAgentActivitySignature;
     SessionWatchService::SeenEvents m_seenEvents;
     AgentWaitNotificationPolicy::State m_agentWaitNotificationState;
     QList<AgentWaitNotificationPolicy::Post> m_postedWaits; ///< that may still be shown

@@ -28,7 +28,6 @@ class SessionsState : public QObject
     Q_PROPERTY(QList<AgentSession> hiddenAgentSessions READ hiddenAgentSessions NOTIFY visibleAgentSessionsChanged)
     Q_PROPERTY(QString sessionGroupingMode READ sessionGroupingMode WRITE setSessionGroupingMode NOTIFY
                    sessionGroupingModeChanged)
-    PUBLISHED(int, agentActivityRevision, setAgentActivityRevision)
     PUBLISHED(QStringList, activeThinkingAgentIDs, setActiveThinkingAgentIDs)
     PUBLISHED(QSet<QString>, liveSessionIDs, setLiveSessionIDs)
     PUBLISHED(QSet<QString>, primarySessionIDs, setPrimarySessionIDs)
@@ -68,7 +67,6 @@ public:
 
     IslandHotBriefCache &hotBriefCache() const { return *m_hotBriefCache; }
 
-    const TerminalWindowLiveness::Scan &cachedTerminalWindowScan() const { return m_liveness.scan; }
     void setCachedTerminalWindowScan(const TerminalWindowLiveness::Scan &scan) { m_liveness.scan = scan; }
 
     /// In the background; nothing if one is under way.

@@ -22,8 +22,6 @@ struct TimedLine
 inline constexpr qint64 bytesOfDays = 16'000'000;
 
 QList<TimedLine> timedLines(const QString &updatesPath, qint64 maxBytes);
-std::optional<QDateTime> lastUserEventDate(const QString &updatesPath, qint64 maxBytes);
-std::optional<QDateTime> modificationDate(const QString &path);
 /// The last lines since then; none unless the user said one of those since then.
 QList<TimedLine> linesInWindow(QList<TimedLine> lines, const QDateTime &windowStart, qsizetype limit);
 

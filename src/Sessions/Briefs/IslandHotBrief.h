@@ -33,7 +33,6 @@ struct IslandHotBrief
     std::optional<QString> lastUserChat;
     std::optional<QString> lastVessaChat;
     QList<SessionLine> sessions; ///< the hottest first
-    std::optional<QString> dropSummary;
 
     bool operator==(const IslandHotBrief &) const = default;
 

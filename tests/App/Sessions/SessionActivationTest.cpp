@@ -66,7 +66,6 @@ TEST_F(SessionActivationTest, resumesAClosedSessionOnceBesideItsNeighbours)
     EXPECT_TRUE(terminals.opened[0].line.contains(u"--session '01a2b323-1752-7091-9ac1-99804c907a41'"));
     EXPECT_EQ(status(), u"Resumed Pi · lantern"_s);
     EXPECT_EQ(terminals.fronted.count(41) + terminals.fronted.count(42), 0);
-    EXPECT_EQ(sessions.cachedTerminalWindowScan().titles.size(), 2);
 
     processes.running.clear(); // now the window is left over
     refresh();

@@ -91,17 +91,14 @@ TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
     run(session, Doing::Working);
     refresh();
     EXPECT_EQ(sessions.activeThinkingAgentIDs(), QStringList{u"claude:lantern"_s});
-    const int revision = sessions.agentActivityRevision();
     const QDateTime scannedAt = SessionDiscovery::shared().lastScanMetrics().at;
     beat();
-    EXPECT_EQ(sessions.agentActivityRevision(), revision);
     EXPECT_EQ(SessionDiscovery::shared().lastScanMetrics().at, scannedAt);
 
     run(session, Doing::Waiting);
     beat();
     EXPECT_TRUE(showsAWait());
     EXPECT_EQ(status(), u"lantern is waiting for you."_s);
-    EXPECT_GT(sessions.agentActivityRevision(), revision);
     ASSERT_EQ(notifications.shown.size(), 1);
     EXPECT_EQ(notifications.shown[0].body, u"Claude on lantern is waiting for you."_s);
     EXPECT_EQ(AgentWaitClickBack::sessionId(notifications.shown[0].userInfo), u"claude:lantern"_s);
