@@ -63,7 +63,7 @@ void IslandHotBriefCache::chatChanged()
     const auto asked = std::ranges::find(chat.crbegin(), chat.crend(), OrchestratorChatMessage::Role::User,
                                          &OrchestratorChatMessage::role);
     const auto question = asked == chat.crend() ? std::pair<QUuid, QString>() : std::pair(asked->id, asked->text);
-    if (std::exchange(m_question, question) == question) // each piece of an answer comes by here
+    if (std::exchange(m_question, question) == question) // the chat changes with each piece of an answer
         return;
     if (const auto named = IslandHotBriefBuilder::projectNamedInChat(chat, m_app.sessions()->visibleAgentSessions()))
         activeProjectHint = named;
@@ -79,7 +79,7 @@ IslandHotBrief IslandHotBriefCache::refresh(QStringView reason, Force force)
 
 IslandHotBrief IslandHotBriefCache::refreshIfStale(std::chrono::seconds maxAge, QStringView reason)
 {
-    const QDateTime now = Platform::current().clock->now(); // it may have been set back
+    const QDateTime now = Platform::current().clock->now(); // the clock may have been set back
     const bool isFresh = !m_isDirty && m_brief && m_brief->generatedAt <= now && now - m_brief->generatedAt < maxAge;
     return isFresh ? *m_brief : refresh(reason, Force::Yes);
 }

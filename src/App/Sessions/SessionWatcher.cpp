@@ -31,7 +31,7 @@ namespace {
 
 constexpr qint64 secondsBetweenAnnouncements = 90;
 constexpr int quietBeatsSkipped = 2; // the processes are not listed more often anyway
-constexpr qint64 secondsOfAttention = 30; // after a key
+constexpr qint64 secondsOfAttention = 30; // after the user's last key
 
 QDateTime now()
 {
@@ -71,7 +71,7 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
     return snapshots;
 }
 
-/// In another tab, as a window doesn't tell which one it shows.
+/// Whether the user has typed into another tab of the window since then: a window doesn't tell which tab it shows.
 bool hasTypedElsewhere(const DesktopWindow &window, const QDateTime &since)
 {
     const Platform &platform = Platform::current();
@@ -90,7 +90,7 @@ bool isStillAt(int pid, const QDateTime &lastKey)
         && !hasTypedElsewhere(*active, lastKey);
 }
 
-/// Those that the user sees wait: he has just typed into their terminal, and is still there.
+/// The sessions whose wait the user sees, after typing into their terminal a moment ago and staying there.
 QSet<QString> attendedWaits(const QList<AgentSession> &sessions, const QDateTime &now)
 {
     QSet<QString> ids;
@@ -158,7 +158,7 @@ void SessionWatcher::refreshLiveAgentStatuses()
         const QStringList atWork = agentsAtWork(visibleOf(probe.after), now);
         m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
         m_isProbing = false;
-        if (!attended.isEmpty() && !attendedWaits(cards, now).contains(attended)) // he has left one
+        if (!attended.isEmpty() && !attendedWaits(cards, now).contains(attended)) // the user has left one
             onMainThread([this] { m_app.sessions()->refreshSessions(); });
             // This runs all day: without news the main thread sleeps on.
         if (probe.after != cards || atWork != knownAtWork || probe.hasNewsSince(known))

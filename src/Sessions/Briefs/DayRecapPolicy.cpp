@@ -27,7 +27,7 @@ QJsonValue firstPresent(std::initializer_list<QJsonValue> values)
     return present == values.end() ? QJsonValue() : *present;
 }
 
-/// Untrimmed: the blanks between words come with the chunks.
+/// With the chunk's blanks at both ends: those part its words from the next chunk's.
 std::optional<TimedLine> chunkOf(const QJsonObject &row, const QJsonValue &update)
 {
     const QString kind = update["sessionUpdate"_L1].toString();

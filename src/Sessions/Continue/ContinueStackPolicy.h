@@ -51,7 +51,7 @@ Decision heuristicDecision(const QList<Candidate> &candidates, const QDateTime &
 Decision aggregate(const QList<Candidate> &candidates, const std::optional<DravoVerdict> &dravo, const QDateTime &now,
                    const QString &home);
 
-/// "Please continue" is; "continue the api work" is not.
+/// "Please continue" is vague; "continue the api work" is not.
 bool isVagueContinueQuery(const QString &query);
 /// None for a request that names a session.
 std::optional<AgentSession> pick(QList<AgentSession> cards, const QString &query, const Decision &decision);

@@ -214,7 +214,7 @@ TEST_F(SessionsStateTest, aWaitCountsFromItsBeginningHoweverOldTheTranscript)
     };
     ask();
     EXPECT_EQ(notifications.shown.size(), 1);
-    ask(); // the first was allowed, and its command done, within the same two seconds
+    ask(); // within two seconds the first command was allowed and done, and the agent asks again
     EXPECT_EQ(app.activity()->activityLines().size(), 2);
 }
 
@@ -363,7 +363,7 @@ TEST_F(SessionsStateTest, openingTheIslandRefreshesOnceItHasSettled)
 TEST_F(SessionsStateTest, historyComesInPagesOfFiveAndFoldsAway)
 {
     const auto press = [&] {
-        sessions.refreshSessions(); // too late to count
+        sessions.refreshSessions(); // its result comes too late to count
         sessions.loadMoreSessionHistory();
         sessions.loadMoreSessionHistory();
         settle();
@@ -460,7 +460,7 @@ TEST_F(SessionsStateTest, finishedRunsLeaveAfterTwentyMinutes)
 TEST_F(SessionsStateTest, aRecapHasAlsoWhatTheIslandDoesNotListButNothingHidden)
 {
     add(u"lantern"_s, 1s);
-    for (const QString &name : {u"dock"_s, u"keel"_s, u"mast"_s}) { // of a project, the island lists the newest
+    for (const QString &name : {u"dock"_s, u"keel"_s, u"mast"_s}) { // the island lists only the newest sessions of a project
         home.add({.id = name, .folder = home.addProject(u"ferry"_s), .lastActive = platform.clock->now().addDays(-1), .prompt = name});
     }
     refresh();
