@@ -2,7 +2,7 @@
 
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
-#include "Sessions/Discovery/CLI/TalkOwners.h"
+#include "Sessions/Discovery/CLI/ConversationOwners.h"
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 #include "Sessions/Discovery/Opencode/OpencodeLog.h"
@@ -62,7 +62,7 @@ struct DiscoveryCaches
     };
     BoundedCache<PaneTitle> paneTitles; ///< by agent
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
-    BoundedCache<TalkUse> talkUses; ///< by conversation
+    BoundedCache<ConversationUse> conversationUses; ///< by conversation
     BoundedCache<int> orderedAgents; ///< who got an order of ours, by the session file in which that came up
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former

@@ -3,13 +3,13 @@
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Text.h"
-#include "Sessions/Discovery/CLI/ShownTalk.h"
+#include "Sessions/Discovery/CLI/ShownConversation.h"
 #include "Sessions/SessionChatMessage.h"
 
 #include <ranges>
 
 using namespace Qt::StringLiterals;
-using ShownTalk::gist;
+using ShownConversation::gist;
 
 namespace {
 
@@ -132,9 +132,9 @@ bool AgentPrompt::isBelow(const QList<SessionChatMessage> &conversation, const T
 {
     constexpr qsizetype tellingLength = 8; // what is left of a line that the terminal broke may be too short to tell
     const auto newest = [&](bool isUsers) {
-        const auto newestFirst = conversation | std::views::reverse;
-        const auto found = std::ranges::find(newestFirst, isUsers, &SessionChatMessage::isUser);
-        return found == newestFirst.end() ? QString() : found->text;
+        const auto found =
+            std::ranges::find(conversation.rbegin(), conversation.rend(), isUsers, &SessionChatMessage::isUser);
+        return found == conversation.rend() ? QString() : found->text;
     };
     const QStringList rows = screen.rows.first(startOfCodexPrompt(screen).value_or(int(screen.rows.size())));
     for (const QString &row : rows | std::views::reverse) {

@@ -160,7 +160,7 @@ static RunningCards findRunning(const ScanContext &scan)
     markHelpers(processes, bareCards, scan);
 
     const auto [transcripts, unclear] = CLITranscriptFinder::find(processes, scan);
-    const OpencodeScanner::Talks opencode = OpencodeScanner::talksOf(processes, scan);
+    const OpencodeScanner::Conversations opencode = OpencodeScanner::conversationsOf(processes, scan);
     for (qsizetype i = 0; i < processes.size(); ++i) {
         const QString folder = transcripts.value(processes[i].pid).folder;
         if (folder.isEmpty() || folder == processes[i].cwd)

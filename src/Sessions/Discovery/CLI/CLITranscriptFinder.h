@@ -6,7 +6,7 @@
 
 #include <QHash>
 
-/// Neither Codex nor Pi says which process writes which file: `TalkOwners` finds that out.
+/// Neither Codex nor Pi says which process writes which file: `ConversationOwners` finds that out.
 namespace CLITranscriptFinder {
 
 struct Found
@@ -25,12 +25,12 @@ QList<Found> recent(LiveAgentKind kind, const ScanContext &scan);
 /// What its sessions are called, by their ids.
 QHash<QString, QString> codexNames(const QString &codexFolder, const ScanContext &scan);
 
-struct Talks
+struct Conversations
 {
     QHash<int, Found> byPid;
     QMultiHash<int, Found> unclear; ///< those that one of several agents may have, each by one of these
 };
 
-Talks find(QList<CLIAgentProcess> processes, const ScanContext &scan);
+Conversations find(QList<CLIAgentProcess> processes, const ScanContext &scan);
 
 } // namespace CLITranscriptFinder

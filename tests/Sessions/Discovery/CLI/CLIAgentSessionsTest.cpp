@@ -50,7 +50,7 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
     static QString id(int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); }
     /// In Codex.
     void open(int day, std::chrono::seconds age) { write(u".codex/thread-writer-locks/%1.lock"_s.arg(id(day)), {}, age); }
-    QString talk(int day, std::chrono::seconds begun, std::chrono::seconds written)
+    QString conversation(int day, std::chrono::seconds begun, std::chrono::seconds written)
     {
         open(day, begun);
         return write(u".codex/sessions/2026/01/0%1/rollout-%2.jsonl"_s.arg(QString::number(day), id(day)),
@@ -233,7 +233,7 @@ TEST_F(CLIAgentSessionsTest, aTurnThatEndedWithItsProcessNoLongerWaits)
 
 TEST_F(CLIAgentSessionsTest, aCodexHasTheSessionThatItsCommandNamesInAnyFolder)
 {
-    const QString first = talk(1, 24h, 20h);
+    const QString first = conversation(1, 24h, 20h);
     run(10, codex, {u"codex"_s, u"resume"_s, id(1)}).folder = u"/srv/mill"_s;
     EXPECT_EQ(shown(10), first);
 }
@@ -241,7 +241,7 @@ TEST_F(CLIAgentSessionsTest, aCodexHasTheSessionThatItsCommandNamesInAnyFolder)
 TEST_F(CLIAgentSessionsTest, aCodexThatGoesOnInAWorktreeOfItsOwnHasItsSessionThere)
 {
     run(10, codex);
-    talk(1, 50min, 40min);
+    conversation(1, 50min, 40min);
     open(2, 2min);
     const QString path = write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
         R"({"type":"session_meta","payload":{"cwd":")" + home.toUtf8() + R"(/.codex/worktrees/19e4/shop","timestamp":")"
@@ -290,7 +290,7 @@ TEST_F(CLIAgentSessionsTest, aConversationBegunLaterGoesToTheAgentThatHasWritten
         QDir(home + "/.pi"_L1).removeRecursively();
         const auto start = [&](int pid, std::chrono::seconds age) { (isPi ? run(pid, node, {u"pi"_s}) : run(pid, codex)).status.startedAt = ago(age); };
         const auto begin = [&](int name, std::chrono::seconds begun, std::chrono::seconds written) {
-            return isPi ? session(id(name), begun, written) : talk(name, begun, written);
+            return isPi ? session(id(name), begun, written) : conversation(name, begun, written);
         };
         start(10, 1h);
         start(11, 30min);
@@ -316,7 +316,7 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
         startAfresh();
         run(10, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status.startedAt = ago(50s);
         run(11, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status.startedAt = ago(40s);
-        const QString path = isPi ? session(id(1), 45s, 20s) : talk(1, 45s, 20s);
+        const QString path = isPi ? session(id(1), 45s, 20s) : conversation(1, 45s, 20s);
         EXPECT_EQ(shown(10), path);
         EXPECT_EQ(shown(11), QString());
 
@@ -326,7 +326,7 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
         EXPECT_EQ(shown(10), QString()) << "a later process with the same id";
         processes.running.remove(10);
         platform.time().advance(20s);
-        isPi ? session(id(1), 45s, 0s) : talk(1, 0s, 0s);
+        isPi ? session(id(1), 45s, 0s) : conversation(1, 0s, 0s);
         EXPECT_EQ(shown(11), path);
     }
 }
@@ -355,7 +355,7 @@ TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNo
 TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
 {
     run(10, codex);
-    const QString path = talk(1, 55min, 20min);
+    const QString path = conversation(1, 55min, 20min);
     EXPECT_EQ(shown(10), path);
 
     startAfresh();
@@ -367,7 +367,7 @@ TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
 
 TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItOpenedLast)
 {
-    const QString yesterdays = talk(1, 24h, 20h), first = talk(2, 59min, 50min), second = talk(3, 40min, 30min);
+    const QString yesterdays = conversation(1, 24h, 20h), first = conversation(2, 59min, 50min), second = conversation(3, 40min, 30min);
     run(10, codex);
     run(11, codex) = {codex, {}, u"/srv/mill"_s, {.parent = 1, .startedAt = ago(5h)}};
     EXPECT_EQ(shown(10), second);
@@ -390,7 +390,7 @@ TEST_F(CLIAgentSessionsTest, aCodexTakesUpWhatAnotherOfItsFolderHasLeft)
 {
     run(10, codex);
     run(11, codex).status.startedAt = ago(50min);
-    const QString left = talk(1, 59min, 58min), second = talk(2, 50min - 5s, 30min), later = talk(3, 40min, 10min);
+    const QString left = conversation(1, 59min, 58min), second = conversation(2, 50min - 5s, 30min), later = conversation(3, 40min, 10min);
     EXPECT_EQ(shown(10), later);
     EXPECT_EQ(shown(11), second);
     open(1, 20min);
@@ -509,19 +509,19 @@ TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoCodexesMayAskHasOneCardUnti
 {
     run(10, codex);
     run(11, codex).status.startedAt = ago(30min);
-    talk(1, 1h, 50min);
-    talk(2, 30min, 20min);
-    const QString path = talk(3, 10min, 5s);
-    const QByteArray talkSoFar = Files::firstBytes(path, 1 << 20);
-    write(path.mid(home.size() + 1), talkSoFar + '\n' + R"({"timestamp":")" + ago(5s).toString(Qt::ISODateWithMs).toUtf8()
+    conversation(1, 1h, 50min);
+    conversation(2, 30min, 20min);
+    const QString path = conversation(3, 10min, 5s);
+    const QByteArray conversationSoFar = Files::firstBytes(path, 1 << 20);
+    write(path.mid(home.size() + 1), conversationSoFar + '\n' + R"({"timestamp":")" + ago(5s).toString(Qt::ISODateWithMs).toUtf8()
           + R"x(","payload":{"type":"custom_tool_call","call_id":"c","name":"exec","input":"tools.exec_command({sandbox_permissions: 'require_escalated', justification: 'May I?'})"}})x", 5s);
     const QString shown = u"codex:000a-10 codex:000b-11 codex:%1"_s.arg(id(3));
     EXPECT_EQ(ids(), shown);
     EXPECT_EQ(cards().last().recentMessages.last().text, u"May I?"_s);
     EXPECT_TRUE(cards().last().recentMessages.last().pendingBlockingTool);
-    talk(2, 30min, 1s);
+    conversation(2, 30min, 1s);
     EXPECT_EQ(ids(), shown) << "now it must be the first, but the user has been told already";
-    write(path.mid(home.size() + 1), talkSoFar, 0s);
+    write(path.mid(home.size() + 1), conversationSoFar, 0s);
     EXPECT_EQ(ids(), u"codex:000a-10 codex:000b-11"_s);
     EXPECT_EQ(this->shown(10), path);
 }
@@ -541,7 +541,7 @@ TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoOpenCodesMayAskIsSeenAndNot
 TEST_F(CLIAgentSessionsTest, whatRunsUnattendedIsNoConversationOfATerminal)
 {
     run(10, codex);
-    const QString own = talk(1, 1h, 50min);
+    const QString own = conversation(1, 1h, 50min);
     open(2, 10min);
     write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
           R"({"type":"session_meta","payload":{"originator":"codex_exec","cwd":"/srv/shop","timestamp":")" + ago(10min).toString(Qt::ISODate).toUtf8() + "\"}}", 1s);
@@ -556,7 +556,7 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionIn
         run(pid + 10, u"/usr/bin/xterm"_s);
         windows << DesktopWindow{.id = WindowId(pid), .ownerPid = pid + 10, .title = u"shop"_s};
     }
-    const QString first = talk(1, 20s, 5s), second = talk(2, 19s, 1s), elsewhere = talk(3, 24h, 20h);
+    const QString first = conversation(1, 20s, 5s), second = conversation(2, 19s, 1s), elsewhere = conversation(3, 24h, 20h);
     EXPECT_EQ(shown(10), QString());
     EXPECT_EQ(shown(11), QString());
 
@@ -595,13 +595,13 @@ TEST_F(CLIAgentSessionsTest, aCodexThatOpensASessionOfAnotherFolderIsCalledAfter
     }
 }
 
-TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsTalkAllTheSame)
+TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsConversationAllTheSame)
 {
     auto &window = platform.use<FakeWindows>(platform.windows).windows.emplaceBack();
     window = {.id = 1, .ownerPid = 20, .title = u"Count the beans | shop"_s};
     run(10, codex).status.parent = 20;
     run(20, u"/usr/bin/xterm"_s);
-    const QString former = talk(1, 50min, 40min);
+    const QString former = conversation(1, 50min, 40min);
     write(u".codex/session_index.jsonl"_s, uR"({"id":"%1","thread_name":"Count the beans"})"_s.arg(id(1)).toUtf8());
     open(2, 1s); // "/new"
     EXPECT_EQ(shown(10), former);

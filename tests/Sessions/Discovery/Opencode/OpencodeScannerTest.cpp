@@ -43,7 +43,7 @@ TEST_F(OpencodeScannerTest, readsRecentSessionsThatAreNotArchived)
     EXPECT_TRUE(chat(found[2].recentMessages).endsWith(u"|? Shall I change the tests too?"));
     EXPECT_EQ(child.parentSessionId, card.id);
     EXPECT_FALSE(child.subtitle || child.model);
-    EXPECT_EQ(OpencodeScanner::talksOf(CLIAgentProcess::all(context()), context()).byPid.value(10), card);
+    EXPECT_EQ(OpencodeScanner::conversationsOf(CLIAgentProcess::all(context()), context()).byPid.value(10), card);
     EXPECT_EQ(chat(caches.opencode.opencodeMessages(u"a"_s)), firstTurn);
     EXPECT_TRUE(caches.opencode.opencodeMessages(u"old"_s).isEmpty());
 }

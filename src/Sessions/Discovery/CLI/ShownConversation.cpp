@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/CLI/ShownTalk.h"
+#include "Sessions/Discovery/CLI/ShownConversation.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
@@ -8,7 +8,7 @@
 
 using namespace Qt::StringLiterals;
 
-QString ShownTalk::gist(const QString &text)
+QString ShownConversation::gist(const QString &text)
 {
     static const Expression rest(uR"([^\p{L}\p{N}]+)");
     return QString(text).remove(rest);
@@ -38,7 +38,7 @@ static QString paneTitle(const CLIAgentProcess &agent, const ScanContext &scan)
     return title;
 }
 
-QHash<int, QString> ShownTalk::titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+QHash<int, QString> ShownConversation::titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
     static const Expression state(uR"(^(?:[\x{2800}-\x{28FF}] |\[ . \] Action Required \| ))"); // it turns or blinks
     const QList<DesktopWindow> windows = scan.windows.all();
@@ -61,7 +61,7 @@ QHash<int, QString> ShownTalk::titles(const QList<CLIAgentProcess> &agents, cons
     return titles;
 }
 
-bool ShownTalk::isCalled(const QString &name, const QString &title)
+bool ShownConversation::isCalled(const QString &name, const QString &title)
 {
     return !title.isEmpty() && (title.endsWith("..."_L1) ? name.startsWith(title.chopped(3)) : name == title);
 }

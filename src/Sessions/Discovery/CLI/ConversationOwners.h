@@ -10,17 +10,17 @@
 struct DiscoveryCaches;
 
 /// Which agent has which conversation. Where that is not clear, none has it.
-namespace TalkOwners {
+namespace ConversationOwners {
 
 struct Agent
 {
     int pid = 0;
     QString key; ///< names the process for good
     QDateTime startedAt;
-    std::optional<QString> told = {}; ///< by its window or log: the talk that it has, empty for a new one
+    std::optional<QString> told = {}; ///< by its window or log: the conversation that it has, empty for a new one
 };
 
-struct Talk
+struct Conversation
 {
     QString name;
     QDateTime begunAt;
@@ -34,19 +34,20 @@ struct Talk
 
 struct Owners
 {
-    QHash<int, QString> talks; ///< by process id
-    QHash<QString, int> unclear; ///< talks that one of several agents may have, each with one of those
+    QHash<int, QString> conversations; ///< by process id
+    QHash<QString, int> unclear; ///< conversations that one of several agents may have, each with one of those
 };
 
-Owners find(const QList<Agent> &agents, QList<Talk> talks, const QDateTime &now, DiscoveryCaches &caches);
+Owners find(const QList<Agent> &agents, QList<Conversation> conversations, const QDateTime &now,
+            DiscoveryCaches &caches);
 
-/// Whether the agent began with the talk, as nothing else begins so soon after its start.
-bool isStart(const QDateTime &talkBegun, const QDateTime &agentStarted);
+/// Whether the agent began with the conversation, as nothing else begins so soon after its start.
+bool isStart(const QDateTime &conversationBegun, const QDateTime &agentStarted);
 
-} // namespace TalkOwners
+} // namespace ConversationOwners
 
-/// When somebody last began a talk or went back to it.
-struct TalkUse
+/// When somebody last began a conversation or went back to it.
+struct ConversationUse
 {
     QDateTime at;
     QDateTime openedAt = {}; ///< as the tool noted it then

@@ -6,7 +6,7 @@ class ScanContext;
 struct CLIAgentProcess;
 
 /// Codex and OpenCode name their conversation in the title of their terminal.
-namespace ShownTalk {
+namespace ShownConversation {
 
 /// Letters and digits: rows are broken anywhere, and signs drawn in their own way.
 QString gist(const QString &text);
@@ -16,4 +16,4 @@ QHash<int, QString> titles(const QList<CLIAgentProcess> &agents, const ScanConte
 /// There it may be cut short.
 bool isCalled(const QString &name, const QString &title);
 
-} // namespace ShownTalk
+} // namespace ShownConversation
