@@ -124,7 +124,7 @@ void AppDelegate::startFullRuntime()
              m_onboardingWiring->scheduleOnboardingPresentation();
          }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
-        {"permissions", [this] { applyLaunchTCCRecovery(); }},
+        {"permissions", [this] { checkPermissions(); }},
     });
 }
 
@@ -159,7 +159,7 @@ void AppDelegate::startCompanion()
     hud.attach();
 }
 
-void AppDelegate::applyLaunchTCCRecovery()
+void AppDelegate::checkPermissions()
 {
     AccessibilityGate::installActivationObserverIfNeeded();
     Platform::current().accessibility->followFocusIfOn();

@@ -50,7 +50,7 @@ private:
     void startDictation();
     void startCompanion();
     void startPostLaunchServices();
-    void applyLaunchTCCRecovery();
+    void checkPermissions();
     void stopFullRuntimeServices();
     void quitApp();
 

@@ -35,12 +35,9 @@ namespace {
 
 struct Lifecycle : testing::Test
 {
-    Lifecycle()
-    {
-        ProviderAddresses::current().readAloud = u"http://127.0.0.1:1"_s;
-    }
+    Lifecycle() { ProviderAddresses::current().readAloud = u"http://127.0.0.1:1"_s; }
 
-    /// A health check that is under way gets its time.
+    /// Lets a health check end that is under way.
     void TearDown() override
     {
         lifecycle.stop();

@@ -58,7 +58,7 @@ void HealthState::handleHealthStripAction(HealthStripAction action)
             microphone.showModePicker([activity = QPointer(m_app.activity())](const QString &reason) {
                 if (activity)
                     activity->setStatusMessage(reason);
-            }); // no permission brings a device
+            }); // the settings for permissions would not help without a device
         else
             PermissionDoctor::openMicrophoneSettings();
         beginPermissionGrantWatch();

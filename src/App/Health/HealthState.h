@@ -8,7 +8,7 @@ Q_MOC_INCLUDE("System/SystemResourceMonitor.h")
 class AppState;
 class SystemResourceMonitor;
 
-/// What keeps the program from working well, as a missing microphone.
+/// What keeps the program from working well, such as a missing microphone.
 class HealthState : public QObject
 {
     Q_OBJECT
@@ -20,11 +20,11 @@ public:
 
     static SystemResourceMonitor *resources();
 
-    bool permissionGrantPendingExpandRefresh = false; ///< the user went to grant something, and has not yet
+    bool permissionGrantPendingExpandRefresh = false; ///< the user went to grant a permission, which is still missing
 
     Q_INVOKABLE void refreshHealthStrip();
     Q_INVOKABLE void handleHealthStripAction(HealthStripItem::HealthStripAction action);
-    /// For when the user may be back from the system's settings.
+    /// Called when the user may have come back from the system's settings.
     void recheckPermissions();
     void beginPermissionGrantWatch();
     void cancelPermissionGrantWatch() { m_permissionGrantWatchTask.cancel(); }

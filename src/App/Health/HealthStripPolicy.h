@@ -10,7 +10,7 @@ struct Findings
     bool microphoneAuthorized = true;
     bool gatewayHasDied = false;
     bool isTelegramTokenWrong = false;
-    std::optional<QString> availableUpdate; ///< what the last check said about it
+    std::optional<QString> availableUpdate; ///< the line of the last check
 };
 
 QList<HealthStripItem> items(const Findings &findings);

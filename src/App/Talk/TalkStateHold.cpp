@@ -47,8 +47,7 @@ void TalkState::beginPushToTalk(TalkSurface surface)
     PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::KeepExisting);
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented()) {
         // Its drills run in the real island.
-        m_app.companion()->setShowCompanionPortrait(true);
-        BrillhavenSettings::showCompanionPortrait.set(true);
+        m_app.companion()->applyShowCompanionPortrait(true);
         setup.showWindow();
     }
     if (isHoldToTalk())

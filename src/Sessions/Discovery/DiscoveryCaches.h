@@ -54,16 +54,16 @@ struct DiscoveryCaches
     FileCache<CLITranscript> cliTranscripts;
     FileCache<QHash<QString, QString>> codexTitles; ///< by the session's id
     ClosedCLIRetention closedCLISessions;
-    BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
+    BoundedCache<QString> cliCardIds; ///< ids of cards that were named after their process, by session file
     struct PaneTitle
     {
         QString title;
         QDateTime readAt;
     };
     BoundedCache<PaneTitle> paneTitles; ///< by agent
-    BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
+    BoundedCache<bool> startedCodexCalls; ///< calls whose command was seen to run, and so was approved
     BoundedCache<ConversationUse> conversationUses; ///< by conversation
-    BoundedCache<int> orderedAgents; ///< who got an order of ours, by the session file in which that came up
+    BoundedCache<int> orderedAgents; ///< process ids of agents that got an order, by the session file that shows it
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

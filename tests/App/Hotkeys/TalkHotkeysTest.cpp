@@ -65,11 +65,11 @@ TEST_F(TalkHotkeysTest, eachKeyChoosesItsSurfaceButTheTalkKeysToggleDoesNot)
     EXPECT_EQ(hold({Key::rightCommand}), TalkSurface::HudFinishing);
     EXPECT_EQ(hold({Key::function, Key::leftControl}), TalkSurface::Hud);
 
-    EXPECT_FALSE(keys.tap(Key::escape)); // it may be meant for a menu of ours
+    EXPECT_FALSE(keys.tap(Key::escape)); // it may be meant for one of the program's menus
     app.talk()->setIsListening(true);
     app.talk()->setStatus(AgentStatus::Speaking);
     EXPECT_TRUE(keys.tap(Key::escape));
-    EXPECT_TRUE(app.talk()->isListening()) << "The model is silent, and hears him";
+    EXPECT_TRUE(app.talk()->isListening()) << "The model is silent, and hears the user";
     app.talk()->setStatus(AgentStatus::Listening);
     EXPECT_TRUE(keys.tap(Key::escape));
     EXPECT_FALSE(app.talk()->isListening());

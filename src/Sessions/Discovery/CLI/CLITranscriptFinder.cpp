@@ -20,7 +20,7 @@ struct CodexFiles
     QList<StampedFile> rollouts;
     QHash<QString, QDateTime> lockTimes; ///< when each session was last opened, by its id
 
-    /// In some terminal, or in one that has just been closed. Older versions have no locks.
+    /// Whether a terminal may have the session open, or had it until a moment ago. Older versions have no locks.
     bool mayBeOpen(const QString &id) const { return lockTimes.isEmpty() || lockTimes.contains(id); }
 
     static CodexFiles in(const QString &codexFolder, const ScanContext &scan);
@@ -29,7 +29,7 @@ struct CodexFiles
 CodexFiles CodexFiles::in(const QString &codexFolder, const ScanContext &scan)
 {
     constexpr auto suffix = ".lock"_L1;
-    // Of all days: a session that is taken up again stays in the folder of its first.
+    // The folders of all days: a session that is taken up again stays in that of its first day.
     QList<StampedFile> level = StampedFile::list(codexFolder + "/sessions"_L1);
     for (const auto ending : {""_L1, ""_L1, ".jsonl"_L1}) { // months, days, files
         for (const StampedFile &folder : std::exchange(level, {}))
@@ -62,7 +62,7 @@ static QList<StampedFile> piSessions(const ScanContext &scan, const QString &roo
     return files;
 }
 
-/// A session that began with the process, in a folder that has had another name or place since.
+/// Whether the session began with the process, in a folder that has got another name or place since.
 static bool hasMovedWith(const CLIAgentProcess &process, const CLITranscript &transcript, const ScanContext &scan)
 {
     const bool isLikely = Paths::parent(transcript.cwd) == Paths::parent(process.cwd)
@@ -129,7 +129,7 @@ void PossibleConversations::add(const CLIAgentProcess &process, const StampedFil
     const QString name = conversationName(process.kind, Transcripts::conversationId(file.path));
     if (const auto known = m_sessions.constFind(name);
         known != m_sessions.cend() && known->file.stamp.mtime() > file.stamp.mtime())
-        return; // the newest of its files
+        return; // of a session's files the newest counts
     m_sessions.insert(name, {file, transcript});
     ConversationOwners::Conversation &conversation = m_conversations[name];
     conversation.name = name;
@@ -142,7 +142,7 @@ void PossibleConversations::add(const CLIAgentProcess &process, const StampedFil
         conversation.named << process.pid;
 }
 
-/// A new one has no file until its first prompt, and nothing tells its folder.
+/// A new session of Codex has a lock, but no file until its first prompt. Until then nothing tells its folder.
 void PossibleConversations::addUnwritten(const CodexFiles &files, const QList<CLIAgentProcess> &codexes)
 {
     QHash<QString, QDateTime> unwritten = files.lockTimes;
@@ -199,7 +199,7 @@ void PossibleConversations::addCodexes(const QString &folder, const QList<CLIAge
             m_told.insert(codex.pid, shown[0]);
         if (isFound || !arguments.contains("--last"_L1))
             continue;
-        QList<StampedFile> latest = files.rollouts; // the server had kept it open
+        QList<StampedFile> latest = files.rollouts; // "--last" of a session that Codex's server has kept open since
         m_scan.keepNewest(latest);
         if (const auto last = std::ranges::find_if(latest, isOfFolder); last != latest.end())
             add(codex, *last, files.lockTimes.value(Transcripts::conversationId(last->path)), true);
@@ -264,7 +264,7 @@ CLITranscriptFinder::Conversations PossibleConversations::settle(const QList<CLI
         if (const auto session = m_sessions.constFind(name); session != m_sessions.cend())
             conversations.unclear.insert(pid, *session);
     }
-    conversations.unclear += m_readAtStart; // it may have taken one up again
+    conversations.unclear += m_readAtStart; // Pi may have taken one of these up again
     return conversations;
 }
 

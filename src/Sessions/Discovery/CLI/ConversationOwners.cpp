@@ -33,10 +33,10 @@ static bool hasEnded(const ConversationUse &use, const QList<Agent> &agents)
 static ConversationUse lastUse(const Conversation &conversation, const QList<Agent> &agents,
                                const std::optional<ConversationUse> &known)
 {
-    constexpr qint64 lastTurn = 10; // between two looks
+    constexpr qint64 lastTurn = 10; // seconds in which an agent may write unseen before it ends
     if (!known || conversation.openedAt != known->openedAt)
         return firstUse(conversation, agents);
-    // Codex may write on without its terminal, but notes when another opens the conversation.
+    // Codex may write on after its terminal has closed, but notes when another one opens the conversation.
     const bool isResumed = hasEnded(*known, agents) && !conversation.openedAt.isValid()
         && conversation.writtenAt > known->seenAt.addSecs(lastTurn);
     return isResumed ? ConversationUse{conversation.writtenAt} : *known;
@@ -51,8 +51,8 @@ Owners ConversationOwners::find(const QList<Agent> &agents, QList<Conversation> 
     std::ranges::sort(conversations, {}, [&](const Conversation &conversation) { return uses[conversation.name].at; });
 
     Owners owners;
-    QHash<int, Conversation> own; // what each had for sure
-    QSet<int> unsure; // who may have left it
+    QHash<int, Conversation> own; // the last one that each agent had for sure, by process id
+    QSet<int> unsure; // agents that may have left theirs since
     for (const Conversation &conversation : std::as_const(conversations)) {
         ConversationUse &use = uses[conversation.name];
         const bool isOver = hasEnded(use, agents);

@@ -17,19 +17,19 @@ struct Agent
     int pid = 0;
     QString key; ///< names the process for good
     QDateTime startedAt;
-    std::optional<QString> told = {}; ///< by its window or log: the conversation that it has, empty for a new one
+    std::optional<QString> told = {}; ///< the conversation that its window or log names; empty for a new one
 };
 
 struct Conversation
 {
     QString name;
     QDateTime begunAt;
-    QDateTime openedAt = {}; ///< the last time, if the tool notes that
+    QDateTime openedAt = {}; ///< when it was last opened, if the tool notes that
     QDateTime writtenAt;
-    bool asks = false; ///< the user, and so is on a screen
+    bool asks = false; ///< its agent asks the user something, and so shows it on a screen
     bool mayBeElsewhere = false; ///< its folder is not known yet
-    QSet<int> possible = {}; ///< agents, by their folders
-    QSet<int> named = {}; ///< agents that were started with it, or took up an order there
+    QSet<int> possible = {}; ///< process ids of the agents that may have it, by their folders
+    QSet<int> named = {}; ///< process ids of the agents that were started with it, or took up an order there
 };
 
 struct Owners
@@ -51,6 +51,6 @@ struct ConversationUse
 {
     QDateTime at;
     QDateTime openedAt = {}; ///< as the tool noted it then
-    QStringList agents = {}; ///< it was one of these
-    QDateTime seenAt = {}; ///< when they were last seen to run
+    QStringList agents = {}; ///< keys of the agents of which one did so
+    QDateTime seenAt = {}; ///< when all of these were last seen to run
 };

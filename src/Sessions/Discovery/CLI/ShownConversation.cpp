@@ -25,7 +25,7 @@ static WindowId windowOf(const CLIAgentProcess &agent, const QList<DesktopWindow
     return 0;
 }
 
-/// Asking tmux takes a while, so only about one that has drawn since.
+/// Asking tmux takes a while, so it is asked only about an agent that has drawn since the last time.
 static QString paneTitle(const CLIAgentProcess &agent, const ScanContext &scan)
 {
     constexpr qint64 coarseness = 8;
@@ -40,7 +40,8 @@ static QString paneTitle(const CLIAgentProcess &agent, const ScanContext &scan)
 
 QHash<int, QString> ShownConversation::titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
-    static const Expression state(uR"(^(?:[\x{2800}-\x{28FF}] |\[ . \] Action Required \| ))"); // it turns or blinks
+    // "⠋ shop" while Codex works, "[ ! ] Action Required | shop" while it waits: the sign turns or blinks.
+    static const Expression state(uR"(^(?:[\x{2800}-\x{28FF}] |\[ . \] Action Required \| ))");
     const QList<DesktopWindow> windows = scan.windows.all();
     QHash<int, WindowId> windowIds;
     QHash<int, QString> titles;

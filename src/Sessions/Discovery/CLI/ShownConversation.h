@@ -8,12 +8,12 @@ struct CLIAgentProcess;
 /// Codex and OpenCode name their conversation in the title of their terminal.
 namespace ShownConversation {
 
-/// Letters and digits: rows are broken anywhere, and signs drawn in their own way.
+/// Only the letters and digits: a terminal breaks a text anywhere, and draws signs in its own way.
 QString gist(const QString &text);
 
-/// Of the windows, or panes of tmux, that belong to one of these agents alone, by its process id.
+/// The titles of windows, or panes of tmux, that belong to one of these agents alone, by its process id.
 QHash<int, QString> titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
-/// There it may be cut short.
+/// Whether a title is this name, which a terminal may have cut short: "Count the be...".
 bool isCalled(const QString &name, const QString &title);
 
 } // namespace ShownConversation

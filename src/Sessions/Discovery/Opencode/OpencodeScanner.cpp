@@ -48,7 +48,7 @@ static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan, const QString &
     return rows;
 }
 
-/// By the database that they use.
+/// The OpenCodes among the agents, by the database that they use.
 static QHash<QString, QList<Process>> opencodesAmong(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
     QHash<QString, QList<Process>> processes;
@@ -135,20 +135,21 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
             continue;
         const QList<CLIAgentProcess> agents = CLIAgentProcess::all(scan);
         cards << cardsOf(scan, database, rows, opencodesAmong(agents, scan).value(database));
-        for (const AgentSession &unclear : conversationsOf(agents, scan).unclear) // a click would open it once more
+        // One of several agents has these open: a click on their cards would open them once more.
+        for (const AgentSession &unclear : conversationsOf(agents, scan).unclear)
             cards.removeIf([&](const AgentSession &card) { return card.id == unclear.id; });
     }
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
-/// The sessions that each has worked on, the latest first, as far as the log tells its runs apart.
+/// The sessions that each process has worked on, the latest first, as far as the log tells its runs apart.
 static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, const ScanContext &scan)
 {
     QHash<int, QStringList> sessions;
     QSet<QString> folders;
     for (const Process &process : processes)
         folders << process.cwd;
-    if (folders.size() == processes.size()) // they don't need it, and it is long
+    if (folders.size() == processes.size()) // their folders tell them apart, and the log is long
         return sessions;
     const QString log = dataFolder(scan.home, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
     for (const OpencodeLog::Run &run : scan.caches.opencodeRuns.get(log, OpencodeLog::runs)) {
@@ -163,7 +164,7 @@ static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, c
     return sessions;
 }
 
-/// By the title of its window and by its log.
+/// The session that a process has by the title of its window and by its log; empty for a new one.
 static std::optional<QString> toldBy(const Process &process, const QString &title, const QStringList &logged,
                                      const QList<OpencodeSessionRow> &rows)
 {

@@ -12,7 +12,7 @@ namespace OpencodeScanner {
 /// Newest first.
 QList<AgentSession> findOpencodeSessionsFromDB(const ScanContext &scan);
 
-/// Where an OpenCode with that environment keeps them.
+/// Where an OpenCode with that environment keeps its sessions.
 QString databasePath(const QString &home, const QProcessEnvironment &environment);
 
 struct Conversations

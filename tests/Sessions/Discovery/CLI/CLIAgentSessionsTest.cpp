@@ -22,7 +22,7 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
     {
         return processes.running[pid] = {executable, arguments, shop, {.parent = 1, .startedAt = ago(1h)}};
     }
-    /// Nothing is known of what ran before.
+    /// Ends all agents, and forgets what earlier scans have found.
     void startAfresh()
     {
         processes.running.clear();
@@ -37,7 +37,7 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
             ids << card.id;
         return ids.join(u' ');
     }
-    /// In Pi.
+    /// Makes a session of Pi, and gives its file.
     QString session(const QString &name, std::chrono::seconds begun, std::chrono::seconds written,
                     std::optional<std::chrono::seconds> prompted = {}, const char *prompt = "Count the beans")
     {
@@ -48,8 +48,9 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
                          + line(R"({"type":"message","timestamp":"NOW","message":{"role":"assistant","content":"Twelve."}})", ago(written)), written);
     }
     static QString id(int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); }
-    /// In Codex.
+    /// Makes the lock that Codex writes when it opens a session.
     void open(int day, std::chrono::seconds age) { write(u".codex/thread-writer-locks/%1.lock"_s.arg(id(day)), {}, age); }
+    /// Makes a session of Codex, and gives its file.
     QString conversation(int day, std::chrono::seconds begun, std::chrono::seconds written)
     {
         open(day, begun);
@@ -109,7 +110,7 @@ TEST_F(CLIAgentSessionsTest, namesACardAfterItsTeammateOrFolder)
 TEST_F(CLIAgentSessionsTest, aCodexSessionIsOneCardAndEndsWithItsTerminal)
 {
     run(10, node, {u"node"_s, u"/usr/local/bin/codex"_s});
-    EXPECT_EQ(ids(), u""_s); // it only starts Codex, and would come back as a closed session
+    EXPECT_EQ(ids(), u""_s); // the script only starts Codex, and would come back as a closed session
     run(11, codex).status.parent = 10;
     run(12, codex, {u"codex"_s, u"app-server"_s, u"daemon"_s});
     run(13, u"/usr/bin/bash"_s).status.parent = 11;
@@ -191,7 +192,7 @@ TEST_F(CLIAgentSessionsTest, aPiThatDrawsWithoutBeingTypedIntoIsAtWork)
         terminals.lastDrawn[10] = ago(drawn);
         EXPECT_EQ(cards().constFirst().isBusy(), isBusy);
         ScanContext wary = context();
-        wary.isWary = true; // or an order to stop would find it at rest
+        wary.isWary = true; // as before an order to stop, which must not find a working agent at rest
         EXPECT_EQ(CLIAgentSessions::runningCards(wary).constFirst().isBusy(), mayBeBusy);
     };
     expect(20s, 3s, true, true);
@@ -498,7 +499,7 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
     run(12, codex).status.startedAt = ago(2h);
     EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "with two in the folder it may be the other's";
     processes.running.remove(12);
-    ProcessCache later(processes, *platform.clock); // of a program that was started after the command
+    ProcessCache later(processes, *platform.clock); // as if Brillhaven had been started after the command
     const ScanContext scan(platform, environment, later, caches, ScanScope::Live);
     EXPECT_TRUE(CLIAgentSessions::runningCards(scan).value(0).isBusy());
     processes.running.remove(20);
@@ -587,7 +588,7 @@ TEST_F(CLIAgentSessionsTest, aCodexThatOpensASessionOfAnotherFolderIsCalledAfter
     write(u".codex/sessions/2026/01/01/rollout-%1.jsonl"_s.arg(id(1)),
           R"({"type":"session_meta","payload":{"cwd":"/srv/mill"}}
 {"type":"turn_context","payload":{"cwd":"/srv/mill"}})", 20h);
-    for (const QString &folder : {u"mill"_s, u"shop"_s}) { // it asks in which of both
+    for (const QString &folder : {u"mill"_s, u"shop"_s}) { // Codex lets the user choose between the two
         window = {.id = 1, .ownerPid = 20, .title = u"Grind the corn | "_s + folder};
         const AgentSession card = cards().value(0);
         EXPECT_EQ(card.projectName + card.cwd, folder + "/srv/"_L1 + folder);
@@ -635,7 +636,7 @@ TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhe
         else
             write(u".codex/thread-writer-locks/%1.lock"_s.arg(session.id), {}, 1s);
         ASSERT_EQ(cards().size(), 1);
-        if (tool == Tool::Pi) // it may have taken up any that it has read
+        if (tool == Tool::Pi) // Pi may have taken up any session that it has read
             EXPECT_FALSE(cards().first().transcriptPath);
         else
             EXPECT_EQ(cards().first().recentMessages.last().text, session.answer);
