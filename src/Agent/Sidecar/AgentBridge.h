@@ -5,7 +5,6 @@
 
 #include <QCoroTask>
 #include <QJsonObject>
-#include <QStringList>
 #include <QUrl>
 
 #include <chrono>
@@ -40,12 +39,6 @@ public:
     struct HealthSnapshot
     {
         bool ok = false;
-        QStringList tools;
-        bool piAvailable = false;
-        std::optional<QString> piVersion;
-        bool vaviruAvailable = false;
-        std::optional<QString> vaviruVersion;
-        QStringList engines;
     };
 
     struct Run

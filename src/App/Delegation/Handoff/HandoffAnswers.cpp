@@ -30,7 +30,7 @@ OrderResult Handoff::stopped()
     return {MacActionResult::failed(u"continue_session"_s, u"The order was stopped."_s)};
 }
 
-/// A running agent may be missing from the old list, and would get a twin.
+/// While the scan hangs no agent is started: one that runs in the folder may be missing from the old list.
 OrderResult Handoff::scanHangsLine() const
 {
     const QString reason =
