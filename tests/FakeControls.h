@@ -157,25 +157,6 @@ public:
     {
         return note(QString(modifiers.size(), u'^').append(QString::fromUcs4(&character, 1)));
     }
-    /// By the user, whose letters may have to wait.
-    void type(const QString &letter)
-    {
-        if (!m_hold.expired()) {
-            m_waiting << letter;
-        } else {
-            posted << letter;
-            tap(0);
-        }
-    }
-    std::shared_ptr<void> holdTyping() override
-    {
-        const std::shared_ptr<void> hold{this, [this](void *) {
-                                             for (const QString &letter : std::exchange(m_waiting, {}))
-                                                 type(letter);
-                                         }};
-        m_hold = hold;
-        return hold;
-    }
     bool movePointer(QPoint to) override
     {
         if (isAllowed)
@@ -191,9 +172,6 @@ private:
             onPosted(posted.emplace_back(what.toString()));
         return isAllowed;
     }
-
-    std::weak_ptr<void> m_hold;
-    QStringList m_waiting;
 };
 
 /// What is lent lands in the focused control.

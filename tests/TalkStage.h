@@ -1,7 +1,6 @@
 #pragma once
 
 #include "App/Activity/ActivityState.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "App/Dictation/DictationWiring.h"
 #include "App/Talk/Sessions/RivuderoSession.h"
 #include "App/Talk/TalkState.h"
@@ -27,7 +26,6 @@ struct TalkStage : TurnStage
 
     TalkStage()
     {
-        platform.bundle.path = InstallPathPolicy::preferredPath; // a copy elsewhere may not talk
         QDir().mkpath(platform.folders.temporary);
         dictation.setEngines(engines);
         talk.start();

@@ -1,6 +1,5 @@
 #include "App/AppLifecycle.h"
 #include "App/AppState.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Linux/LinuxHostLoad.h"
 #include "Platform/Linux/LinuxProcesses.h"
@@ -41,7 +40,6 @@ static double beat(ManualClock &clock, const AppState &app)
 static void heartbeatWithSixtyLiveSessions(benchmark::State &state)
 {
     TestPlatform platform;
-    platform.bundle.path = InstallPathPolicy::preferredPath;
     platform.processes = std::make_unique<LinuxProcesses>();
     platform.hostLoad = std::make_unique<LinuxHostLoad>();
     platform.time().advance(Clock::Duration(platform.time().now().msecsTo(QDateTime::currentDateTimeUtc())));

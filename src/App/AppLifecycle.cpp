@@ -31,7 +31,6 @@
 #include "Settings/Avatars/CustomAvatarStore.h"
 #include "Settings/AvatarSettings.h"
 #include "Settings/IslandSettings.h"
-#include "Settings/VoiceSettings.h"
 #include "System/HostHardwareProfile.h"
 #include "System/LocalStackService.h"
 #include "Voice/Brains/BrainService.h"
@@ -54,7 +53,8 @@ static void migrateSettings()
     migrateAvatarFramingCenteredV3IfNeeded(liveStore());
 }
 
-/// Afterwards the main thread finds both in memory. Answers with a line on the machine.
+/// Reads the brains' keys and the machine's hardware, so that the main thread finds both in memory. Returns a line on
+/// the machine.
 static QString readCredentialsAndHardware()
 {
     for (const LLMProvider provider : BrainService::offered())
@@ -83,7 +83,8 @@ void AppLifecycle::start()
     QObject::connect(m_app.talk(), &TalkState::statusChanged, m_observer.get(), [this] { tidyMemorySoon(); });
 }
 
-/// The start and each spoken turn leave much behind. Not while something goes on: its end calls again.
+/// The start and each spoken turn leave much freed memory behind, which goes back to the system once the program rests.
+/// If a turn is under way by then, its end calls this again.
 void AppLifecycle::tidyMemorySoon()
 {
     if (m_tidying.isWaiting())
@@ -144,7 +145,8 @@ void AppLifecycle::installLaunchObservers()
     StorageNews::listen(m_observer.get(), [this](const QString &sentence, StorageNews::News news) {
         const bool isTrouble = news == StorageNews::News::Trouble;
         const bool isTold = m_fileNews == m_app.activity()->latestNews();
-        // The settings and keys come first, and what he would hardly miss comes last.
+        // A second trouble doesn't cover the first, which is the worse one: settings and keys are read before other files.
+        // That a file is saved at last is shown only in place of a trouble.
         const bool isShown = isTrouble != isTold;
         if (isShown) {
             const auto news = m_app.activity()->tellNews(sentence);
@@ -166,11 +168,8 @@ void AppLifecycle::installLaunchObservers()
 
 void AppLifecycle::scheduleDeferredStartupWork()
 {
-    using namespace BrillhavenSettings;
     m_clock.after(secondPrewarmDelay, m_observer.get(), [this] { m_app.companion()->views().prewarmAvatars(); });
-    if (openTTSProfile() == OpenTTSProfile::Edge) // also what none and an unknown one read as
-        openTTSProfile.set(OpenTTSProfile::Edge);
-    m_app.quotas()->refreshProviderQuotasIfStale(Force::No); // nobody asked how it goes
+    m_app.quotas()->refreshProviderQuotasIfStale(Force::No);
     m_heartbeat.start();
     EdgeTTSClient::warm();
 }
@@ -180,7 +179,7 @@ void AppLifecycle::subscribeSurfaceExpandRefresh()
     IslandState *island = m_app.island();
     m_wasExpanded = island->isExpanded();
     QObject::connect(island, &IslandState::surfaceChanged, m_observer.get(), [this, island] {
-        // Not at once: whoever opens the island may go on to say what holds it open.
+        // Not at once: the code that opens the island may set what holds it open only afterwards.
         if (!std::exchange(m_wasExpanded, island->isExpanded()) && m_wasExpanded)
             whileExpandedAfter(0ms, [this] { islandExpanded(); });
     });

@@ -12,7 +12,7 @@ public:
     explicit AppLifecycle(AppState &app);
 
     void start();
-    /// Bears a second call. Nothing starts the state again.
+    /// May be called twice. The state is not started again afterwards.
     void stop();
 
 private:
@@ -35,7 +35,7 @@ private:
     DelayedWork m_expandRefreshTask;
     DelayedWork m_tidying;
     bool m_wasExpanded = false;
-    int m_fileNews = -1; ///< what was told last of the user's files
+    int m_fileNews = -1; ///< the latest news of a file that can't be read or saved
     StatusHold m_unsaved;
-    std::unique_ptr<QObject> m_observer; ///< of all notices: they end with it, also those on their way
+    std::unique_ptr<QObject> m_observer; ///< receives all notices; without it none come, not even those on their way
 };

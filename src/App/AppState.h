@@ -68,7 +68,7 @@ private:
     template<typename Topic, typename... Arguments>
     Topic *make(Arguments &...arguments);
 
-    /// The owner of all that follow. One of its own for each took every file that includes this a third of a second.
+    /// Owns all topics below. A `unique_ptr` for each made every file that includes this compile a third of a second longer.
     std::vector<std::unique_ptr<QObject>> m_topics;
     ActivityState *m_activity = nullptr;
     IslandState *m_island = nullptr;

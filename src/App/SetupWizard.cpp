@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 
-/// The open island lies above every window, and would cover the setup's head.
+/// The open island lies above every window and would cover the top of the setup, so it closes.
 static void bringToFront(AppState &app)
 {
     OnboardingCoordinator::shared().showWindow();

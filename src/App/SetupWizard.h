@@ -4,12 +4,12 @@
 
 class AppState;
 
-/// The two ways into the setup.
+/// Opens the first-run setup.
 namespace SetupWizard {
 
-/// For the launch: unless it is finished or was put off.
+/// At launch: does nothing if the setup is finished or was put off.
 void presentOnboardingIfNeeded(AppState &app);
-/// For the settings, which it closes.
+/// From the settings, which close.
 void presentSetupWizard(AppState &app, OnboardingCoordinator::Path path);
 
 } // namespace SetupWizard

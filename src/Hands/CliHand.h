@@ -15,7 +15,7 @@ struct Output
     QString text;
     int status = 0; ///< a program that fails but says something still has output
 };
-/// Or what went wrong.
+/// The output, or a sentence that says what went wrong.
 using ProcResult = Result<Output, QString>;
 
 [[nodiscard]] QCoro::Task<ProcResult> runProcess(ChildProcess::Command command, std::stop_token stop = {});

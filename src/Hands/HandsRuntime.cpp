@@ -15,11 +15,9 @@ using Status = SkillReceipt::Status;
 
 static void keepBooks(const SkillReceipt &receipt)
 {
-    if (receipt.status == Status::Ok || receipt.status == Status::Partial) {
-        WorldDeltaStore::shared().append(
-            {receipt.skillId, receipt.speak, receipt.evidence, receipt.evidence, Platform::current().clock->now()});
-    }
-    if (receipt.macActionLine()) { // a question back has none, and is the one status that an action does not have
+    if (receipt.status == Status::Ok || receipt.status == Status::Partial)
+        WorldDeltaStore::shared().append({receipt.skillId, receipt.speak});
+    if (receipt.macActionLine()) { // a question to the user has none, and is the one status that an action lacks
         const auto status = Cases::fromRawValue<MacActionResult::Status>(Cases::rawValue(receipt.status));
         MacActionLog::emit({status.value(), receipt.skillId, receipt.speak, receipt.evidence, receipt.recovery}, 0);
     }

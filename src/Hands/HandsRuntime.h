@@ -16,6 +16,6 @@ public:
     std::vector<std::unique_ptr<HandsSkill>> skills;
 
     const HandsSkill *match(const SkillContext &context) const;
-    /// By that skill, or else the one that is found.
+    /// Runs `skill`; without one, the skill that accepts the request.
     [[nodiscard]] QCoro::Task<SkillReceipt> execute(SkillContext context, const HandsSkill *skill = nullptr) const;
 };

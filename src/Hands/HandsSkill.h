@@ -18,11 +18,11 @@ struct SkillContext
     Utterance command;
     QList<Project> projects = {}; ///< those of the sessions, the latest first
     std::stop_token stop = {};
-    QList<Project> onDesktop = {};
+    QList<Project> onDesktop = {}; ///< from `projectsOnDesktop`
 
-    /// None unless it is one of them: "lantern", "the payments api repo".
+    /// Which of these projects the user names with "lantern" or "the payments api repo".
     std::optional<Project> projectNamed(const QString &spoken) const;
-    /// The repositories that lie on the desktop. Waits for the disk: not for the main thread.
+    /// The repositories in the user's desktop folder. Waits for the disk: not for the main thread.
     static QList<Project> projectsOnDesktop();
 };
 

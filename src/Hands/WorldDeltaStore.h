@@ -1,22 +1,16 @@
 #pragma once
 
-#include <QDateTime>
 #include <QList>
-#include <QMap>
+#include <QString>
 
 /// What one skill that succeeded has changed.
 struct WorldDelta
 {
     QString skillId;
     QString summary;
-    QMap<QString, QString> artifacts;
-    QMap<QString, QString> evidence;
-    QDateTime at;
-
-    bool operator==(const WorldDelta &) const = default;
 };
 
-/// The latest of them since the program started. It belongs to the main thread.
+/// The latest changes by skills since the program started. It belongs to the main thread.
 class WorldDeltaStore
 {
 public:

@@ -12,8 +12,6 @@ public:
     Q_ENUM(Severity)
     enum class HealthStripAction {
         OpenMicrophone,
-        QuitExtraCopies,
-        RevealExtraCopies,
         DownloadLatest,
         StartGateway,
         None,

@@ -17,9 +17,7 @@ constexpr List lists[] = {
     {u"machine", u"mac|computer|machine|laptop|pc|box|host|system"},
     {u"another", u"[yet] another|one more|(a|an|one) [brand] {fresh}"},
     {u"fresh", u"new|second|third|fresh|separate|different|extra|additional"},
-    {u"folder", u"(project|folder|directory|repo|repository|codebase|workspace) [folder|directory]"},
     {u"user-folder", u"desktop|documents|downloads"},
-    {u"workspace", u"workspace|working directory|current directory|cwd|project folder"},
     {u"asks", u"what|when|where|who|which|whose|why|how"},
     {u"whats", u"what('s|s| is)"},
     {u"weekday", u"(mon|tues|wednes|thurs|fri|satur|sun)day"},
@@ -61,7 +59,6 @@ constexpr List lists[] = {
 constexpr List patterns[] = {
     {u"digits", uR"(\d+)"},
     {u"path", uR"([~/]\w\S*|\S+/\S+|[\w-]+\.[a-z]\w{0,4}\b)"}, // "~/notes", "src/main", "plan.md"
-    {u"quoted-path", uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*))"}, // "'~/my notes'", "~/notes"
     {u"url", uR"(https?://\S+)"},
     // "www.a.org/x", "a.dev"
     {u"address", uR"(www\.\S+|[\w-]+(?:\.[\w-]+)*\.(?:com|org|io|dev|net|de|app)\b\S*)"},

@@ -7,8 +7,8 @@
 #include <coroutine>
 #include <optional>
 
-/// Work on another thread whose result comes back to the main thread. That is woken once for it; the watcher of a
-/// `QFuture` would wake it three times.
+/// Work on another thread whose result comes back to the main thread. The main thread is woken once for it; the watcher
+/// of a `QFuture` would wake it three times.
 namespace Background {
 
 /// `done` gets the result unless `context` is gone by then. `work` must not use `context`.

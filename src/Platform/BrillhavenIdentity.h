@@ -8,9 +8,4 @@ inline const QString bundleID = QStringLiteral("com.corvanel.brillhaven");
 
 const char *version();
 
-inline bool isCanonicalBundleID(const QString &identifier)
-{
-    return identifier.trimmed() == bundleID;
-}
-
 } // namespace BrillhavenIdentity

@@ -6,7 +6,7 @@
 class DelayedWork
 {
 public:
-    /// In place of what was waiting.
+    /// Takes the place of work that was still waiting.
     void start(Clock &clock, Clock::Duration delay, std::function<void()> work)
     {
         m_work = std::make_shared<std::function<void()>>(std::move(work));

@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 QRegularExpression Expression::compile(const QString &pattern)
 {
-    // Without the first part only a line feed ends a line, and "$" fails in text from the web, mail or Windows.
+    // Without "(*ANY)" only a line feed ends a line, and "$" fails in text from the web, mail or Windows.
     return QRegularExpression("(*ANY)"_L1 + pattern, QRegularExpression::UseUnicodePropertiesOption);
 }
 

@@ -14,7 +14,8 @@
 /// pattern: "(?i)". It is compiled once, at its first use on whatever thread, and never destroyed, since
 /// background work may still match while the process ends. So it must be static.
 ///
-/// In long texts, repeat characters ("[ab]*") and not groups ("(?:a|b)*"): those find nothing beyond some 20,000 rounds.
+/// In long texts, repeat characters ("[ab]*") and not groups ("(?:a|b)*"): those find nothing beyond some 20,000
+/// rounds.
 class Expression
 {
 public:
@@ -22,7 +23,7 @@ public:
     Expression(const Expression &) = delete;
     Expression &operator=(const Expression &) = delete;
 
-    /// The same for a pattern that is put together at run time. Text from outside wants `QRegularExpression::escape`.
+    /// For a pattern that is put together at run time. Text from outside wants `QRegularExpression::escape`.
     static QRegularExpression compile(const QString &pattern);
 
     operator const QRegularExpression &() const;

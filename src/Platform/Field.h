@@ -18,7 +18,7 @@ public:                                        \
     Q_PROPERTY(Type name MEMBER name CONSTANT) \
     Type name{__VA_ARGS__};
 
-/// The same for a `std::optional<Type>`.
+/// A `FIELD` that may be absent.
 #define OPTIONAL_FIELD(Type, name)                         \
 public:                                                    \
     Q_PROPERTY(QVariant name READ name##ForViews CONSTANT) \

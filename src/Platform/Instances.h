@@ -10,7 +10,7 @@
 
 #include <optional>
 
-// For the precompiled headers: made there once, these need not be made again in each of some thousand files.
+// For the precompiled headers: these types are made there once, and not again in each of some thousand files.
 static_assert(sizeof(std::optional<QString>) && sizeof(std::optional<QStringList>) && sizeof(std::optional<QByteArray>)
               && sizeof(std::optional<QUuid>) && sizeof(std::optional<QDateTime>) && sizeof(std::optional<QJsonObject>)
               && sizeof(std::optional<bool>) && sizeof(std::optional<int>) && sizeof(std::optional<double>)

@@ -37,7 +37,7 @@ KeyFocus::KeyFocus()
     Keys *keys = Platform::current().keys.get();
     connect(keys, &Keys::keyEvent, this, [this, keys](const KeyEvent &event) {
         if (event.kind == KeyEvent::Kind::FlagsChanged && (m_hasAsked || keys->isDown(event.keyCode)))
-            noteAsking(); // perhaps he holds it to talk to us
+            noteAsking(); // the user may hold this key to talk to the assistant
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
         const bool isReturn = Key::isReturn(event.keyCode);
@@ -84,16 +84,21 @@ bool KeyFocus::isTypingInto(QLatin1StringView fieldName) const
 
 void KeyFocus::take(QWindow &overlay)
 {
-    const bool isOursAlready = m_overlay && desktop().hasKeys(*m_overlay);
+    const bool isInOverlayAlready = m_overlay && desktop().hasKeys(*m_overlay);
     m_overlay = &overlay;
     if (desktop().hasKeys(overlay))
         return;
-    if (!isOursAlready) // until the desktop's notice has come, the former window still counts as active
+    if (!isInOverlayAlready) { // until the desktop's notice has come, the former window still counts as active
         m_former = desktop().active();
+        m_shownBefore.clear();
+        for (const DesktopWindow &window : desktop().onScreen())
+            m_shownBefore << window.id;
+    }
     desktop().giveKeysTo(overlay);
 }
 
-/// Or about to be, by a click on our icon in the tray. It would close when the keys move.
+/// A menu of Brillhaven is open, or about to open by a click on the icon in the tray. It would close when the keys
+/// move.
 static bool isMenuOpen()
 {
     const QWindowList windows = QGuiApplication::topLevelWindows();
@@ -113,14 +118,14 @@ void KeyFocus::giveBack(QWindow &overlay)
     m_overlay.clear();
     if (!desktop().hasKeys(overlay))
         return;
-    // It may be gone, or its program may have opened another above it.
     const QList<DesktopWindow> shown = desktop().onScreen();
     const auto former = std::ranges::find(shown, m_former, &DesktopWindow::id);
-    const auto next = std::ranges::find_if(shown, [&](const DesktopWindow &window) {
-        const bool isOfItsProgram = former != shown.end() && former->ownerPid && window.ownerPid == former->ownerPid;
-        return former == shown.end() || window.id == m_former || (isOfItsProgram && window.layer == 0);
+    const int itsProgram = former == shown.end() ? 0 : former->ownerPid; // 0 also if that is unknown
+    const auto opened = std::ranges::find_if(shown, [&](const DesktopWindow &window) {
+        return itsProgram && window.ownerPid == itsProgram && window.layer == 0 && !m_shownBefore.contains(window.id);
     });
-    desktop().activate(m_former && next != shown.end() ? next->id : m_former);
+    const bool isGone = m_former && former == shown.end();
+    desktop().activate(opened != shown.end() ? opened->id : isGone ? shown.value(0).id : m_former);
 }
 
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
@@ -141,7 +146,7 @@ bool KeyFocus::isWritingElsewhere() const
 
 void KeyFocus::noteRequest()
 {
-    Platform::current().keys->catchUp(); // with the press that has led here
+    Platform::current().keys->catchUp(); // the press that has led here may not have been reported yet
     noteAsking();
 }
 
@@ -169,8 +174,8 @@ void KeyFocus::stayInOverlay()
     if (QGuiApplication::focusWindow() || Platform::current().clock->elapsed() >= m_staysUntil)
         return;
     keys.catchUp(); // the user may have clicked elsewhere
-    if (m_overlay && m_overlay->isVisible() && m_staysUntil > 0ms
-        && !keys.modifiers()) // nor is it by a shortcut of his
+    const bool isByShortcut = bool(keys.modifiers()); // the user changes windows, with Alt+Tab for example
+    if (m_overlay && m_overlay->isVisible() && m_staysUntil > 0ms && !isByShortcut)
         desktop().giveKeysTo(*m_overlay);
 }
 
@@ -183,7 +188,7 @@ bool KeyFocus::open(const QUrl &address)
 KeyFocus::Place KeyFocus::place() const
 {
     if (m_overlay && desktop().hasKeys(*m_overlay))
-        return {.overlay = m_overlay, .behind = isOnScreen(m_former) ? m_former : 0};
+        return {.overlay = m_overlay, .window = isOnScreen(m_former) ? m_former : 0};
     return {.window = desktop().active()};
 }
 
@@ -191,14 +196,8 @@ void KeyFocus::returnTo(const Place &place)
 {
     if (place.overlay && place.overlay == m_overlay)
         desktop().giveKeysTo(*place.overlay);
-    else if (const WindowId window = place.overlay ? m_former : place.window)
-        desktop().activate(window);
-}
-
-std::shared_ptr<void> KeyFocus::stay(Opened opened)
-{
-    beforeOpening(opened == Opened::ForUser ? Opening::ForRequest : Opening::ByItself);
-    return {};
+    else if (place.window)
+        desktop().activate(place.window);
 }
 
 #include "moc_KeyFocus.cpp"

@@ -10,17 +10,17 @@
 
 #include <optional>
 
-/// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
-/// from the user's window for one of our overlays, and gives them back there.
+/// Which window has the keys. This asks the display server, since the notices to Brillhaven's own windows come late.
+/// Only here are the keys taken from the user's window for an overlay, such as the island, and given back there.
 ///
-/// No window gets the keys by our doing unless the user has asked for it. So work that shows one does this:
+/// Brillhaven gives a window the keys only if the user has asked for it. So work that shows a window does this:
 ///
-///     co_await focus.pauseInTyping(stop); // not for what he has pressed just now
+///     co_await focus.pauseInTyping(stop); // not for what the user has pressed just now
 ///     focus.beforeOpening(KeyFocus::Opening::ForRequest); // starts a program, or asks a running one for a window
 ///     windows.raise(id); // shows one that is there; the keys stay where they are
-///     windows.activate(id); // only for what he has pressed to get there, such as an agent's card
+///     windows.activate(id); // only if the user has pressed something to get there, such as an agent's card
 ///
-/// Strokes of our own reach a window behind by `Keys::postChordTo`. Where a program takes the keys by itself as it is
+/// `Keys::postChordTo` sends keys to a window that lies behind. Where a program takes the keys by itself when it is
 /// asked for something, note `place` right before that, not when the work begins, and `returnTo` it right afterwards.
 class KeyFocus : public QObject
 {
@@ -30,71 +30,67 @@ public:
     /// Where the user types.
     struct Place
     {
-        QPointer<QWindow> overlay; ///< one of ours
-        WindowId window = 0; ///< or else this one, which the desktop knows
-        WindowId behind = 0; ///< to which the keys go back from the overlay
+        QPointer<QWindow> overlay; ///< set if that is an overlay of Brillhaven
+        WindowId window = 0; ///< the window that the user types in, or the one to which the overlay gives the keys back
     };
 
     KeyFocus();
     static KeyFocus &shared();
 
-    /// The text field of ours that the user is typing in; none while another program has the keys.
+    /// The text field of Brillhaven that the user is typing in; none while another program has the keys.
     QObject *field() const;
-    /// Or about to: while the keys are on their way there.
+    /// True also while the keys are still on their way to the window.
     bool isTypingIn(const QWindow &window) const;
-    /// By its `objectName`.
+    /// `fieldName` is the field's `objectName`.
     bool isTypingInto(QLatin1StringView fieldName) const;
     /// The desktop may not have moved the keys yet, so look again before relying on it.
     Q_SIGNAL void fieldChanged();
 
-    /// The desktop doesn't move the keys to an overlay, nor back from it.
+    /// Gives an overlay the keys: the desktop doesn't move them there, nor back.
     void take(QWindow &overlay);
-    /// Does nothing if the user or another overlay has them by now.
+    /// Does nothing if the keys are no longer in this overlay.
     void giveBack(QWindow &overlay);
 
-    /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has sent off what he
-    /// was typing, or makes a pause.
+    /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has pressed Return
+    /// or makes a pause in typing.
     [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
-    /// In another program, a moment ago.
+    /// The user typed in another program a moment ago.
     bool isWritingElsewhere() const;
-    /// What he wrote in other programs.
+    /// What the user has written in other programs and not sent yet.
     UnsentText &unsentText() { return m_unsentText; }
 
     enum class Opening {
-        ForPress, ///< of a button or a link of ours, just now
-        ForRequest, ///< that he has typed or spoken, and may be writing on since
-        ByItself, ///< he doesn't wait for it, or has no reason to type there
+        ForPress, ///< the user has just pressed a button or a link of Brillhaven
+        ForRequest, ///< the user has typed or spoken a request, and may be writing elsewhere since
+        ByItself, ///< the user doesn't wait for the window, or has no reason to type there
     };
-    /// Call it right before a program is started or asked for a window. That tells the window manager how old the user's
-    /// wish is, so that the keys stay where he has written since. An overlay of ours gives them back first, unless it is
-    /// there that he writes, or nobody waits for the window.
+    /// Call it right before a program is started or asked for a window. That tells the window manager how old the
+    /// user's wish is, so that the keys stay where the user has written since. An overlay gives the keys back first,
+    /// unless the user is writing in it or doesn't wait for the window.
     void beforeOpening(Opening why);
-    /// For a link that he has pressed. False if no program was started.
+    /// Opens a link that the user has pressed. False if no program was started.
     bool open(const QUrl &address);
-    /// He has pressed a button of ours, and a window may come of it later.
+    /// The user has pressed a button of Brillhaven, and a window may come of it later.
     void noteRequest();
 
     Place place() const;
-    /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
-    /// that it had them from.
+    /// Gives the keys back after work that needed them in another window. If `place` is an overlay that has closed
+    /// meanwhile, the window behind it gets them.
     void returnTo(const Place &place);
-
-    // Former calls, for files that have not changed yet. Whoever ends the last use of one deletes it.
-    enum class Opened { ForUser, ForItself };
-    std::shared_ptr<void> stay(Opened opened); ///< now `beforeOpening`
-    void awaitWindow() { noteRequest(); }
 
 private:
     void noteAsking();
     void stayInOverlay();
 
-    bool m_hasAsked =
-        false; ///< something of us, by Return, a button or a key held for talking, and pressed nothing since
+    /// The user's last press asked Brillhaven for something: by Return, by a button or by a key that is held for
+    /// talking.
+    bool m_hasAsked = false;
     OpeningMark::Time m_askedAt = OpeningMark::longAgo;
-    Clock::Duration m_staysUntil{}; ///< in the overlay, while a window opens that nobody waits for
+    Clock::Duration m_staysUntil{}; ///< the overlay keeps the keys, as a window opens that the user doesn't wait for
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;
-    QPointer<QWindow> m_overlay; ///< the one that took them last
-    WindowId m_former = 0; ///< to which they go back
+    QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
+    WindowId m_former = 0; ///< the window to which they go back, unless its program has opened another one since
+    QList<WindowId> m_shownBefore; ///< the windows that were in view when the overlay took the keys
 };

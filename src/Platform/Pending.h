@@ -10,8 +10,8 @@
 #include <stop_token>
 #include <utility>
 
-/// A value that is still to come, shared by its copies. One coroutine at a time waits for it, and goes on from the event
-/// loop, never inside the call that ends its wait. Main thread only.
+/// A value that is still to come, shared by its copies. One coroutine at a time waits for it, and goes on from the
+/// event loop, never inside the call that ends its wait. Main thread only.
 template<typename T>
 class Pending
 {
@@ -24,7 +24,7 @@ class Pending
 public:
     bool operator==(const Pending &) const = default;
 
-    /// The first value holds.
+    /// Only the first value counts.
     void fulfil(T value) const
     {
         if (!m_state->value)
@@ -67,7 +67,7 @@ private:
     std::shared_ptr<State> m_state = std::make_shared<State>();
 };
 
-/// Until the signal comes, or the wait is stopped.
+/// Waits until the signal is sent, or the wait is stopped.
 template<typename Sender, typename Signal>
 QCoro::Task<> nextSignal(const Sender *sender, Signal signal, std::stop_token stop)
 {

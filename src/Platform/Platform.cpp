@@ -64,12 +64,12 @@ Platform::Platform(std::unique_ptr<Clock> clock)
 
 Platform::~Platform()
 {
-    QThreadPool::globalInstance()->waitForDone(); // what still runs there may ask for us
+    QThreadPool::globalInstance()->waitForDone(); // what still runs there may ask for the platform
     std::unique_lock lock(m_guard);
     while (!m_shared.empty()) {
         const auto newest = std::prev(m_shared.end());
         lock.unlock();
-        newest->owner = nullptr; // a thread of its own still finds it until it has ended
+        newest->owner = nullptr; // the object's own thread may ask for it until that has ended
         lock.lock();
         m_shared.erase(newest);
     }
@@ -90,11 +90,11 @@ void *Platform::sharedObject(const void *type, const std::function<std::shared_p
         shared = m_shared.emplace(m_shared.end(), type);
     lock.unlock();
 
-    std::call_once(shared->made, [&] { // others wait for this object only
+    std::call_once(shared->made, [&] { // no lock here: threads that ask for other objects need not wait
         shared->owner = make();
         shared->object = shared->owner.get();
         const std::scoped_lock relock(m_guard);
-        m_shared.splice(m_shared.end(), m_shared, shared); // what it asked for meanwhile must outlive it
+        m_shared.splice(m_shared.end(), m_shared, shared); // it may use objects that were made meanwhile: it ends first
     });
     return shared->object;
 }

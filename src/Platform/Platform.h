@@ -47,17 +47,17 @@ public:
     Platform(const Platform &) = delete;
     Platform &operator=(const Platform &) = delete;
 
-    /// The facilities of this desktop. Wants a running application object.
+    /// The facilities of this desktop. Needs an application object.
     static std::unique_ptr<Platform> ofThisSystem();
     /// Adds the user's preferences and secrets, before anybody asks for one. Two copies must not both have them open.
     void openStoresOfThisSystem();
 
-    /// The one platform there is. It holds from its construction to its end.
+    /// The only platform that exists, from its construction to its end.
     static Platform &current();
 
-    /// The one `T` of this process, made by whoever asks first, from any thread. It ends with the platform,
-    /// the newest first, so that every test starts without it. Whoever has a thread of its own asks for what that
-    /// thread uses before starting it.
+    /// The only `T` of this process, made by the first call, from any thread. These objects end with the platform, the
+    /// newest first, so every test starts without them. An object with a thread of its own must ask for what the thread
+    /// uses before starting it.
     template<typename T>
     T &shared()
     {

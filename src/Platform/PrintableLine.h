@@ -2,6 +2,6 @@
 
 #include <QString>
 
-/// Others choose names and messages: in a log none may steer the terminal that shows it, turn its text around or pass
-/// for a line of its own. Such characters are spelled out as JSON does, so that a line of JSON stays one.
+/// For text in a log that may come from outside: it could steer the terminal that shows the log, turn text around, or
+/// look like a line of its own. Characters that do so are spelled out as JSON does, so that a line of JSON stays one.
 QString printableLine(QStringView line);

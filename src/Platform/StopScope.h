@@ -3,8 +3,9 @@
 #include <stop_token>
 #include <utility>
 
-/// How work outlives a wait: it takes a token before, and touches its owner afterwards only if that was not stopped.
-/// The token is stopped when newer work begins, on `stop()`, and when the owner of this object ends.
+/// For work that waits, and whose owner may be gone afterwards: it takes a token before the wait, and touches its owner
+/// afterwards only if the token was not stopped. That happens when newer work begins, on `stop()`, and when the owner
+/// of this object ends.
 class StopScope
 {
 public:

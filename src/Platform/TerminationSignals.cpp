@@ -34,12 +34,13 @@ TerminationSignals::TerminationSignals()
     if (before.sa_handler == SIG_IGN) // started with `nohup`
         sigaction(SIGHUP, &before, nullptr);
 
-    // The session manager has gone. By default that calls exit(), also in the middle of our own end.
+    // This is called when the session manager has gone. By default it would call exit(), also while the program is
+    // ending.
     IceSetIOErrorHandler([](IceConn) { eventfd_write(signalled, 1); });
     QCoreApplication::instance()->installEventFilter(this);
 }
 
-/// A session manager's word to end. Qt would ask each window, and stay if one refuses.
+/// The session manager asks the program to end. Qt would ask each window, and not end if one refuses.
 bool TerminationSignals::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched != QCoreApplication::instance() || event->type() != QEvent::Quit)

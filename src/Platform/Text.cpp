@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    /// Latin letters, digits and the usual punctuation, which join nothing by themselves.
+    /// Latin letters, digits and the usual punctuation, each of which is a character by itself.
     bool isAlone(qsizetype index) const
     {
         if (index >= m_text.size())

@@ -20,7 +20,7 @@ QString last(const QString &text, qsizetype characters);
 
 /// A text of more than `limit` characters loses its end to a "…" and then has `limit` of them.
 QString clipped(const QString &text, qsizetype limit);
-/// The same, but what is left of a longer text are its first `kept` characters and the "…".
+/// A text of more than `limit` characters is cut to its first `kept` ones and a "…".
 QString clipped(const QString &text, qsizetype limit, qsizetype kept);
 /// Trimmed, on one line, then clipped.
 QString clippedLine(const QString &text, qsizetype limit);
@@ -58,7 +58,7 @@ bool containsWord(QStringView text, QStringView word);
 /// Digits from 0 to 9 after one sign at most; `QString::toLongLong` also takes blanks.
 std::optional<qint64> toWholeNumber(QStringView text);
 
-/// Nothing if any byte is wrong; `QString::fromUtf8` hides that.
+/// None if any byte is wrong; `QString::fromUtf8` hides that.
 std::optional<QString> fromUtf8(QByteArrayView bytes);
 
 } // namespace Text

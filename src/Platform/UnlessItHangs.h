@@ -11,10 +11,10 @@
 #include <stop_token>
 #include <utility>
 
-/// Work on another thread that looks into folders of others. Where a network drive has just gone, it may wait for ever;
-/// the next such work will know, and pass over that drive. `co_await UnlessItHangs(work, stop)` answers none after two
-/// seconds in such a case, after twenty in any other, or when `stop` is requested. The work then goes on by itself, and
-/// takes no thread from what else goes on in the background.
+/// Work on another thread that looks into folders which may lie on a network drive. If the drive has just gone, the
+/// work may wait for ever. `co_await UnlessItHangs(work, stop)` then answers none after two seconds, and in any other
+/// case after twenty, or when `stop` is requested. The work goes on by itself, and takes no thread from other work in
+/// the background.
 template<typename Work>
 class [[nodiscard]] UnlessItHangs
 {

@@ -42,7 +42,7 @@ bool shapesNeighbours(const QList<uint> &text, qsizetype index)
         return isPicture(before) || after == keycap;
     if (character != joiner && character != nonJoiner)
         return false;
-    constexpr int virama = 9; // ends a consonant of Hindi and its kin, which may then join the next
+    constexpr int virama = 9; // ends a consonant in Hindi and similar scripts, which may then join the next one
     if (u_getCombiningClass(UChar32(before)) == virama)
         return QChar::isLetter(after);
     if (character == nonJoiner)

@@ -4,11 +4,10 @@
 #include <QString>
 
 /// Characters that show nothing, or a blank that is no ordinary space: control characters, marks that turn the text
-/// around, tags, fillers. Those that shape a neighbour are none of them: within emoji, and in the scripts that spell
-/// with joiners.
+/// around, tags, fillers. Those that shape their neighbours don't count, as within emoji and in Arabic or Hindi words.
 namespace UnseenText {
 
-/// In the form of `QString::toUcs4`.
+/// Whether such a character stands there. `text` is in the form of `QString::toUcs4`.
 bool isAt(const QList<uint> &text, qsizetype index);
 
 enum class Lines { One, Several };

@@ -14,7 +14,7 @@ void UnsentText::hear(const KeyEvent &event, WindowId window, const QDateTime &n
     else if (Key::isCharacter(event.keyCode) && !(held & ~Modifier::shift)) {
         if (draft.letters == 0)
             draft.begun = now;
-        draft.letters += held ? 2 : 1; // "!" alone makes the line one for the shell
+        draft.letters += held ? 2 : 1; // a "!" alone matters: in an agent's prompt it begins a shell command
     }
 }
 

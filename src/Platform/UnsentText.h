@@ -7,16 +7,16 @@
 
 struct KeyEvent;
 
-/// Whether something that the user wrote into other programs may still stand there, told by his keys alone. Return and
-/// Ctrl+C end it. The tabs of a window are not told apart.
+/// Whether text that the user has typed into another program may still stand there unsent. This goes by the user's keys
+/// alone: Return and Ctrl+C end it. The tabs of a window are not told apart.
 class UnsentText
 {
 public:
     void hear(const KeyEvent &event, WindowId window, const QDateTime &now);
-    /// Something of ours was put there for him to send.
+    /// Brillhaven has put a text there for the user to send.
     void note(WindowId window, const QDateTime &now);
 
-    /// With a time, only what he had begun by then.
+    /// With `begunBy`, only text that the user had begun by then counts.
     bool stands(WindowId window, const QDateTime &begunBy = {}) const;
 
 private:

@@ -23,7 +23,7 @@ void RegionDimView::setSelection(const QRectF &selection)
     const QRegion before = marks() + m_box;
     m_box = box;
     if (!m_dims) {
-        if (hasBox()) // an empty mask would be none
+        if (hasBox()) // for Qt an empty mask means no mask
             setMask(marks());
         setVisible(hasBox());
     }

@@ -10,7 +10,7 @@ class RegionDimView : public QRasterWindow
 public:
     explicit RegionDimView(const QRect &screen);
 
-    /// On the desktop, as Qt counts.
+    /// `selection` is on the desktop, as Qt counts.
     void setSelection(const QRectF &selection);
 
 private:

@@ -60,7 +60,7 @@ void RegionScreenshotController::stop()
     keepDrags(false);
 }
 
-/// Or the program beneath would select its text, and our own windows would take a click.
+/// While the user drags the box, the program beneath gets no clicks: it would select text.
 void RegionScreenshotController::keepDrags(bool keeps)
 {
     if (std::exchange(m_keepsDrags, keeps) != keeps)
@@ -93,8 +93,8 @@ bool RegionScreenshotController::goesOn()
     return isSelecting();
 }
 
-/// They don't notice it of a pointer that is kept from them, and what it was over would stay lit.
-static void tellOurWindowsThatThePointerLeaves()
+/// Brillhaven's windows hear nothing of the pointer during the drag, and what lies beneath it would stay highlighted.
+static void tellWindowsThatPointerLeaves()
 {
     for (QWindow *window : QGuiApplication::topLevelWindows()) {
         QEvent leave(QEvent::Leave);
@@ -108,7 +108,7 @@ void RegionScreenshotController::begin()
     m_anchor = platform.screens->pointer();
     if (!m_anchor)
         return;
-    tellOurWindowsThatThePointerLeaves();
+    tellWindowsThatPointerLeaves();
     platform.keys->keepMenusClosed();
     for (const Screen &screen : platform.screens->all())
         m_dimViews.push_back(std::make_unique<RegionDimView>(platform.screens->toQt(screen.frame).toRect()));

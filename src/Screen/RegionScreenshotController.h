@@ -26,7 +26,7 @@ public:
     std::function<void(const QString &path)> onCaptured;
     std::function<void(const QString &status)> onStatus;
 
-    /// Both bear a second call.
+    // A second call of either does nothing.
     void start();
     void stop();
 

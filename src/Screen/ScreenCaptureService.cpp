@@ -17,9 +17,7 @@ namespace {
 
 struct Shot
 {
-    int screenIndex = 0;
-    Screen screen;
-    QRect pixels; ///< of the desktop
+    QRect pixels; ///< the part of the desktop
     ScreenCapture::Pointer pointer = ScreenCapture::Pointer::Shown;
     int maxLongEdge = 0;
     double quality = 0;
@@ -47,41 +45,15 @@ Capture develop(const Shot &shot)
     QBuffer jpeg;
     if (!jpeg.open(QIODevice::WriteOnly) || !image.save(&jpeg, "JPEG", qRound(100 * shot.quality)))
         return CaptureError{u"JPEG encode failed"_s};
-    return CaptureResult{jpeg.data(),      image.width(),    image.height(),
-                         shot.screenIndex, shot.screen.name, shot.screen.frame};
+    return jpeg.data();
 }
 
-/// What a screen shows of `area`. Qt scales the sizes of screens, not their places.
+/// The pixels of the part of `area` that a screen shows. Qt scales the sizes of screens, not their places.
 QRect pixelsOf(const Screen &screen, const QRectF &area)
 {
     const QRectF place = Platform::current().screens->toQt(screen.frame), part = area & place;
     const QPointF corner = place.topLeft() + (part.topLeft() - place.topLeft()) * screen.scale;
     return part.isEmpty() ? QRect() : QRectF(corner, part.size() * screen.scale).toAlignedRect();
-}
-
-QCoro::Task<Capture> capture(std::optional<QPointF> point, std::optional<Frame> region, int maxLongEdge, double quality)
-{
-    const Screens &screens = *Platform::current().screens;
-    const QList<Screen> all = screens.all();
-    if (all.isEmpty())
-        co_return CaptureError{u"No displays available"_s};
-    const auto holder =
-        std::ranges::find_if(all, [&](const Screen &screen) { return point && screen.frame.contains(*point); });
-
-    Shot shot{.screenIndex = holder == all.end() ? 0 : int(holder - all.begin()),
-              .pointer = region ? ScreenCapture::Pointer::Hidden : ScreenCapture::Pointer::Shown,
-              .maxLongEdge = maxLongEdge,
-              .quality = quality};
-    shot.screen = all[shot.screenIndex];
-    if (region) {
-        for (const Screen &screen : all)
-            shot.pixels |= pixelsOf(screen, screens.toQt(*region));
-        if (shot.pixels.width() < 2 || shot.pixels.height() < 2)
-            co_return CaptureError{u"Selection outside display"_s};
-    } else {
-        shot.pixels = pixelsOf(shot.screen, screens.toQt(shot.screen.frame));
-    }
-    co_return co_await Background::ResultOf([shot] { return develop(shot); });
 }
 
 QString imageFolder()
@@ -95,7 +67,7 @@ Stored store(const QByteArray &jpeg, const QString &name)
     const QString folder = imageFolder();
     for (const QString &each : {temporary, folder})
         QDir().mkdir(each, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    // The chat may already show one of the same second.
+    // The chat may already show a picture of the same second, whose name would be the same.
     QString path = u"%1/%2.jpg"_s.arg(folder, name);
     for (int number = 2; QFile::exists(path); ++number)
         path = u"%1/%2-%3.jpg"_s.arg(folder, name, QString::number(number));
@@ -108,14 +80,29 @@ Stored store(const QByteArray &jpeg, const QString &name)
 
 QCoro::Task<Capture> ScreenCaptureService::captureActiveDisplay(int maxLongEdge, double quality)
 {
-    return capture(Platform::current().screens->pointer(), std::nullopt, maxLongEdge, quality);
+    const Screens &screens = *Platform::current().screens;
+    const QList<Screen> all = screens.all();
+    if (all.isEmpty())
+        co_return CaptureError{u"No displays available"_s};
+    const auto pointer = screens.pointer();
+    const auto holder =
+        std::ranges::find_if(all, [&](const Screen &screen) { return pointer && screen.frame.contains(*pointer); });
+    const Screen &shown = holder == all.end() ? all.first() : *holder;
+    const Shot shot{pixelsOf(shown, screens.toQt(shown.frame)), ScreenCapture::Pointer::Shown, maxLongEdge, quality};
+    co_return co_await Background::ResultOf([shot] { return develop(shot); });
 }
 
 QCoro::Task<Capture> ScreenCaptureService::captureRegion(Frame region, int maxLongEdge, double quality)
 {
     if (std::abs(region.width) < 4 || std::abs(region.height) < 4)
         co_return CaptureError{u"Selection too small"_s};
-    co_return co_await capture(QPointF(region.midX(), region.midY()), region, maxLongEdge, quality);
+    const Screens &screens = *Platform::current().screens;
+    Shot shot{{}, ScreenCapture::Pointer::Hidden, maxLongEdge, quality};
+    for (const Screen &screen : screens.all())
+        shot.pixels |= pixelsOf(screen, screens.toQt(region));
+    if (shot.pixels.width() < 2 || shot.pixels.height() < 2)
+        co_return CaptureError{u"Selection outside display"_s};
+    co_return co_await Background::ResultOf([shot] { return develop(shot); });
 }
 
 QCoro::Task<Stored> ScreenCaptureService::writeTempImage(QCoro::Task<Capture> capturing, QString basename)
@@ -124,7 +111,7 @@ QCoro::Task<Stored> ScreenCaptureService::writeTempImage(QCoro::Task<Capture> ca
     if (!captured)
         co_return captured.error();
     const QString name = basename + u'-' + QString::number(Platform::current().clock->now().toSecsSinceEpoch());
-    co_return co_await Background::ResultOf([jpeg = captured->jpegData, name] { return store(jpeg, name); });
+    co_return co_await Background::ResultOf([jpeg = *captured, name] { return store(jpeg, name); });
 }
 
 void ScreenCaptureService::removeOldImages()

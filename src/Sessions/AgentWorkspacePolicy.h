@@ -2,20 +2,13 @@
 
 #include "Sessions/AgentSession.h"
 
-/// The folders in which agents work, and what a request wants done about them.
+/// The folders in which agents work.
 namespace AgentWorkspacePolicy {
 
 /// No project: no folder at all, the home folder, one above it, or one like "Downloads" in it.
 bool isWeakWorkspace(const QString &path, const QString &home);
 
-bool looksLikeWorkspaceSwitchRequest(const QString &text);
-/// "Open this folder in Claude", with no work to be done there.
-bool looksLikeOpenFolderInAgentOnly(const QString &text);
-
-/// The project folder that the texts name: by its path, by a session's project, or by its name in a usual place.
-/// This and the next wait for the disk, though not for long where a volume hangs: not for the main thread.
-std::optional<QString> resolveWorkspacePathBlocking(const QStringList &texts, QList<AgentSession> sessions,
-                                                    const QString &home);
+/// Named by its path. This and the next wait for the disk, though not for long where a volume hangs: not for the main thread.
 std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);
 /// Where projects usually lie, and notes. Blocks.
 QStringList foldersInUsualPlaces(const QString &home);

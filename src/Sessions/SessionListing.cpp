@@ -4,6 +4,7 @@
 #include "Platform/Platform.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Projects/ProjectNames.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandStore.h"
@@ -65,10 +66,14 @@ SessionListing SessionListing::merge(const QList<AgentSession> &live, const QLis
         return SessionHistoryPolicy::merge(foldedLive, foldedLookup, extraCount, now, house.home);
     });
 
-    const QSet<QString> liveIDs = history.liveIDs + TerminalWindowLiveness::liveIDs(promoted + lookup, evidence);
+    QSet<QString> liveIDs = history.liveIDs + TerminalWindowLiveness::liveIDs(promoted + lookup, evidence);
     foldedLive.removeIf([&](const AgentSession &card) { return !liveIDs.contains(card.id); });
     const QList<AgentSession> cards =
         SessionHostAppPolicy::rollupParents(SessionOrder::mergeSessionLists(history.cards, foldedLive), house.home);
+    for (const AgentSession &card : cards) { // it is listed with them for a while, but a click resumes it
+        if (SessionVoiceControl::hasEnded(card))
+            liveIDs.remove(card.id);
+    }
     return {.cards = SessionOrder::newestFirstThenById(CardWorthinessPolicy::filterIslandWorthy(cards, house.home)),
             .liveIDs = liveIDs,
             .primaryIDs = history.primaryIDs,

@@ -5,7 +5,6 @@
 #include "App/AppState.h"
 #include "App/Automation/AutomationServer.h"
 #include "App/Chat/ChatState.h"
-#include "App/Copies/SingleInstanceGate.h"
 #include "App/Dictation/DictationWiring.h"
 #include "App/Health/HealthState.h"
 #include "App/Hotkeys/TalkHotkeys.h"
@@ -36,7 +35,7 @@
 #include "Settings/HotkeySettings.h"
 #include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
-#include "Shell/TCCPoisonWindowController.h"
+#include "Shell/SingleInstanceGate.h"
 #include "WebEngine/HiddenPage.h"
 
 using namespace Qt::StringLiterals;
@@ -47,15 +46,6 @@ static void logLaunch()
     using BrillhavenSettings::loadHotkey;
     log(u"[Brillhaven] launched — %1 Press-to-Type · %2 Press-to-Talk"_s.arg(loadHotkey(Hotkey::Type).label,
                                                                              loadHotkey(Hotkey::Talk).label));
-}
-
-static void logExtraCopiesIfNeeded(const ExtraCopyReport &report)
-{
-    QStringList paths;
-    for (const ExtraBrillhavenCopy &copy : report.extras)
-        paths << copy.path;
-    if (!paths.isEmpty())
-        log("[Brillhaven] extra copies that can poison TCC: "_L1 + paths.join(", "_L1));
 }
 
 static void startRegionScreenshotCapture(AppState &app)
@@ -72,14 +62,14 @@ static void startRegionScreenshotCapture(AppState &app)
     controller.start();
 }
 
-/// Qt compiles each function of a view at its third call, which is mostly while the island opens. That holds it up for
-/// longer than its short bindings ever gain by it.
+/// An engine that never compiles JavaScript. Qt would compile each function at its third call, mostly while the island
+/// opens, and that takes longer than the short bindings ever gain by it.
 static std::unique_ptr<QQmlEngine> makeInterpretingEngine()
 {
     constexpr const char *variable = "QV4_FORCE_INTERPRETER";
     qputenv(variable, "1");
     auto engine = std::make_unique<QQmlEngine>();
-    qunsetenv(variable); // programs that we start choose for themselves
+    qunsetenv(variable); // not for the programs that Brillhaven starts
     return engine;
 }
 
@@ -93,7 +83,7 @@ AppDelegate::AppDelegate() : m_engine(makeInterpretingEngine())
 
 AppDelegate::~AppDelegate() = default;
 
-/// In this order. Nothing here may wait: whatever takes time goes on in the service itself.
+/// Starts all parts, in this order. Nothing here may wait: whatever takes time goes on in the service itself.
 void AppDelegate::startFullRuntime()
 {
     run({
@@ -107,10 +97,6 @@ void AppDelegate::startFullRuntime()
          [this] { m_avatars = std::make_unique<AvatarStage>(appState(), *m_engine, m_panelController->window()); }},
         {"setup window",
          [this] { m_onboardingWindowController = std::make_unique<OnboardingWindowController>(*m_engine); }},
-        {"repair window",
-         [this] {
-             m_tccPoisonWindowController = std::make_unique<TCCPoisonWindowController>(*appState().health(), *m_engine);
-         }},
         {"status item",
          [this] {
              m_statusMenu = std::make_unique<StatusMenu>(appState());
@@ -138,7 +124,7 @@ void AppDelegate::startFullRuntime()
              m_onboardingWiring->scheduleOnboardingPresentation();
          }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
-        {"permissions", [this] { applyLaunchTCCRecovery(); }},
+        {"permissions", [this] { checkPermissions(); }},
     });
 }
 
@@ -173,21 +159,16 @@ void AppDelegate::startCompanion()
     hud.attach();
 }
 
-void AppDelegate::applyLaunchTCCRecovery()
+void AppDelegate::checkPermissions()
 {
     AccessibilityGate::installActivationObserverIfNeeded();
     Platform::current().accessibility->followFocusIfOn();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
-
-    HealthState &health = *appState().health();
-    const auto logCopies = [&health] { logExtraCopiesIfNeeded(health.tccPoisonReport().value_or(ExtraCopyReport())); };
-    connect(&health, &HealthState::tccPoisonReportChanged, this, logCopies, Qt::SingleShotConnection);
-    health.refreshTCCPoisonState(HealthState::PresentIfBlocked::Yes);
-    health.refreshHealthStrip();
+    appState().health()->refreshHealthStrip();
 }
 
-/// In this order. Each step must bear a second call.
+/// Ends all parts, in this order. Each step must allow a second call.
 void AppDelegate::stopFullRuntimeServices()
 {
     run({

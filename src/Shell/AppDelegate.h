@@ -19,7 +19,6 @@ class PanelWindowController;
 class QQmlEngine;
 class StatusMenu;
 class TalkHotkeys;
-class TCCPoisonWindowController;
 
 /// Starts the program's parts in their order and ends them again. It owns the windows and the one `AppState`.
 class AppDelegate : public QObject
@@ -32,11 +31,11 @@ public:
 
     AppState &appState();
 
-    /// False if another copy runs: that one shows itself, and this one must end.
+    /// False if another copy runs already. That copy shows itself, and this one must end.
     [[nodiscard]] static bool applicationWillFinishLaunching();
     void applicationDidFinishLaunching();
     void applicationWillTerminate();
-    /// Somebody started the program again while it runs.
+    /// The user has started the program again while it runs.
     void applicationShouldHandleReopen();
 
 private:
@@ -51,19 +50,18 @@ private:
     void startDictation();
     void startCompanion();
     void startPostLaunchServices();
-    void applyLaunchTCCRecovery();
+    void checkPermissions();
     void stopFullRuntimeServices();
     void quitApp();
 
     std::unique_ptr<AppState> m_appState;
     std::unique_ptr<NotificationDelegate> m_notificationDelegate;
-    std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
+    std::unique_ptr<QQmlEngine> m_engine; ///< all windows share it: QML knows `App` in one engine only
     std::unique_ptr<AvatarStage> m_avatars; ///< outlives the windows that show its pages
     std::unique_ptr<PanelWindowController> m_panelController;
     std::unique_ptr<HudWindows> m_hudWindows;
     std::unique_ptr<OnboardingWindowController> m_onboardingWindowController;
     std::unique_ptr<OnboardingWiring> m_onboardingWiring;
-    std::unique_ptr<TCCPoisonWindowController> m_tccPoisonWindowController;
     std::unique_ptr<AppLifecycle> m_lifecycle;
     std::unique_ptr<StatusMenu> m_statusMenu;
     std::unique_ptr<TalkHotkeys> m_talkHotkeys;

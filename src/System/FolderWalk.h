@@ -12,14 +12,14 @@ namespace FolderWalk {
 struct Limits
 {
     int entries = std::numeric_limits<int>::max(); ///< files and folders alike
-    int depth = std::numeric_limits<int>::max(); ///< that of a direct child is 1
+    int depth = std::numeric_limits<int>::max(); ///< a direct child of the root has depth 1
     bool includesHidden = false;
 };
 
-/// Everything below `root`. Links to folders are not followed.
+/// Calls `onEntry` for everything below `root`. Links to folders are not followed.
 void visit(const QString &root, Limits limits, const std::function<void(const QFileInfo &)> &onEntry);
 
-/// Of one folder, hidden ones too.
+/// The names in one folder, hidden ones too.
 QStringList names(const QString &folder);
 
 } // namespace FolderWalk

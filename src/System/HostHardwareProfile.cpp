@@ -30,8 +30,7 @@ static Snapshot capture()
             .memoryGB = qRound(double(memoryBytes) / (1 << 30)),
             .gpu = found.graphics,
             .osVersion = found.systemVersion,
-            .arch = found.architecture,
-            .capturedAt = platform.clock->now()};
+            .arch = found.architecture};
 }
 
 QString Snapshot::markdown() const
@@ -40,8 +39,7 @@ QString Snapshot::markdown() const
                             u"- Chip: "_s + orDash(chip),
                             u"- CPU cores: "_s + orDash(cpuCores),
                             u"- Memory: "_s + orDash(memoryGB > 0 ? u"%1 GB"_s.arg(memoryGB) : QString()),
-                            u"- GPU: "_s + orDash(gpu)
-                                + (gpuCores.isEmpty() ? QString() : u" · %1 cores"_s.arg(gpuCores)),
+                            u"- GPU: "_s + orDash(gpu),
                             u"- Arch: "_s + orDash(arch),
                             u"- %1: %2"_s.arg(Platform::current().hostLoad->systemName(), orDash(osVersion))};
     return lines.join(u'\n');
@@ -65,8 +63,7 @@ std::optional<Snapshot> Snapshot::fromJson(const QJsonObject &object)
     Snapshot read;
     const bool isWhole = Json::read(object, "modelName"_L1, read.modelName, "modelIdentifier"_L1, read.modelIdentifier,
                                     "chip"_L1, read.chip, "cpuCores"_L1, read.cpuCores, "memoryGB"_L1, read.memoryGB,
-                                    "gpu"_L1, read.gpu, "gpuCores"_L1, read.gpuCores, "osVersion"_L1, read.osVersion,
-                                    "arch"_L1, read.arch, "capturedAt"_L1, read.capturedAt);
+                                    "gpu"_L1, read.gpu, "osVersion"_L1, read.osVersion, "arch"_L1, read.arch);
     return isWhole ? std::optional(read) : std::nullopt;
 }
 
@@ -75,8 +72,7 @@ QJsonObject Snapshot::toJson() const
     return {{"modelName"_L1, modelName}, {"modelIdentifier"_L1, modelIdentifier},
             {"chip"_L1, chip},           {"cpuCores"_L1, cpuCores},
             {"memoryGB"_L1, memoryGB},   {"gpu"_L1, gpu},
-            {"gpuCores"_L1, gpuCores},   {"osVersion"_L1, osVersion},
-            {"arch"_L1, arch},           {"capturedAt"_L1, Json::fromTime(capturedAt)}};
+            {"osVersion"_L1, osVersion}, {"arch"_L1, arch}};
 }
 
 std::optional<Snapshot> HostHardwareProfile::lastKnown()

@@ -2,12 +2,11 @@
 
 #include "Platform/Force.h"
 
-#include <QDateTime>
 #include <QJsonObject>
 
 #include <optional>
 
-/// Tells the assistant what machine it runs on.
+/// What machine this is, for the assistant.
 namespace HostHardwareProfile {
 
 /// Any text may be empty.
@@ -19,10 +18,8 @@ struct Snapshot
     QString cpuCores;
     int memoryGB = 0;
     QString gpu;
-    QString gpuCores;
     QString osVersion;
     QString arch;
-    QDateTime capturedAt;
 
     QString markdown() const;
     QString oneLiner() const;
@@ -32,11 +29,11 @@ struct Snapshot
     QJsonObject toJson() const;
 };
 
-/// Captured once a day, unless forced. That reads files: not for the main thread.
+/// Looked up once a day, unless forced. That reads files: not for the main thread.
 Snapshot current(Force force = Force::No);
-/// Of whatever day, from memory; none before the first capture.
+/// The latest snapshot, of whatever day; none if there never was one. Does not look at the machine.
 std::optional<Snapshot> lastKnown();
-/// Main thread only.
+/// How busy the machine is now. Main thread only.
 QString liveLoadLine();
 
 } // namespace HostHardwareProfile

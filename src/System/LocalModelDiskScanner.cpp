@@ -59,7 +59,7 @@ qint64 directorySize(const QString &folder, Links links)
     return sum;
 }
 
-/// What one kind of search has found, and where it has looked.
+/// What one kind of search has found, and which places it has seen already.
 struct Findings
 {
     QList<Model> models;

@@ -12,7 +12,7 @@ struct Model
 
     QString id;
     QString displayName;
-    QString serverId; ///< what a local server is given as its model
+    QString serverId; ///< the name by which a local server is asked for the model
     Kind kind = Kind::Other;
     QString path;
     qint64 sizeBytes = 0;

@@ -11,7 +11,7 @@ namespace {
 
 using Rule = std::function<bool(const Model &)>;
 
-/// Each rule is tried on all models before the next.
+/// The first model that fits the first rule, else the first that fits the second rule, and so on.
 std::optional<Model> firstByRules(const QList<Model> &models, std::initializer_list<Rule> rules)
 {
     for (const Rule &rule : rules) {
@@ -28,7 +28,7 @@ bool resembles(const Model &model, const QString &name)
             || model.displayName.contains(name, Qt::CaseInsensitive));
 }
 
-/// What a name alone tells: it is taken for a model of 8 GB.
+/// For a model that isn't on the disk: its kind as its name tells it, and 8 GB as its size.
 Model guessed(const QString &id)
 {
     Model model{.displayName = id, .sizeBytes = qint64(8) << 30};
@@ -61,60 +61,34 @@ struct Decision
 {
     RuntimeKind preferred;
     QString reason;
-    QString launchHint;
-    bool canLaunch = false;
 };
 
-Decision forGGUF(const QString &path, const InstallPaths &tools, const QString &port)
+Decision decide(const Model &model, const InstallPaths &tools)
 {
-    if (!tools.llama.isEmpty()) {
-        return {LlamaServer, u"GGUF weights → llama-server."_s,
-                path.isEmpty() ? u"Pick a GGUF model on disk, then Launch"_s
-                               : u"llama-server -m %1 --port %2"_s.arg(path, port),
-                true};
-    }
-    if (!tools.ollama.isEmpty())
-        return {Ollama, u"GGUF → Ollama (create/modelfile or pull)."_s, u"ollama serve + ollama run <tag>"_s};
-    return {LlamaServer, u"GGUF needs llama-server or Ollama/LM Studio."_s, u"Install llama.cpp"_s};
-}
-
-Decision forMLX(const QString &path, const InstallPaths &tools, const QString &port)
-{
-    if (!tools.vmlx.isEmpty()) {
-        return {VMLX, u"MLX weights → vmlx serve."_s,
-                path.isEmpty() ? u"Pick Ternary / MLX model, then Launch"_s
-                               : uR"(vmlx serve "%1" --host 127.0.0.1 --port %2)"_s.arg(path, port),
-                true};
-    }
-    if (tools.mlxOK) {
-        return {MLXLM, u"MLX weights → mlx_lm.server."_s,
-                path.isEmpty() ? u"Install mlx-lm"_s : u"python -m mlx_lm.server --model %1 --port 8081"_s.arg(path),
-                true};
-    }
-    return {VMLX, u"MLX model needs vmlx (or mlx-lm)."_s, u"Install vmlx to ~/.local/bin"_s};
-}
-
-Decision forHuggingFace(const QString &path, const InstallPaths &tools, const QString &port)
-{
-    if (!tools.vmlx.isEmpty() && !path.isEmpty())
-        return {VMLX, u"HF safetensors folder → try vmlx serve."_s, uR"(vmlx serve "%1" --port %2)"_s.arg(path, port),
-                true};
-    if (!tools.llama.isEmpty() && path.endsWith(".gguf"_L1))
-        return {LlamaServer, u"Use llama-server if GGUF."_s, u"Launch GGUF server"_s, true};
-    return {LMStudio, u"Full HF safetensors usually need vmlx / LM Studio."_s, u"Install vmlx or convert to GGUF"_s};
-}
-
-Decision decide(const Model &model, const InstallPaths &tools, RuntimePorts ports)
-{
+    const bool hasLlama = !tools.llama.isEmpty(), hasVMLX = !tools.vmlx.isEmpty();
     switch (model.kind) {
-    case Kind::GGUF: return forGGUF(model.path, tools, QString::number(ports.defaultLLMPort));
-    case Kind::MLX: return forMLX(model.path, tools, QString::number(ports.vmlxPort));
-    case Kind::HuggingFace: return forHuggingFace(model.path, tools, QString::number(ports.vmlxPort));
-    case Kind::Ollama: return {Ollama, u"Ollama tag on disk."_s, u"ollama serve"_s, !tools.ollama.isEmpty()};
+    case Kind::GGUF:
+        if (hasLlama)
+            return {LlamaServer, u"GGUF weights → llama-server."_s};
+        if (!tools.ollama.isEmpty())
+            return {Ollama, u"GGUF → Ollama (create/modelfile or pull)."_s};
+        return {LlamaServer, u"GGUF needs llama-server or Ollama/LM Studio."_s};
+    case Kind::MLX:
+        if (hasVMLX)
+            return {VMLX, u"MLX weights → vmlx serve."_s};
+        if (tools.mlxOK)
+            return {MLXLM, u"MLX weights → mlx_lm.server."_s};
+        return {VMLX, u"MLX model needs vmlx (or mlx-lm)."_s};
+    case Kind::HuggingFace:
+        if (hasVMLX && !model.path.isEmpty())
+            return {VMLX, u"HF safetensors folder → try vmlx serve."_s};
+        if (hasLlama && model.path.endsWith(".gguf"_L1))
+            return {LlamaServer, u"Use llama-server if GGUF."_s};
+        return {LMStudio, u"Full HF safetensors usually need vmlx / LM Studio."_s};
+    case Kind::Ollama: return {Ollama, u"Ollama tag on disk."_s};
     case Kind::Other: break;
     }
-    return {LlamaServer, u"Unknown layout — try llama-server if GGUF."_s, u"Inspect model folder"_s,
-            !tools.llama.isEmpty()};
+    return {LlamaServer, u"Unknown layout — try llama-server if GGUF."_s};
 }
 
 } // namespace
@@ -125,22 +99,18 @@ bool LocalModelPolicy::isNamed(const Model &model, const QString &name)
 }
 
 Recommendation LocalModelPolicy::recommendation(const QString &id, const QList<Model> &models,
-                                                const InstallPaths &tools, RuntimePorts ports, double freeRAMGB)
+                                                const InstallPaths &tools, double freeRAMGB)
 {
     const Rule isExact = [&id](const Model &model) { return isNamed(model, id) || model.id == id; };
     const Rule isLoose = [&id](const Model &model) {
         return resembles(model, id) || (!model.displayName.isEmpty() && model.path.endsWith(id));
     };
     const Model model = firstByRules(models, {isExact, isLoose}).value_or(guessed(id));
-    const Decision decision = decide(model, tools, ports);
-    const bool needsPath = decision.preferred != Ollama && decision.preferred != LMStudio;
+    const Decision decision = decide(model, tools);
     const double estimate = estimatedRAMGB(model);
     return {.modelName = model.displayName,
-            .modelKind = model.kind,
             .preferred = decision.preferred,
             .reason = decision.reason,
-            .canLaunch = decision.canLaunch && !(needsPath && model.path.isEmpty()),
-            .launchHint = decision.launchHint,
             .estimatedRAMGB = estimate,
             .freeRAMGB = freeRAMGB,
             .ramOK = isMemoryEnough(estimate, freeRAMGB)};

@@ -7,11 +7,8 @@
 struct Recommendation
 {
     QString modelName;
-    LocalModelDiskScanner::Model::Kind modelKind{};
     RuntimeKind preferred{};
     QString reason;
-    bool canLaunch = false; ///< without further action of the user
-    QString launchHint;
     double estimatedRAMGB = 0;
     double freeRAMGB = 0;
     bool ramOK = false;
@@ -23,14 +20,16 @@ namespace LocalModelPolicy {
 
 using LocalModelDiskScanner::Model;
 
-/// A launch saves the model's title, a choice from the disk what its server is given.
+/// Whether a saved name means this model. Launching a server saves the `displayName`, choosing a model in the settings
+/// the `serverId`.
 bool isNamed(const Model &model, const QString &name);
 
 /// `id` is any name or path of a model; it need not be among `models`.
 Recommendation recommendation(const QString &id, const QList<Model> &models, const InstallPaths &tools,
-                              RuntimePorts ports, double freeRAMGB);
+                              double freeRAMGB);
 
-/// The one that is meant by the saved name, else one that a server can be started on, if possible within the memory.
+/// The model that the saved name means, else one for which a server can be started, if possible one that fits into the
+/// memory.
 std::optional<Model> modelToLaunch(const QString &saved, const QList<Model> &models, double freeRAMGB);
 
 } // namespace LocalModelPolicy

@@ -18,7 +18,7 @@ struct RuntimePorts
 
     int of(RuntimeKind kind) const;
     QString endpoint(RuntimeKind kind) const;
-    /// A runtime is online if one of them answers.
+    /// A runtime is online if one of these addresses answers.
     QStringList probeURLs(RuntimeKind kind) const;
 };
 
@@ -45,6 +45,6 @@ struct RuntimeStatus
     bool operator==(const RuntimeStatus &) const = default;
 };
 
-/// One for each kind, in their order.
+/// One row for each kind, in the order of `RuntimeKind`.
 QList<RuntimeStatus> makeRuntimeStatuses(const InstallPaths &paths, const QList<RuntimeKind> &online,
                                          RuntimePorts ports);

@@ -25,7 +25,7 @@ QString LocalStackService::logFile(const QString &name)
 QCoro::Task<bool> LocalStackService::probe(RuntimeKind kind, QString url, std::stop_token stop)
 {
     const Http::Request request{.url = QUrl(url), .limit = 1200ms, .limitInAll = 1200ms};
-    // Most ports are closed all day, and a request would wake two threads to learn that.
+    // Most of these ports are closed all day. This finds out without a request, which would wake two threads.
     if (LoopbackPort::isClosed(quint16(request.url.port())))
         co_return false;
     const auto answer = co_await Http::send(request, stop);
@@ -75,8 +75,6 @@ QCoro::Task<> LocalStackService::refreshAll()
     const auto server = std::ranges::find_if(
         runtimes(), [](const RuntimeStatus &row) { return row.online && row.kind != RuntimeKind::AgentSidecar; });
     setLlmServerOnline(server != runtimes().end());
-    setLlmServerDetail(llmServerOnline() ? Cases::label(server->kind) + ": "_L1 + server->detail
-                                         : u"No local LLM server online"_s);
     setAgentSidecarOnline(online.contains(RuntimeKind::AgentSidecar));
 
     if (BrillhavenSettings::llmProvider() == BrillhavenSettings::LLMProvider::Local)
@@ -90,7 +88,7 @@ QCoro::Task<> LocalStackService::refreshAll()
 
 void LocalStackService::noteServerEnded()
 {
-    m_isRefreshOutdated = true; // one under way may have heard the server's last answer
+    m_isRefreshOutdated = true; // a refresh that is under way may still have found the server
     refreshAll();
     Q_EMIT serverEnded();
 }
@@ -113,7 +111,7 @@ QCoro::Task<> LocalStackService::recomputeRecommendation(QString serverId, QList
     if (stop.stop_requested())
         co_return;
     sampleRAM();
-    setRecommendation(LocalModelPolicy::recommendation(serverId, models, tools, ports, freeRAMGB()));
+    setRecommendation(LocalModelPolicy::recommendation(serverId, models, tools, freeRAMGB()));
 }
 
 void LocalStackService::sampleRAM()

@@ -26,7 +26,7 @@ bool isTaken(int port)
     return !QTcpServer().listen(QHostAddress::LocalHost, quint16(port));
 }
 
-/// Otherwise the server would end at once, and whoever holds the port would pass for it.
+/// If the port were taken, the new server would end at once, and whatever listens there would be taken for it.
 Result<int, ChildProcess::Failure> startIfPortIsFree(const LastingProcess::Command &command, int port)
 {
     if (isTaken(port))
@@ -72,7 +72,7 @@ QCoro::Task<> LocalStackService::launchAndWait(std::stop_token stop)
         co_return;
     }
 
-    const Recommendation advice = LocalModelPolicy::recommendation(model->path, models, tools, ports, freeRAMGB());
+    const Recommendation advice = LocalModelPolicy::recommendation(model->path, models, tools, freeRAMGB());
     m_recommending.stop();
     setRecommendation(advice);
     if (!advice.ramOK)
@@ -103,7 +103,8 @@ QCoro::Task<> LocalStackService::launchAndWait(std::stop_token stop)
         if (!stop.stop_requested() && isOnline())
             break;
     }
-    // A server of ours that lives is still loading. Any other may never come: the address in use stays.
+    // A server that was started here and lives is still loading its model. Ollama and LM Studio may never come, so the
+    // brain stays as it is until they answer.
     if (stop.stop_requested() || !isRunning || (!isTracked && !isOnline()))
         co_return;
     llmProvider.set(LLMProvider::Local);
@@ -131,7 +132,7 @@ QCoro::Task<bool> LocalStackService::launchTracked(RuntimeKind kind, Model model
 
     if (kind != RuntimeKind::MLXLM)
         dismissServer();
-    // A server that is on its way out still holds its port.
+    // A former server that is still ending holds its port.
     const QDeadlineTimer patience(patienceWithEndingServer + 1s);
     QTimer pause;
     pause.start(50ms);
@@ -141,7 +142,7 @@ QCoro::Task<bool> LocalStackService::launchTracked(RuntimeKind kind, Model model
         co_return false;
 
     if (kind == RuntimeKind::LlamaServer) {
-        // What an earlier run of this program has started is still there.
+        // A server that an earlier run of Brillhaven has started may still run.
         using enum LocalTools::EarlierServer;
         const auto earlier = co_await Background::ResultOf(
             [port, path = model.path] { return LocalTools::endEarlierServer(port, path); });
@@ -197,12 +198,12 @@ QCoro::Task<> LocalStackService::reportExit(QString name, QString log)
     setLastAction(wasLaunching && !lastLine.isEmpty() ? name + " failed: "_L1 + lastLine
                                                       : name + u" stopped — see "_s + log);
     noteServerEnded();
-    m_serverLaunch.stop(); // nothing is left to wait for
+    m_serverLaunch.stop(); // `launchAndWait` needn't wait any longer
 }
 
 QCoro::Task<> LocalStackService::launchOllama(std::stop_token stop)
 {
-    // Its installer makes it a service of the system, which mostly runs.
+    // Ollama's installer makes it a service of the system, so it mostly runs already.
     const bool isOnline = co_await probe(RuntimeKind::Ollama, ports.probeURLs(RuntimeKind::Ollama).last(), stop);
     if (stop.stop_requested())
         co_return;
@@ -216,7 +217,7 @@ QCoro::Task<> LocalStackService::launchOllama(std::stop_token stop)
         if (tool.isEmpty())
             return u"Ollama not installed"_s;
         LastingProcess::Command serve{tool, {u"serve"_s}, logFile(u"ollama.log"_s)};
-        if (!serve.environment.contains(u"OLLAMA_CONTEXT_LENGTH"_s)) // it would load models with a quarter of that
+        if (!serve.environment.contains(u"OLLAMA_CONTEXT_LENGTH"_s)) // its default is a quarter of this
             serve.environment.insert(u"OLLAMA_CONTEXT_LENGTH"_s, QString::number(ModelServerCommand::contextLength));
         const auto started = startIfPortIsFree(serve, port);
         return started ? u"Started ollama serve"_s : u"ollama serve failed: "_s + started.error().sentence;

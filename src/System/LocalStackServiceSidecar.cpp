@@ -81,7 +81,7 @@ QCoro::Task<> LocalStackService::launchFullStack()
         co_await refreshAll();
     if (stop.stop_requested())
         co_return;
-    // Of a server that isn't up, its launch tells more: why, or that it still loads its model.
+    // If the server isn't up, the outcome of its launch tells more: why, or that it still loads its model.
     setLastAction(llmServerOnline() ? u"Stack: LLM=up · Agent="_s + (agentSidecarOnline() ? u"up"_s : u"down"_s)
                                     : serverOutcome);
 }

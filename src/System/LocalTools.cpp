@@ -88,7 +88,7 @@ static QList<std::pair<int, QStringList>> llamaServers(int port)
         const qsizetype option = arguments.indexOf("--port"_L1);
         if (option < 0 || arguments.value(option + 1) != QString::number(port))
             continue;
-        // The second word is the name of a script that wraps the server.
+        // The second word names the server if a script runs it: "/bin/sh /usr/local/bin/llama-server".
         const bool isServer = std::ranges::any_of(arguments.mid(0, 2), [](const QString &word) {
             return Paths::lastComponent(word).startsWith("llama-server"_L1);
         });
@@ -112,10 +112,10 @@ LocalTools::EarlierServer LocalTools::endEarlierServer(int port, const QString &
     for (const auto &[id, arguments] : llamaServers(port)) {
         if (arguments.contains(modelPath))
             return EarlierServer::ServesModel;
-        // The user's own, started by hand, is not ours to end.
-        const bool isOurs =
+        // A server that the user has started by hand stays. `ModelServerCommand` uses these options in this order.
+        const bool isFromEarlierRun =
             arguments.contains("--alias"_L1) && arguments.indexOf("--host"_L1) + 2 == arguments.indexOf("--port"_L1);
-        if (isOurs && Platform::current().processes->terminate(id))
+        if (isFromEarlierRun && Platform::current().processes->terminate(id))
             found = EarlierServer::Ending;
     }
     return found;

@@ -4,7 +4,7 @@
 
 #include <QProcessEnvironment>
 
-/// Finds the runtimes' programs. All of this asks the disk: not for the main thread. Empty means not found.
+/// Finds the runtimes' programs. Empty means not found. All of this looks at the disk: not for the main thread.
 namespace LocalTools {
 
 inline constexpr QStringView ollamaApplication = u"com.electron.ollama";
@@ -16,14 +16,14 @@ QString appPath(QStringView bundleIdentifier);
 bool mlxLmLooksInstalled();
 QString agentSidecarScriptPath();
 
-/// Ours, with what a terminal would add to it.
+/// Brillhaven's environment, with what a terminal would add to it.
 QProcessEnvironment loginEnvironment();
 
 /// Asks every llama-server of this user on that port to end; false if there was none.
 bool terminateLlamaServers(int port);
 
 enum class EarlierServer { None, ServesModel, Ending };
-/// Asks a llama-server that an earlier run of this program has started there to end, unless it serves that model.
+/// Asks a llama-server to end that an earlier run of Brillhaven has started on this port, unless it serves this model.
 EarlierServer endEarlierServer(int port, const QString &modelPath);
 
 } // namespace LocalTools

@@ -7,12 +7,12 @@
 /// How one of the servers that take a model's path is started.
 struct ModelServerCommand
 {
-    /// Room for a whole question with its tools, and for the talk before it.
+    /// Room for a question with its tools, and for the conversation before it.
     static constexpr int contextLength = 16384;
 
-    QString name; ///< as messages call it
-    LastingProcess::Command command; ///< its log file is only a name
-    QString whenMissing; ///< empty if it is installed
+    QString name; ///< the server's name in messages
+    LastingProcess::Command command; ///< the log file is only a name, without its folder
+    QString whenMissing; ///< what to tell the user if the server isn't installed; empty if it is
 
     /// For llama-server, vMLX and mlx_lm. Not for the main thread.
     static ModelServerCommand of(RuntimeKind kind, const LocalModelDiskScanner::Model &model, int port);

@@ -47,7 +47,7 @@ void SystemResourceMonitor::sampleCPU()
         return;
     const auto busy = qint64(ticks->user + ticks->system + ticks->nice - before->user - before->system - before->nice);
     const auto idle = qint64(ticks->idle - before->idle);
-    if (busy < 0 || idle < 0 || busy + idle == 0) // counters that went back are only a new beginning
+    if (busy < 0 || idle < 0 || busy + idle == 0) // after counters that went back, the next sample begins anew
         return;
     setCpuPercent(std::lerp(cpuPercent(), percent(double(busy), double(busy + idle)), newSampleWeight));
 }

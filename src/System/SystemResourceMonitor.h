@@ -5,7 +5,8 @@
 #include "Platform/Force.h"
 #include "Platform/Published.h"
 
-/// How busy and how full this machine is. It samples when it is asked to; what the system refuses keeps its value.
+/// How busy and how full this machine is. It looks only when `sampleNow` is called. A value that the system doesn't
+/// tell stays.
 class SystemResourceMonitor : public QObject
 {
     Q_OBJECT

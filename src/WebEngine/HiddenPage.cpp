@@ -19,7 +19,8 @@ QCoro::Task<QString> HiddenPage::loadInnerText(QQmlEngine *engine, QUrl url, std
 {
     if (geteuid() == 0) // then the engine has no sandbox
         co_return QString();
-    // In a window that is never shown the page would count as hidden, and never draw its results.
+    // A page in a window that is never shown counts as hidden, and would never draw its results. So the window is
+    // shown, far outside of the screen.
     auto window = std::make_unique<QQuickWindow>();
     window->setFlags(Qt::BypassWindowManagerHint | Qt::WindowDoesNotAcceptFocus);
     window->setGeometry(-4000, -4000, 1, 1);
@@ -35,7 +36,7 @@ QCoro::Task<QString> HiddenPage::loadInnerText(QQmlEngine *engine, QUrl url, std
     connect(view.get(), SIGNAL(ended(QString)), &page, SLOT(finish(QString)));
     DelayedWork limit;
     limit.start(*Platform::current().clock, hardStop, [&page] { page.finish({}); });
-    // At once: the program may be ending, and the view must not outlive the engine.
+    // This ends the view at once: the program may be ending, and the view must not outlive the engine.
     const std::stop_callback onStop(stop, [&] {
         page.finish({});
         view.reset();

@@ -15,8 +15,8 @@ class HiddenPage : public QObject
     Q_OBJECT
 
 public:
-    /// What it shows a few seconds after it has loaded. Empty if it fails, takes more than 14 seconds in all, or would be
-    /// read as root.
+    /// The text that the page shows a few seconds after it has loaded. Empty if it fails or takes more than 14 seconds
+    /// in all, and for root, as the engine then has no sandbox.
     [[nodiscard]] static QCoro::Task<QString> loadInnerText(QQmlEngine *engine, QUrl url, std::stop_token stop);
 
 private:

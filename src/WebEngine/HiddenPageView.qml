@@ -41,5 +41,5 @@ WebEngineView {
         request.accepted = true
         request.dialogReject()
     }
-    onJavaScriptConsoleMessage: {} // without a handler it all goes to standard error
+    onJavaScriptConsoleMessage: {} // without a handler the page's messages go to standard error
 }

@@ -39,7 +39,7 @@ static WebEnginePlugin *start()
     const QByteArray usersFlags = qgetenv(variable);
     qputenv(variable, usersFlags + " --ignore-gpu-blocklist --log-level=3" + (geteuid() == 0 ? " --no-sandbox" : ""));
     plugin->makeProfile({}); // the first one starts the engine
-    if (usersFlags.isEmpty()) // programs that we start choose for themselves
+    if (usersFlags.isEmpty()) // these flags are not for the programs that Brillhaven starts
         qunsetenv(variable);
     else
         qputenv(variable, usersFlags);
@@ -57,7 +57,7 @@ std::unique_ptr<QQuickItem> WebEngineHost::makeView(QQmlEngine &engine, const QU
     std::unique_ptr<QQuickItem> view(
         component.isReady() ? qobject_cast<QQuickItem *>(component.createWithInitialProperties(properties)) : nullptr);
     if (view)
-        profile.release()->setParent(view.get()); // so it outlives the page
+        profile.release()->setParent(view.get()); // the profile must outlive the page
     else
         log("[WebEngine] no view: "_L1 + component.errorString());
     return view;
@@ -65,7 +65,8 @@ std::unique_ptr<QQuickItem> WebEngineHost::makeView(QQmlEngine &engine, const QU
 
 #ifdef __clang__
 #if __has_feature(address_sanitizer)
-// The engine deletes objects by another size than it made them with, and it and the player keep some for good.
+// The engine deletes objects by another size than it made them with. The engine and the player for videos keep some
+// objects for good, which would be reported as leaks.
 extern "C" const char *__asan_default_options()
 {
     return "new_delete_type_mismatch=0";

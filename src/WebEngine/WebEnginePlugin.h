@@ -6,7 +6,8 @@
 #include <functional>
 #include <optional>
 
-/// The only code that names the web engine's types. It is a library of its own, since the engine would slow each launch.
+/// What the plugin does, which is the only code that names the web engine's types. It is a library of its own, loaded
+/// when it is needed, since the engine would slow each launch.
 class WebEnginePlugin
 {
 public:
@@ -19,9 +20,9 @@ public:
 
     virtual ~WebEnginePlugin() = default;
 
-    /// Once, before the first profile.
+    /// Call it once, before the first profile.
     virtual void start(const QByteArray &ownScheme) = 0;
-    /// One that keeps nothing. With `files` its pages get those under our scheme, and reach nothing else.
+    /// A profile that keeps nothing. With `files` its pages get these under `ownScheme`, and reach nothing else.
     virtual std::unique_ptr<QObject> makeProfile(Files files) = 0;
 };
 

@@ -62,7 +62,7 @@ static std::optional<RunningApplication> runningApp(const QString &bundleIdentif
 static MacActionResult done(const QString &verb, const QString &request, const QString &bundleIdentifier,
                             const QString &mode)
 {
-    // Asked for a program that this desktop lacks, the user gets its like, and hears what that is.
+    // For a program that this desktop lacks, such as Safari, the user gets a similar one, and is told its name.
     const QString name = applications().nameOf(bundleIdentifier);
     const QString label = name.isEmpty() ? request : name;
     return {

@@ -14,7 +14,8 @@ using namespace MacAppLauncher;
 
 namespace {
 
-/// "Notes.app" looks like an address to one side and like none to the other, and would pass between them for ever.
+/// `openApp` hands addresses and paths to `openPathOrURL`, which hands names of applications back. "Notes.app" looks
+/// like both, and would go back and forth for ever, so it is handed over only once.
 enum class MayBePath { No, Yes };
 
 } // namespace
@@ -30,7 +31,7 @@ static QCoro::Task<MacActionResult> openApplication(QString request, MayBePath m
         co_return finish(
             MacActionResult::failed(u"open_app"_s, u"Refusing to open a keyring program from Brillhaven."_s), t0);
     }
-    // There is no iTerm on this desktop, and Terminal takes its place.
+    // Terminal takes the place of iTerm, which this desktop doesn't have.
     if (Text::isAmong(lower, {u"terminal", u"com.apple.terminal", u"iterm", u"iterm2", u"com.googlecode.iterm2"}))
         co_return co_await openTerminal();
 

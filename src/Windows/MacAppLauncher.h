@@ -11,24 +11,25 @@
 /// opened by `Sessions/Launch/AgentLauncher.h`.
 namespace MacAppLauncher {
 
-/// By name or bundle identifier; an address or a path goes on to `openPathOrURL`.
+/// Opens an application by its name or bundle identifier. An address or a path goes on to `openPathOrURL`.
 QCoro::Task<MacActionResult> openApp(QString request);
-/// Whether `openApp` would do that. Looks at the disk.
+/// Whether `openApp` would take the request for an address or a path. Looks at the disk.
 bool isPathOrURL(const QString &request);
-/// What is neither goes on to `openApp`.
+/// Opens an address or a path. Anything else goes on to `openApp`.
 QCoro::Task<MacActionResult> openPathOrURL(QString target);
-/// Without a path: the Desktop folder.
+/// Shows a file in the file manager; without a path the user's desktop folder.
 QCoro::Task<MacActionResult> revealInFinder(QString path = {});
-/// A `cwd` that is no folder is dropped. What `preparation` does goes without saying. After `stop` none is opened.
+/// Opens a terminal that runs `command`. A `cwd` that is no folder is ignored. `preparation` runs before the command,
+/// and is neither shown nor logged. After `stop` no terminal is opened.
 QCoro::Task<MacActionResult> openTerminal(QString cwd = {}, QString command = {}, QString preparation = {},
                                           std::stop_token stop = {});
 
-/// The same, but what runs is `commandWithOrder`. It holds words of the user, so result and log name `command`.
-/// Fails unless it was run.
+/// Opens a terminal that runs `commandWithOrder`. That holds the user's words, so the result and the log name `command`
+/// instead. Fails unless the command was run.
 QCoro::Task<MacActionResult> openTerminalWithOrder(QString cwd, QString command, QString commandWithOrder,
                                                    std::stop_token stop = {});
 
-/// Whether the command of such a terminal was run, and not only a bare window opened.
+/// Whether a terminal's command was run, and not only an empty window opened.
 bool hasRun(const MacActionResult &opening);
 
 QString actionName(const QString &command);

@@ -27,7 +27,7 @@ struct Opening
     QString command;
     QString sentence;
     bool isScripted; ///< otherwise Terminal was only launched, and nothing ran
-    bool isInFront; ///< known of the very window, whatever its program is called
+    bool isInFront; ///< this very window is known to be in front
 };
 
 } // namespace
@@ -65,7 +65,7 @@ static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence
     if (!isInFront) {
         result.status = Status::Partial;
         const QString front = evidence[u"frontmostName"_s];
-        result.detail += front == u'?' ? u" Whether it is in front isn't known."_s // Wayland tells nobody
+        result.detail += front == u'?' ? u" Whether it is in front isn't known."_s // as under Wayland
                                        : u" Terminal not frontmost (%1)."_s.arg(front);
         result.recovery =
             isGrok ? u"Focus Terminal and run `grok`, or ask open_grok again"_s : u"Focus Terminal or ask again"_s;
@@ -96,7 +96,7 @@ static MacActionResult fallBack(const QString &folder, const QString &command)
     return outcome({folder, command, launched.detail + notRun, false, false}, MacActionVerifier::snapshot());
 }
 
-/// Where nothing can be run, a bare window is worth having for a command that the user can type himself.
+/// If the command can't be run, an empty terminal still helps, as long as the user can type the command there.
 enum class MayBeBare { No, Yes };
 
 static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QString line, MayBeBare mayBeBare,

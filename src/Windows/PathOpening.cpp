@@ -23,7 +23,8 @@ static std::optional<QString> folderOfWord(const QString &word)
     return word.toLower() == "home"_L1 ? Platform::current().folders.home : UserFolders::shared().named(word);
 }
 
-/// "Report.pdf" without its folder. Some endings are countries too, but nobody's page is called so.
+/// "Report.pdf" without its folder. Some endings, such as "md" or "py", are also countries of web addresses, but here
+/// they mean files.
 static bool isFileName(const QString &lower)
 {
     return !lower.contains(u'/')
@@ -84,7 +85,7 @@ static bool fireOpen(const QUrl &target)
     return Platform::current().opener->open(target);
 }
 
-/// By its whole path: a name that begins with "-" would be an option.
+/// Uses the whole path: a bare name that begins with "-" would be taken for an option.
 static bool fireOpen(const QFileInfo &file)
 {
     return fireOpen(QUrl::fromLocalFile(file.absoluteFilePath()));

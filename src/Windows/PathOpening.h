@@ -11,7 +11,7 @@ std::optional<QString> normalizeURLString(const QString &text);
 /// Also takes the words "desktop", "documents", "downloads" and "home"; an empty text is the Desktop folder.
 QString expandUserPath(const QString &text);
 
-/// None for a target that can only be the name of an application.
+/// None if the target can only be the name of an application.
 std::optional<MacActionResult> openTarget(const QString &target);
 MacActionResult revealPath(const QString &text);
 

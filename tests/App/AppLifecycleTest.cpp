@@ -3,7 +3,6 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Chat/IslandConfirmFlow.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
@@ -36,13 +35,9 @@ namespace {
 
 struct Lifecycle : testing::Test
 {
-    Lifecycle()
-    {
-        platform.bundle.path = InstallPathPolicy::preferredPath;
-        ProviderAddresses::current().readAloud = u"http://127.0.0.1:1"_s;
-    }
+    Lifecycle() { ProviderAddresses::current().readAloud = u"http://127.0.0.1:1"_s; }
 
-    /// A health check that is under way gets its time.
+    /// Lets a health check end that is under way.
     void TearDown() override
     {
         lifecycle.stop();

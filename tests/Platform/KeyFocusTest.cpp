@@ -13,7 +13,7 @@ namespace {
 
 struct KeyFocusTest : testing::Test
 {
-    /// As the desktop tells it: an overlay of ours is no active window.
+    /// Like a desktop, this does not count an overlay of Brillhaven as the active window.
     void take(QWindow &overlay)
     {
         keys.take(overlay);
@@ -43,13 +43,22 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     EXPECT_EQ(desktop.activeWindow, 0U) << "The island has them now";
 
     const KeyFocus::Place user = keys.place();
-    desktop.activeWindow = 3; // brought to the front to get an order
+    desktop.activeWindow = 3; // a terminal, brought to the front to get an order
     keys.returnTo(user);
     EXPECT_TRUE(island.isActive());
     desktop.windows = {{.id = 7}};
     desktop.activeWindow = 0;
     keys.giveBack(island);
     EXPECT_EQ(desktop.activeWindow, 7U);
+
+    desktop.windows = {{.id = 3, .ownerPid = 1}, {.id = 7, .ownerPid = 1}};
+    take(island);
+    keys.giveBack(island);
+    EXPECT_EQ(desktop.activeWindow, 7U) << "not the one that lies above it";
+    take(island);
+    desktop.windows.prepend({.id = 9, .ownerPid = 1}); // an answer to the mail in it
+    keys.giveBack(island);
+    EXPECT_EQ(desktop.activeWindow, 9U);
 }
 
 TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
@@ -85,7 +94,7 @@ TEST_F(KeyFocusTest, aWindowMayHaveThemIfTheUserHasAskedForItAndDoesNotWriteOn)
     constexpr KeyCode letterA = 0, enter = 36;
     using enum KeyFocus::Opening;
     const FakeField composer(u"composerField"_s);
-    /// As the window manager will be told.
+    /// When the user asked for a window, as the window manager is told.
     const auto askedAt = [&](KeyFocus::Opening why) {
         keys.beforeOpening(why);
         return OpeningMark::Time(OpeningMark::make().section("_TIME"_L1, 1).toLongLong());

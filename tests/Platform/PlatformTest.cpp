@@ -16,13 +16,13 @@ struct Known
     int answer = 42;
 };
 
-/// Its making takes as long as another thread needs to make something else.
+/// Its constructor waits until another thread has made some other shared object.
 struct Slow
 {
     int answer = std::async(std::launch::async, [] { return Platform::current().shared<Known>().answer; }).get();
 };
 
-/// Ends when its thread has found it once more.
+/// Its destructor waits until its own thread has asked for the object once more.
 struct Busy
 {
     std::binary_semaphore ending{0};

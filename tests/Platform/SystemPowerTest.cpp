@@ -15,7 +15,7 @@ TEST_F(SystemPowerTest, wakesWhenTheLoginManagerSaysThatSleepIsOver)
     const SystemPower power(QDBusConnection::sessionBus());
     int wakes = 0;
     QObject::connect(&power, &Power::didWake, [&] { ++wakes; });
-    // With the answer, the bus also knows that we listen.
+    // Once this is answered, the bus has also registered the program's interest in the signal.
     ASSERT_TRUE(QDBusConnection::sessionBus().interface()->isServiceRegistered(name).value());
 
     for (const bool isFallingAsleep : {true, false, false})

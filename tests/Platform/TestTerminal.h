@@ -12,10 +12,10 @@
 #include <fcntl.h>
 #include <sys/ioctl.h>
 
-/// Stands for an agent: it takes single keys, and by default writes them to a file.
+/// A script in the place of an agent: it takes single keys, and by default writes them to a file.
 struct Recorder
 {
-    QString place; ///< of its files, without their endings
+    QString place; ///< the path of its files, without their endings
 
     QString script(const QString &program = QStringLiteral("cat")) const
     {
@@ -25,7 +25,7 @@ struct Recorder
     QByteArray got() const { return Files::read(place + QStringLiteral(".got")).value_or(QByteArray()); }
 };
 
-/// A terminal without a window, whose host is this process. All that runs in it is hung up on at its end.
+/// A terminal without a window, whose host is this process. All that runs in it ends with it.
 class TestTerminal
 {
 public:

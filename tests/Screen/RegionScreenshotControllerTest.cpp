@@ -131,8 +131,7 @@ TEST_F(RegionScreenshot, shrinksAScreenAndRefusesWhatIsOnNone)
     screens.pointerPlace = {500, 10};
     const Capture whole = wait(captureActiveDisplay(799, 0.7));
     ASSERT_TRUE(whole);
-    EXPECT_EQ(whole->displayName, u"right"_s);
-    EXPECT_EQ(QImage::fromData(whole->jpegData).size(), QSize(799, 599));
+    EXPECT_EQ(QImage::fromData(*whole).size(), QSize(799, 599));
     EXPECT_EQ(wait(captureRegion({0, 0, 3, 100}, 99, 1)).error().description, u"Selection too small"_s);
     EXPECT_EQ(wait(captureRegion({-90, 0, 91, 50}, 99, 1)).error().description, u"Selection outside display"_s);
 }

@@ -1,7 +1,6 @@
 #include "Shell/AppDelegate.h"
 
 #include "App/AppState.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "App/Island/IslandState.h"
 #include "Platform/Facilities/Applications.h"
 
@@ -29,7 +28,6 @@ static QList<QWindow *> shownWindows()
 
 struct AppDelegateTest : testing::Test
 {
-    AppDelegateTest() { platform.bundle.path = InstallPathPolicy::preferredPath; }
     ~AppDelegateTest() override { finishBackgroundWork(delegate.appState()); } // what the launch has started
 
     TestPlatform platform;
@@ -42,7 +40,7 @@ TEST_F(AppDelegateTest, showsOneIslandUntilItEnds)
     delegate.applicationDidFinishLaunching();
     delegate.applicationDidFinishLaunching();
     ASSERT_EQ(shownWindows().size(), 1);
-    shownWindows().first()->close(); // as a quit does that another window then refuses
+    shownWindows().first()->close(); // a quit closes the island too, even if another window then refuses to close
     Q_EMIT platform.applications->reopenRequested();
     ASSERT_EQ(shownWindows().size(), 1);
 

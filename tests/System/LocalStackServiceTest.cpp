@@ -31,7 +31,7 @@ struct LocalStack : testing::Test
     bool finishLaunch() { return passTimeUntil(platform, [this] { return !stack.isBusy(); }); }
     QByteArray read(const char *name) const { return Files::read(platform.folders.home + QLatin1String(name)).value_or(""); }
 
-    /// Our server answers on the port in the place of the script.
+    /// Launches a script as the model server. The test's own server then answers on its port.
     int launch(const QByteArray &script)
     {
         putFile(platform, "models/tiny one.gguf");
@@ -50,7 +50,7 @@ struct LocalStack : testing::Test
 TEST_F(LocalStack, onlyAServerThatListsItsModelsOrWantsAKeyForThemCounts)
 {
     wait(stack.refreshAll());
-    EXPECT_EQ(stack.llmServerDetail(), u"llama-server (GGUF): Online :"_s + port);
+    EXPECT_EQ(stack.runtimes().value(0).detail, u"Online :"_s + port);
     server.emplace("401 Unauthorized", R"({"error":{"message":"Invalid API Key"}})");
     stack.ports.defaultLLMPort = server->server().serverPort();
     wait(stack.refreshAll());

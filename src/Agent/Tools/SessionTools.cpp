@@ -40,10 +40,10 @@ static Reading dayRecap(const Use &use)
 static Order continueSession(const Use &use)
 {
     const QString query = use.args.text(u"query");
-    const QString message = use.args.text(u"message");
-    if (query.isEmpty() || message.isEmpty())
+    const auto message = use.args.optionalText(u"message");
+    if (query.isEmpty() || !message)
         return refused(u"continue_session"_s, u"continue_session needs query and message."_s);
-    return use.host.continueSession(query, message, use.args.optionalText(u"mode").value_or(u"paste"_s),
+    return use.host.continueSession(query, *message, use.args.optionalText(u"mode").value_or(u"paste"_s),
                                     use.args.isTrue(u"force"));
 }
 

@@ -104,7 +104,7 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
     if (use.stop.stop_requested())
         co_return {};
     if (row->keys == Row::StayWithUser) {
-        const auto kept = focus.stay(KeyFocus::Opened::ForUser);
+        focus.beforeOpening(KeyFocus::Opening::ForRequest);
         co_return co_await answer(*tool, *row, use);
     }
     const KeyFocus::Place user = focus.place();

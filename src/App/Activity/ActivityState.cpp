@@ -29,7 +29,7 @@ void ActivityState::setStatusMessage(const QString &line)
 
 ActivityState::News ActivityState::tellNews(const QString &line)
 {
-    if (line == m_news) // it may be the user's answer, which stays
+    if (line == m_news) // the same words may be an answer to the user, which then stays
         return m_latestNews = ++m_lines;
     m_news = line;
     m_latestNews = ++m_lines;

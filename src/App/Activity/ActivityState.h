@@ -8,8 +8,8 @@ class StatusHold;
 
 /// The status line, and the list of what has happened lately.
 ///
-/// The line shows the most important state that somebody holds (`StatusHold`), or else the latest news. What the user has
-/// just done himself is answered at once, above all states, for a moment.
+/// The line shows the most important state that is held (`StatusHold`), or else the latest news. An answer to what the
+/// user has just done comes at once, and stands above all states for a moment.
 class ActivityState : public QObject
 {
     Q_OBJECT
@@ -17,18 +17,18 @@ class ActivityState : public QObject
     PUBLISHED(QList<ActivityLine>, activityLines, setActivityLines) ///< the newest first
 
 public:
-    /// Tells one piece of news from all others, whatever it says.
+    /// The number of a line: two lines with the same words differ in it.
     using News = int;
 
     const QString &statusMessage() const { return m_statusMessage; }
-    /// Also for an equal answer to the user: views are redrawn that way.
+    /// Also if an answer to the user repeats the line: the pages of the settings read their values again.
     Q_SIGNAL void statusMessageChanged();
 
     /// The answer to what the user has just done.
     void setStatusMessage(const QString &line);
     /// For what happens by itself, such as the end of a turn.
     News tellNews(const QString &line);
-    /// Of either kind.
+    /// The latest line that was answered or told.
     News latestNews() const { return m_latestNews; }
     /// An answer to what the user has just done, which is gone after `time`.
     void flashStatus(const QString &line, std::chrono::milliseconds time);
@@ -45,8 +45,8 @@ private:
     QString m_statusMessage = QStringLiteral("Starting…");
     QString m_news = m_statusMessage;
     News m_latestNews = 0;
-    int m_lines = 0; ///< said so far, of either kind
+    int m_lines = 0; ///< how many were said so far
     QList<const StatusHold *> m_held;
     News m_answered = 0; ///< the latest answer to the user
-    DelayedWork m_answer; ///< waits while that stands above the states before it
+    DelayedWork m_answer; ///< runs while that answer stands above the states that began before it
 };

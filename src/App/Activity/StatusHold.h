@@ -5,8 +5,8 @@
 
 class ActivityState;
 
-/// A state that the status line shows: whoever is in it holds one of these. Of all that are held, the line shows the most
-/// important, and of equals the latest. Nobody needs to take a line back or to ask whose it is.
+/// A state that the status line shows, such as "Listening…", for as long as it lasts. Of all that are held, the line shows
+/// the most important, and of equals the latest.
 class StatusHold
 {
 public:

@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Its time tells nothing about how much of a guess is right.
+/// Takes equally long for every guess, so that its time doesn't tell how much of one is right.
 static bool constantTimeEqual(const QByteArray &one, const QByteArray &other)
 {
     const QByteArray left = QCryptographicHash::hash(one, QCryptographicHash::Sha256);

@@ -5,9 +5,9 @@
 /// Who may use the automation API.
 namespace AutomationAccessPolicy {
 
-/// False for what a web page can make a browser send.
+/// False for requests that a web page can make a browser send.
 bool isTrustedLoopback(const HTTPRequest &request, quint16 port);
-/// Without a token in force nobody is.
+/// False for everybody while there is no token.
 bool isAuthorized(const HTTPRequest &request, const QString &token);
 
 } // namespace AutomationAccessPolicy

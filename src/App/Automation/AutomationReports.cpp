@@ -21,7 +21,8 @@ static QJsonArray newestLines(const QList<OrchestratorChatMessage> &chat)
     QJsonArray lines;
     for (const OrchestratorChatMessage &line : chat.last(std::min<qsizetype>(chat.size(), 24))) {
         const bool isUser = line.role == OrchestratorChatMessage::Role::User;
-        const QString text = line.text.isEmpty() ? line.answer().shown() : line.text; // it may only ask for a yes
+        // An answer that only asks for a yes has no text of its own.
+        const QString text = line.text.isEmpty() ? line.answer().shown() : line.text;
         lines << QJsonObject{{"role"_L1, isUser ? "user"_L1 : "assistant"_L1}, {"text"_L1, text}};
     }
     return lines;

@@ -51,7 +51,7 @@ QCoro::Task<> AutomationServer::listen(quint16 port, std::stop_token stop)
             co_return;
         bound = m_listener.listen(port);
     }
-    if (wasStranger) // whoever took him for us has shown him the token
+    if (wasStranger) // programs that took the stranger for Brillhaven have shown it their token
         m_authToken = AutomationToken::renew();
     m_isListening = true;
     m_port = *bound;

@@ -25,7 +25,7 @@ public:
     /// While another program has the port, it is tried again and again.
     void start(AppState &app, quint16 port = wellKnownPort);
     void stop();
-    /// Called once it listens. Until then nobody may be sent to the port: a stranger may be there.
+    /// Called once it listens. Before, another program may answer at the port, so no client may be started for it.
     std::function<void()> onListening = [] {};
     void setTimeToAsk(std::chrono::milliseconds time) { m_listener.timeToAsk = time; }
     /// None while it does not listen.

@@ -11,7 +11,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// None too if other users could read it.
+/// None if other users could read the file.
 static std::optional<QString> storedToken(const QString &path)
 {
     if (PrivateFile::closeToOthers(path))

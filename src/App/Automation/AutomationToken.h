@@ -2,12 +2,12 @@
 
 #include <QString>
 
-/// What other programs must show to the automation API.
+/// The secret that other programs must show to the automation API.
 namespace AutomationToken {
 
-/// That of the environment, or else that of the token file, which is made if need be. Empty if that fails.
+/// From the environment, or else from the token file, which is made if there is none. Empty if that fails.
 QString loadOrCreateAuthToken();
-/// A new one in place of that of the file, which a stranger may know.
+/// Writes a new one to the token file, since a stranger may know the old one.
 QString renew();
 
 } // namespace AutomationToken

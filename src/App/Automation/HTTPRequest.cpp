@@ -4,23 +4,13 @@
 
 using namespace Qt::StringLiterals;
 
-static QString withoutBlanksAtEnds(QStringView text)
-{
-    const auto isBlank = [](QChar unit) { return unit == u'\t' || unit.category() == QChar::Separator_Space; };
-    while (!text.isEmpty() && isBlank(text.front()))
-        text = text.sliced(1);
-    while (!text.isEmpty() && isBlank(text.back()))
-        text.chop(1);
-    return text.toString();
-}
-
 static QHash<QString, QString> headersOf(QStringView lines)
 {
     QHash<QString, QString> headers;
     for (const QStringView line : lines.tokenize(u"\r\n")) {
         if (const qsizetype colon = line.indexOf(u':'); colon >= 0)
-            headers.insert(withoutBlanksAtEnds(line.first(colon)).toLower(),
-                           withoutBlanksAtEnds(line.sliced(colon + 1)));
+            headers.insert(line.first(colon).trimmed().toString().toLower(),
+                           line.sliced(colon + 1).trimmed().toString());
     }
     return headers;
 }

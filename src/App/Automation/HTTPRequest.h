@@ -14,10 +14,10 @@ struct HTTPRequest
 
     static constexpr QByteArrayView endOfHead = "\r\n\r\n";
 
-    /// Also what is no request, or no text: that never becomes complete.
+    /// Bytes that are no request or no text count as incomplete for ever.
     struct Incomplete
     {
-        qint64 missingBytes = 1; ///< at least
+        qint64 missingBytes = 1; ///< fewer than this can't complete it
     };
     static Result<HTTPRequest, Incomplete> parse(const QByteArray &bytes);
 };

@@ -1,6 +1,6 @@
 #include "App/Automation/HTTPRequestReader.h"
 
-/// Where the last character begins, which may still lack some of its four bytes at most.
+/// Where the last character begins. It has up to four bytes, and some may still be on their way.
 static qsizetype startOfLastCharacter(QByteArrayView text)
 {
     qsizetype start = std::max<qsizetype>(text.size() - 1, 0);

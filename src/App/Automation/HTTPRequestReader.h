@@ -4,8 +4,8 @@
 
 #include <optional>
 
-/// A request while its bytes arrive. It looks only at the new ones until the request can be complete, so that callers
-/// who send much and then single bytes can't hold up the main thread.
+/// Puts a request together from the bytes that arrive. Until it can be complete, only new bytes are looked at: a caller
+/// who sends much, and then single bytes, can't hold up the main thread.
 class HTTPRequestReader
 {
 public:

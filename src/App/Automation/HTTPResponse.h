@@ -19,6 +19,5 @@ struct HTTPResponse
     QByteArray body;
 
     static HTTPResponse of(const QJsonObject &object);
-    /// As it is sent.
     QByteArray bytes() const;
 };

@@ -32,7 +32,7 @@ BrainState::BrainState(AppState &app)
     followLocalServer();
     connect(&RefusedKeys::shared(), &RefusedKeys::changed, this, &BrainState::recheckHealth);
 
-    // The keyring may open long after the first probe, which then went without the server's key.
+    // The keyring may open long after the first probe, which then asked the server without its key.
     connect(Platform::current().secrets.get(), &Secrets::ready, this, [this] {
         if (!m_nimKey->hasKey() && !BrillhavenSettings::llmNimAPIKey().isEmpty())
             refreshNimKeyStatusFromStore();

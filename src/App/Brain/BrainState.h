@@ -45,10 +45,10 @@ class BrainState : public QObject
     Q_PROPERTY(KeyField *cursorCloudKey READ cursorCloudKey CONSTANT)
 
 public:
-    /// Whether a choice goes into the recent ones.
+    /// Whether a choice is noted among the recent brains.
     enum class Record { No, Yes };
     Q_ENUM(Record)
-    /// A silent one leaves status line and activity alone.
+    /// Whether the result appears in the status line and the activity list.
     enum class Validation { Silent, Loud };
     Q_ENUM(Validation)
     enum class Launch { Server, WholeStack };
@@ -60,26 +60,26 @@ public:
     KeyField *quennetKey() const { return m_quennetKey; }
     KeyField *cursorCloudKey() const { return m_cursorCloudKey; }
 
-    /// Of a service whose key lies in a file; none for any other.
+    /// For a service whose key lies in a file; null for any other.
     KeyField *serviceKey(BrillhavenSettings::LLMProvider provider) const { return m_serviceKeys.value(provider); }
     Q_INVOKABLE KeyField *serviceKey(const QString &provider) const;
-    /// With a small question. A key that was just saved is tested by itself.
+    /// Asks the service a small question. Saving a key does this too.
     Q_INVOKABLE void testService(const QString &provider);
 
-    /// Takes over the model that the settings hold.
+    /// Shows the model that the settings hold.
     void readSettings();
     void refreshOpenAIAuthStatus();
     Q_INVOKABLE void refreshBrainTurboModel();
 
-    // The tasks of this class report their own failures, and need not be awaited. Views can't call a task: they have
-    // the actions beside them.
+    // The tasks of this class report their own failures and need not be awaited. The `Q_INVOKABLE` beside some of them is
+    // for views, which can't call a task.
 
-    /// Of the brain, the OpenAI credential and the agent sidecar. Reads no file on the main thread.
+    /// Checks the brain, the OpenAI credential and the agent sidecar. Reads no file on the main thread.
     QCoro::Task<> refreshHealth();
-    /// Of the brain alone. Its result is dropped once a newer probe has started.
+    /// Checks only the brain. The result is dropped if a newer probe has started.
     QCoro::Task<> probeBrain();
     Q_INVOKABLE void recheckHealth() { probeBrain(); }
-    /// Both, as the user asks for them. A loud check puts its result on the status line.
+    /// For the user's button. A loud check puts its result on the status line.
     Q_INVOKABLE void checkBrain(BrainState::Validation validation) { runCheck(validation); }
     void applyLLMHealth(const ChatCompletionsClient::Health &health,
                         const QString &chosenModel = modelOfChosenProvider());
@@ -91,22 +91,23 @@ public:
     /// `owner` is the raw value of a provider.
     void noteProviderModels(const QStringList &models, const QString &owner);
     QCoro::Task<> refreshProviderModelList();
-    /// The model shown, or that there is none yet.
+    /// The name of the shown model, or a text that there is none yet.
     QString modelLabel() const;
-    /// The chosen brain in one line, as the assistant is told about it.
+    /// The chosen brain in one line, for the assistant's prompt.
     static QString brainLine();
 
     QCoro::Task<> refreshLocalModelList();
-    /// The same, then a probe.
+    /// Looks for local models, then probes the brain.
     Q_INVOKABLE void scanLocalModels();
     QCoro::Task<> launchLocalLLMServer();
     QCoro::Task<> launchLocalStack();
-    /// One of the two, unless one is under way. For the server alone it first scans the disk, if no model is known.
+    /// Starts the server alone or the whole stack, unless a launch is under way. The server alone needs a model, so the
+    /// disk is scanned first if none is known.
     QCoro::Task<> launchLocal(Launch launch);
     Q_INVOKABLE void stopLocalLLMServer();
 
     Q_INVOKABLE void refreshNimKeyStatusFromStore();
-    /// With an empty field it validates the key in force instead of clearing it.
+    /// An empty field doesn't clear the saved key: that one is validated.
     Q_INVOKABLE void saveAndValidateNim();
     /// If the service rejects the key, `justTyped` returns to the field.
     QCoro::Task<> validateNimCredentials(Validation validation, QString justTyped = {});
@@ -149,11 +150,11 @@ private:
     KeyField *const m_cursorCloudKey;
     QHash<BrillhavenSettings::LLMProvider, KeyField *> m_serviceKeys;
 
-    // Of each kind only the newest work counts.
+    // Newer work of a kind stops the older.
     StopScope m_probe;
     StopScope m_providerModelLoad;
     StopScope m_localScan;
     StopScope m_nimValidation;
     StopScope m_localLaunch;
-    StopScope m_life; ///< the last, so that it is stopped before the others wake whoever waits for them
+    StopScope m_life; ///< the last member, so that it stops first: stopping the others wakes tasks that ask it
 };

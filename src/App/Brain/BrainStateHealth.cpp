@@ -43,7 +43,7 @@ QCoro::Task<Probed> probeChosenBrain(std::stop_token stop)
     co_return probed;
 }
 
-/// If the user has switched since the probe began, the new brain is probed: nobody wants to know about the old one.
+/// If the user has chosen another brain since the probe began, that one is probed instead.
 QCoro::Task<Probed> upToDate(Probed probed, std::stop_token stop)
 {
     while (!stop.stop_requested()) {
@@ -112,7 +112,8 @@ QCoro::Task<> BrainState::refreshHealth()
     const bool hasSidecarChanged = isSidecarHealthy != delegation.agentHealthy();
     showSidecarHealth(delegation, sidecar);
 
-    // This runs all day, and the probe has mostly ended by now: then one trip to another thread does for both.
+    // This runs all day. Mostly the probe has ended by now, so that one look on another thread serves the key's status and
+    // the question whether the probed brain is still the chosen one.
     const bool hasProbeEnded = probe.isReady();
     const auto [authStatus, chosen] = co_await Background::ResultOf(readKeyStatusAndChosenBrain);
     if (stop.stop_requested())
@@ -139,8 +140,6 @@ QCoro::Task<> BrainState::runCheck(Validation validation)
 {
     const std::stop_token stop = m_life.token();
     co_await refreshHealth();
-    if (!stop.stop_requested())
-        co_await probeBrain();
     if (!stop.stop_requested() && validation == Validation::Loud)
         showStatus(llmStatusDetail());
 }

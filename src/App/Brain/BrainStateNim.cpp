@@ -62,7 +62,7 @@ QCoro::Task<Result<QByteArray, Failure>> fetchListing(QUrl url, bool isLocal, st
 QCoro::Task<bool> refusesKey(bool isAsked, std::stop_token stop)
 {
     auto brain = OrchestratorBrainScope::Snapshot::of(LLMProvider::Nim);
-    brain.model = BrainService::of(LLMProvider::Nim).model.byDefault; // others may take minutes
+    brain.model = BrainService::of(LLMProvider::Nim).model.byDefault; // other models may take minutes to answer
     if (isAsked && !brain.apiKey.isEmpty())
         std::ignore = co_await BrainTrial::problemOf(brain, stop);
     co_return RefusedKeys::shared().contains(BrainConfig::of(brain));
@@ -154,7 +154,7 @@ QCoro::Task<> BrainState::validateNimCredentials(Validation validation, QString 
 
 void BrainState::acceptNimListing(const QByteArray &body, Validation validation)
 {
-    // Read only now: a model that was chosen during the request must not be judged by its predecessor.
+    // Read only now, since the user may have chosen another model during the request.
     const QString current = llmNimModel();
     const QStringList models = NimModelCatalogPolicy::parseModelIds(body);
     applyNimModelCatalog(models, current);

@@ -31,8 +31,8 @@ public:
     {
         std::function<CredentialOutcome(const QString &)> save;
         std::function<CredentialOutcome()> clear; ///< none if the key can only be replaced
-        std::function<Status()> status; ///< none if the owner shows it
-        bool usesFiles = true; ///< then it is called on another thread
+        std::function<Status()> status; ///< none if the owner calls `show` itself
+        bool usesFiles = true; ///< then its functions run on another thread
         QString name = {}; ///< "Anthropic API key"
         QString placeholder = {};
         QString note = {}; ///< where to get one
@@ -48,7 +48,7 @@ public:
     Q_INVOKABLE void save();
     Q_INVOKABLE void clear();
     Q_INVOKABLE void refresh();
-    /// Asks the store on this thread.
+    /// Asks the store on the calling thread.
     void refreshNow();
     void show(const Status &status);
 
@@ -68,5 +68,5 @@ private:
     void runFirstStep();
 
     const Store m_store;
-    QList<Step> m_steps; ///< one at a time, so that a clearing never overtakes a save
+    QList<Step> m_steps; ///< done one by one, so that a clearing never overtakes a save
 };

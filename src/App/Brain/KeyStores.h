@@ -3,11 +3,11 @@
 #include "App/Brain/KeyField.h"
 #include "Settings/SettingsChoices.h"
 
-/// What stands behind each key field.
+/// Where each key field saves its key.
 namespace KeyStores {
 
 KeyField::Store openAI();
-/// Of one whose key lies in a file.
+/// For a service whose key lies in a file.
 KeyField::Store ofService(BrillhavenSettings::LLMProvider provider);
 KeyField::Store nim();
 KeyField::Store quennet();

@@ -113,7 +113,7 @@ QList<PendingInvocation> IslandConfirmFlow::waitingCalls() const
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
 {
     if (accept)
-        KeyFocus::shared().awaitWindow();
+        KeyFocus::shared().noteRequest();
     decide(accept, source, cardID);
 }
 

@@ -45,7 +45,7 @@ void AvatarViews::setFrozenByIsland(AvatarSlot slot, bool isFrozen)
 
 void AvatarViews::republishLastState()
 {
-    // When the faces have stored the new state: the old one would bring the old model back for a moment.
+    // A moment later, when the faces have stored the new state: the last one would bring the old model back.
     Platform::current().clock->after({}, this, [this] {
         m_pool.republishLastState(AvatarSlot::Portrait);
         m_pool.republishLastState(AvatarSlot::Hud);

@@ -58,7 +58,7 @@ bool CompanionLookTracker::isSampling() const
     return m_app && (m_mode == Mode::Tracking || m_mode == Mode::FaceUser);
 }
 
-/// The 3D face sits high on the screen, and its user a little below.
+/// The 3D face is at the top of the screen, and the user sits a little below it.
 QPointF CompanionLookTracker::restingGaze() const
 {
     return {0, hasStyle(Style::Mascot) ? 0 : 0.35};
@@ -121,7 +121,7 @@ void CompanionLookTracker::stop()
     m_timer.cancel();
 }
 
-/// A sample that comes too soon is put off, not dropped: it may be that of the pointer's last move.
+/// A sample that comes too soon is put off, not dropped: the pointer may not move again.
 void CompanionLookTracker::sampleSoon()
 {
     const auto wait = m_lastPush ? *m_lastPush + shortestSampleGap - m_clock.elapsed() : 0ms;

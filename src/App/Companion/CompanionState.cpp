@@ -29,7 +29,7 @@ CompanionState::CompanionState(AppState &app) : m_app(app), m_hud(new CompanionH
     readSettings();
     connect(app.island(), &IslandState::settingsOpening, this, [this] {
         views().prewarmAvatars();
-        // Web views get their size at some point of the page's way in.
+        // Their web views get a size only at some moment while the settings slide in.
         for (const auto delay : {50ms, 220ms, 500ms})
             wakeAvatarsAfter(delay);
     });
@@ -74,7 +74,7 @@ void CompanionState::setViews(CompanionViews *views)
 void CompanionState::pinAndWakePortrait()
 {
     views().pinAndWakePortrait();
-    // A web view gets its size at some point of the island's opening.
+    // Its web view gets a size only at some moment while the island opens.
     for (const auto delay : {160ms, 450ms})
         Platform::current().clock->after(delay, this, [this] { views().pinAndWakePortrait(); });
 }
@@ -86,10 +86,15 @@ void CompanionState::wakeAvatarsAfter(std::chrono::milliseconds delay)
 
 void CompanionState::toggleCompanionPortrait()
 {
-    const bool show = !showCompanionPortrait();
+    applyShowCompanionPortrait(!showCompanionPortrait());
+    m_app.activity()->flashStatus(showCompanionPortrait() ? u"Companion shown"_s : u"Companion hidden"_s,
+                                  switchNoticeTime);
+}
+
+void CompanionState::applyShowCompanionPortrait(bool show)
+{
     setShowCompanionPortrait(show);
     BrillhavenSettings::showCompanionPortrait.set(show);
-    m_app.activity()->flashStatus(show ? u"Companion shown"_s : u"Companion hidden"_s, switchNoticeTime);
     if (show) {
         views().prewarmAvatars();
         wakeAvatarsAfter(0ms);

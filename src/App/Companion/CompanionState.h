@@ -56,13 +56,13 @@ public:
 
     explicit CompanionState(AppState &app);
 
-    /// Takes over what the settings hold.
+    /// Shows what the settings hold.
     void readSettings();
 
     CompanionHudController *hud() const { return m_hud; }
     QString hudBrainStatusLabel() const;
 
-    /// Ones that do nothing while there are none.
+    /// While no views are set, their functions do nothing.
     CompanionViews &views() const;
     void setViews(CompanionViews *views);
     Q_PROPERTY(bool hasViews READ hasViews NOTIFY viewsChanged)
@@ -73,16 +73,17 @@ public:
     void wakeAvatarsAfter(std::chrono::milliseconds delay);
 
     Q_INVOKABLE void toggleCompanionPortrait();
+    void applyShowCompanionPortrait(bool show);
     Q_INVOKABLE void applyShowFloatingVessa(bool show);
 
     Q_INVOKABLE void applyCompanionName(const QString &typed);
     Q_INVOKABLE void applyAvatarStyle(BrillhavenSettings::AvatarStyle style);
     static QString avatarStyleTitle(BrillhavenSettings::AvatarStyle style);
     Q_INVOKABLE void applyAvatarModel(const QString &id);
-    /// In the background, and one at a time.
+    /// Works in the background. Does nothing while another import runs.
     Q_INVOKABLE void importCustomAvatar(const QString &path);
     void removeCustomAvatar(CustomAvatar avatar);
-    /// For a model that keeps crashing its page.
+    /// Changes to the default model if this one, which keeps crashing its page, is in use.
     void handleUnusableAvatar(const QString &id);
 
     /// For sliders: tiny changes are dropped, and the settings are written when the drag pauses.

@@ -27,7 +27,7 @@ void CompanionState::applyCompanionName(const QString &typed)
     BrillhavenSettings::soulName.set(name);
     setCompanionName(name);
     QList<ActivityLine> earlier = m_app.activity()->activityLines();
-    if (!earlier.isEmpty() && earlier.first().title.startsWith(u"Companion → ")) // this comes at each key
+    if (!earlier.isEmpty() && earlier.first().title.startsWith(u"Companion → ")) // the name is applied at each key
         m_app.activity()->setActivityLines(earlier.mid(1));
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Companion → "_s + name);
     m_app.activity()->setStatusMessage(u"Name → "_s + name);

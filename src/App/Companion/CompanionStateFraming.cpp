@@ -54,7 +54,7 @@ static const FramingMembers &membersOf(FramingSurface surface)
     return surface == FramingSurface::Island ? island : hud;
 }
 
-/// The wanted value within the setting's range, unless that is as good as the present one.
+/// The wanted value within the setting's range; none if it hardly differs from the present one.
 static std::optional<double> changed(double present, double wanted, const NumberSetting &range, double smallestChange)
 {
     const double value = std::clamp(wanted, range.least, range.most);

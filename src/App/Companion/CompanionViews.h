@@ -5,7 +5,7 @@
 #include <chrono>
 
 /// What the state asks of the views that show the companion: the avatars, and the eyes that follow the pointer.
-/// While there are none, nothing is to be done.
+/// This class itself does nothing, and stands in while there are no views.
 class CompanionViews
 {
 public:
@@ -18,7 +18,7 @@ public:
     virtual void setFrozenByIsland(AvatarSlot, bool /*isFrozen*/) {}
     virtual bool isSettingsPreviewMounted() const { return false; }
     virtual void reloadForCurrentStyle() {}
-    /// To the portrait and the HUD.
+    /// Tells the portrait and the HUD once more what they show.
     virtual void republishLastState() {}
     virtual void republishLastStateFor(AvatarSlot) {}
 

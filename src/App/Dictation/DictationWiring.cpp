@@ -12,7 +12,7 @@
 #include "Dictation/PressToTypeLocalInsert.h"
 #include "Voice/Persona/VessaPersonality.h"
 
-/// While the chat is busy, the text waits in the composer.
+/// False if the chat is busy: the text then waits in the composer.
 static bool ingestPressToTypeIntoIslandChat(ChatState &chat, const QString &text)
 {
     chat.setChatInputDraft(PressToTypeLocalInsertPolicy::merge(chat.chatInputDraft(), text));

@@ -4,7 +4,7 @@
 
 class AppState;
 
-/// Lets dictation reach the island's chat and silence the talk, for as long as this object lives.
+/// Lets dictation write to the island's chat and silence the assistant, for as long as this object lives.
 class DictationWiring
 {
 public:

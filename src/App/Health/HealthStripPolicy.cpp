@@ -1,37 +1,16 @@
 #include "App/Health/HealthStripPolicy.h"
 
-#include "App/Copies/PermissionHealthCopy.h"
-
 using namespace Qt::StringLiterals;
 using HealthStripPolicy::Findings;
 using enum HealthStripItem::Severity;
 using enum HealthStripAction;
 
-static HealthStripItem extraCopiesHealthItem(const ExtraCopyReport &report)
-{
-    const QList<ExtraBrillhavenCopy> thisCopy{{.path = report.selfPath, .kind = report.selfKind, .isRunning = true}};
-    const bool canQuit = !report.runningExtras().isEmpty();
-    return {u"extra-copies"_s,
-            u"Talk blocked — extra Brillhaven copies"_s,
-            PermissionHealthCopy::extraCopiesDetail(report.extras.isEmpty() ? thisCopy : report.extras),
-            Danger,
-            canQuit ? u"Quit extras"_s : u"Show extras"_s,
-            canQuit ? QuitExtraCopies : RevealExtraCopies};
-}
-
-bool HealthStripPolicy::isTalkBlocked(const ExtraCopyReport &report)
-{
-    return !report.extras.isEmpty() || report.selfKind != InstallPathKind::PreferredApplications;
-}
-
 QList<HealthStripItem> HealthStripPolicy::items(const Findings &findings)
 {
     QList<HealthStripItem> items;
-    if (isTalkBlocked(findings.copies))
-        items << extraCopiesHealthItem(findings.copies);
     if (!findings.microphoneAuthorized)
-        items.append({u"mic"_s, u"Microphone needed"_s, PermissionHealthCopy::microphoneDetail(), Warn,
-                      u"Open Settings"_s, OpenMicrophone});
+        items.append({u"mic"_s, u"Microphone needed"_s, u"Talk and Type need the mic."_s, Warn, u"Open Settings"_s,
+                      OpenMicrophone});
     if (findings.gatewayHasDied)
         items.append({u"gateway"_s, u"Telegram has stopped"_s, u"Your messages wait until it runs again."_s, Warn,
                       u"Start again"_s, StartGateway});

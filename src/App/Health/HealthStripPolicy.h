@@ -1,6 +1,5 @@
 #pragma once
 
-#include "App/Copies/ExtraCopyReport.h"
 #include "Island/HealthStripItem.h"
 
 /// Which problems the health strip lists.
@@ -8,14 +7,12 @@ namespace HealthStripPolicy {
 
 struct Findings
 {
-    ExtraCopyReport copies;
     bool microphoneAuthorized = true;
     bool gatewayHasDied = false;
     bool isTelegramTokenWrong = false;
-    std::optional<QString> availableUpdate; ///< what the last check said about it
+    std::optional<QString> availableUpdate; ///< the line of the last check
 };
 
-bool isTalkBlocked(const ExtraCopyReport &report);
 QList<HealthStripItem> items(const Findings &findings);
 bool asksForPermission(const HealthStripItem &item);
 

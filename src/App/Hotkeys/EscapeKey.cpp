@@ -27,7 +27,7 @@ static bool isDictating()
     return dictation.phase() != DictationPhase::Idle && !dictation.isAwaitingApproval() && !dictation.hasUserTyped();
 }
 
-/// Whoever cancels a talk with it does not want to close a dialog or leave an editor's mode besides.
+/// While Escape can end something here, the program in front doesn't get it: it might close a dialog there besides.
 void EscapeKey::keepWhileOfUse()
 {
     const TalkState &talk = *m_app.talk();
@@ -46,7 +46,7 @@ bool EscapeKey::isConversationOpen() const
     return session.isLive() && session.conversationMode() == GPTRealtimeSession::ConversationMode::FullDuplex;
 }
 
-/// Whoever cuts in at the answer's last word, or presses twice, wants to be heard, not to end the conversation.
+/// A press just after the answer's last word, or a second one, was meant to silence the answer, not to end the conversation.
 bool EscapeKey::hasJustBeenSilenced() const
 {
     return isConversationOpen() && m_silentSince && Platform::current().clock->elapsed() - *m_silentSince < 1s;

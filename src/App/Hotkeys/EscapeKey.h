@@ -10,14 +10,15 @@ class AppState;
 class Keys;
 struct KeyEvent;
 
-/// Escape, in whatever program, cancels a dictation and cuts off what is being said. The talk key's monitor cancels a
-/// spoken question with it, and our windows a typed one. The program in front gets it only when there is nothing of that.
+/// Escape cancels a dictation and silences an answer, also while another program is in front. That one gets the key only
+/// when there is nothing to cancel. `TalkHotkeyMonitor` cancels a spoken question with it, and the chat's views a typed one.
 class EscapeKey : public QObject
 {
 public:
     EscapeKey(AppState &app, Keys &keys);
 
-    /// An open conversation goes on for hours, also while he writes in an editor that needs the key.
+    /// True during an open conversation while another program is in front: it may last for hours, and the user may work in
+    /// an editor that needs Escape.
     bool belongsToProgram() const;
 
 private:

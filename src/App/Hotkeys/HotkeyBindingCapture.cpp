@@ -4,7 +4,7 @@ using enum HotkeyBinding::Mode;
 
 static std::optional<HotkeyBinding> ofModifier(const ModifierKey &key, ModifierFlags flags)
 {
-    // The chord's own two keys count as down whichever way they move.
+    // The key of this event counts as down, also when it is being released.
     constexpr ModifierFlags chord = Modifier::function | Modifier::control;
     if (((flags | key.family) & chord) == chord) {
         const KeyCode second = key.code == Key::function ? Key::leftControl : key.code;

@@ -8,7 +8,7 @@
 
 using namespace std::chrono_literals;
 
-/// Two that listen would both take the next key.
+/// Only one recorder listens: two would both take the next key.
 static QPointer<HotkeyRecorder> latest;
 
 void HotkeyRecorder::startRecording()
@@ -19,7 +19,7 @@ void HotkeyRecorder::startRecording()
     m_modifier.reset();
     m_attempt = std::make_unique<QObject>();
     platform.clock->after(6s, m_attempt.get(), [this] { stopRecording(); });
-    // The key that is pressed now may be a hotkey so far, and would open the microphone.
+    // Nobody else hears the next key: it may be the present hotkey, which would open the microphone.
     Keys *keys = platform.keys.get();
     keys->listenAlone([this](KeyEvent &event) { handle(event); });
     connect(m_attempt.get(), &QObject::destroyed, keys, [keys] { keys->listenAlone({}); });
@@ -35,7 +35,7 @@ void HotkeyRecorder::stopRecording()
 void HotkeyRecorder::handle(KeyEvent &event)
 {
     auto binding = HotkeyBindingCapture::capture(event);
-    if (binding && binding->mode == HotkeyBinding::Mode::SingleModifier) { // a combination may be on its way
+    if (binding && binding->mode == HotkeyBinding::Mode::SingleModifier) { // the user may go on to press a second key
         event.isSwallowed = true;
         m_modifier = binding;
         return;

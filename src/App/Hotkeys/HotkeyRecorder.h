@@ -20,6 +20,6 @@ public:
 private:
     void handle(KeyEvent &event);
 
-    std::optional<HotkeyBinding> m_modifier; ///< held down: alone it counts when it is let go
-    std::unique_ptr<QObject> m_attempt; ///< key events and the time-out reach us for as long as it lives
+    std::optional<HotkeyBinding> m_modifier; ///< held down; if it is released without another key, it is the hotkey
+    std::unique_ptr<QObject> m_attempt; ///< as long as it lives, key events and the time-out are received
 };

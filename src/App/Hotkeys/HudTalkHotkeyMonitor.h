@@ -8,6 +8,6 @@ class HudTalkHotkeyMonitor : public TalkHotkeyMonitor
 public:
     HudTalkHotkeyMonitor(Keys &keys, Clock &clock);
 
-    /// The stored binding. The default chord means the left Control key only, also after it was recorded anew.
+    /// The stored binding. The default chord means only the left Control key, also if the user has recorded the same keys.
     static HotkeyBinding loadBinding();
 };

@@ -29,7 +29,7 @@ Effects TalkHotkeyMachine::debounceElapsed(Facts facts)
         return enter(Contaminated, {});
     if (mode == Mode::Toggle)
         return enter(Fired, {Toggle});
-    return enter(HoldRecording, {StartHold}); // also while a question is under way: this may be the next one
+    return enter(HoldRecording, {StartHold}); // also while an answer is awaited: the user may speak the next question
 }
 
 void TalkHotkeyMachine::reset()
@@ -63,7 +63,7 @@ Effects TalkHotkeyMachine::handleSingleModifier(const TalkHotkeyInput &input)
     return lacks || refusesPress(flags) ? refusePress() : press();
 }
 
-/// With "Shift + Command" as the binding, Command alone was left to another program. Shift may still come.
+/// With the binding "Shift + Command", Command alone belongs to other programs' shortcuts. Shift may still follow.
 bool TalkHotkeyMachine::lacksModifier(ModifierFlags flags) const
 {
     const ModifierKey *primary = ModifierKey::of(binding.primaryKeyCode);

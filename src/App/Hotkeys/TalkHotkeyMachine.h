@@ -13,7 +13,7 @@ struct TalkHotkeyInput
     KeyCode keyCode = 0;
     ModifierFlags eventFlagsRaw = 0;
     bool hidPrimaryDown = false; ///< the binding's primary key, according to the keyboard
-    std::optional<bool> eventDevicePrimaryDown; ///< the same according to the event, where that tells
+    std::optional<bool> eventDevicePrimaryDown; ///< the primary key, according to the event's flags, where they tell
     bool isRepeat = false;
     double timestamp = 0;
     bool chordDown = false;
@@ -87,6 +87,6 @@ private:
     Effects spoil();
     Effects enter(Phase next, Effects effects);
 
-    bool m_awaitsModifier = false; ///< the key was pressed alone, and nothing else since
+    bool m_awaitsModifier = false; ///< the key is down without its modifier, and no other key was pressed since
     std::optional<Seen> m_last;
 };

@@ -70,7 +70,7 @@ void TalkHotkeyMonitor::rebind()
 
 void TalkHotkeyMonitor::handle(KeyEvent &event)
 {
-    if (event.isEscape() && event.isSwallowed) // it has ended something else, as what a model was saying
+    if (event.isEscape() && event.isSwallowed) // it has cancelled something else, such as a dictation
         return;
     m_eventAt = event.timestamp;
     fireIfOverdue(event);
@@ -78,7 +78,7 @@ void TalkHotkeyMonitor::handle(KeyEvent &event)
     const auto effects = machine.handle(snapshot(event), facts());
     if (effects.contains(Effect::ScheduleDebounce))
         m_armedAt = event.timestamp;
-    // With no talk to end, Escape belongs to our own windows.
+    // With no talk to end, Escape belongs to the program's own windows.
     const bool endsNothing = effects.contains(Effect::HardCancel) && isSessionLive && !isSessionLive();
     for (const Effect effect : effects)
         apply(effect);
@@ -88,7 +88,8 @@ void TalkHotkeyMonitor::handle(KeyEvent &event)
         call(onTap);
 }
 
-/// A busy program may hear of the release before its timer runs out. The hold was long enough all the same.
+/// While the program was busy, the key's release may arrive before the timer has run out. The time stamps tell that the
+/// hold was long enough.
 void TalkHotkeyMonitor::fireIfOverdue(const KeyEvent &event)
 {
     const std::chrono::duration<double> held(event.timestamp - m_armedAt);
@@ -124,7 +125,7 @@ TalkHotkeyMachine::Facts TalkHotkeyMonitor::facts() const
             .stillHeld = physicalChordHeld()};
 }
 
-/// True for a binding that is no chord: its release has already cancelled the debounce.
+/// Only looks at chords. For other bindings, the release would have cancelled the debounce already.
 bool TalkHotkeyMonitor::physicalChordHeld() const
 {
     const HotkeyBinding &binding = machine.binding;
@@ -161,8 +162,8 @@ std::chrono::milliseconds TalkHotkeyMonitor::debounce() const
 void TalkHotkeyMonitor::armDebounce()
 {
     m_pendingFire.start(m_clock, debounce(), [this] {
-        m_keys.catchUp(); // or a tap whose release has yet to be heard would count as a hold
-        if (!m_pendingFire.isWaiting()) // for a newer press
+        m_keys.catchUp(); // else a tap whose release is still in the queue would count as a hold
+        if (!m_pendingFire.isWaiting()) // unless a newer press waits for it
             fire(facts());
     });
 }
@@ -172,6 +173,6 @@ void TalkHotkeyMonitor::fire(TalkHotkeyMachine::Facts facts)
     const auto effects = machine.debounceElapsed(facts);
     for (const Effect effect : effects)
         apply(effect);
-    if (!effects.isEmpty()) // some desktops open their menu when Super comes up, also the right one
+    if (!effects.isEmpty()) // some desktops open their menu when a Super key is released
         m_keys.keepMenusClosed();
 }

@@ -18,7 +18,7 @@ public:
 
     /// Reads the stored binding and listens, if it doesn't already.
     void start();
-    /// Calls nobody, not even during a hold.
+    /// No callback follows, not even the end of a hold.
     void stop();
     void rebind();
 
@@ -63,6 +63,6 @@ private:
     Profile m_profile;
     QMetaObject::Connection m_listening;
     DelayedWork m_pendingFire;
-    double m_armedAt = 0; ///< time of the event that it counts from
-    double m_eventAt = 0; ///< of the latest one
+    double m_armedAt = 0; ///< time stamp of the press that the hold counts from
+    double m_eventAt = 0; ///< time stamp of the latest event
 };

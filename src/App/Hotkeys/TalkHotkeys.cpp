@@ -62,7 +62,7 @@ void TalkHotkeys::observeHotkeySettings()
 {
     connect(m_app.presentation(), &PresentationState::voiceBackendChanged, this, &TalkHotkeys::followVoiceBackend);
     followVoiceBackend();
-    // A turn later, when a reset has written all three bindings.
+    // Queued: a reset to the defaults writes three bindings, and this sees them together.
     connect(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange, this,
             &TalkHotkeys::rebind, Qt::QueuedConnection);
 }

@@ -90,7 +90,7 @@ void IslandHover::scheduleHoverExpand(Clock::Duration dwell)
 {
     m_dwellJourney = PerfJourney::begin(PerfJourney::ID::IslandExpand, PerfJourney::OpenPolicy::Restart);
     m_hoverExpandTask.start(m_clock, dwell, [this, pointer = Platform::current().screens->pointer()] {
-        if (Platform::current().screens->pointer() == pointer) // else its movement has yet to be heard of
+        if (Platform::current().screens->pointer() == pointer) // else it moves, and its event is still on its way
             finishDwell();
     });
 }
@@ -99,7 +99,7 @@ void IslandHover::finishDwell()
 {
     if (!islandMode().allowsHoverExpand())
         return cancelHoverExpand();
-    m_dwellJourney.reset(); // it goes on until the island has its size
+    m_dwellJourney.reset(); // the measurement goes on until the island has its size
     m_island.writeIslandFullHeight(false);
     m_island.open(IslandState::Opening::Pointer);
     armHoverLeaveWatch();
@@ -126,7 +126,7 @@ void IslandHover::scheduleHoverLeaveCollapse()
     });
 }
 
-/// An island that is held open is left to the watch, which closes it when the hold has ended.
+/// False for an island that is held open. The watch then closes it when the hold has ended.
 bool IslandHover::mayCollapse()
 {
     if (!m_island.isExpanded())
@@ -136,7 +136,7 @@ bool IslandHover::mayCollapse()
     return !isHeld();
 }
 
-/// Also by a drag that began in it, be it of a slider or over a text.
+/// Something keeps the island open, be it a mouse button: the user may be dragging a slider, or selecting text.
 bool IslandHover::isHeld() const
 {
     return m_island.collapseGuards().holdsAgainstHoverLeave() || QGuiApplication::mouseButtons() != Qt::NoButton;
@@ -190,7 +190,8 @@ bool IslandHover::isPointerOverIsland()
     return true;
 }
 
-/// Wayland may not tell that a pointer has left in a hurry: the last that is heard of it is a place on the island.
+/// Wayland may not tell that a fast pointer has left: its last known place is then on the island. One that doesn't move
+/// for some seconds counts as gone.
 bool IslandHover::hasVanished(QPointF pointer)
 {
     if (std::exchange(m_pointer, pointer) != pointer)
@@ -198,8 +199,8 @@ bool IslandHover::hasVanished(QPointF pointer)
     return !OverlayWindow::letsClicksThrough() && m_clock.elapsed() - m_movedAt > stillTime;
 }
 
-/// The pointer is outside because the island became smaller or a popover closed. That is no leaving: the island then
-/// waits for its return, as if it had been opened from afar.
+/// The pointer is outside only because the island became smaller or a popover closed. The island then stays open until
+/// the pointer has been on it again.
 bool IslandHover::hasDrawnBack()
 {
     const auto pointer = Platform::current().screens->pointer();

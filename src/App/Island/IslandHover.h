@@ -13,18 +13,18 @@ public:
     IslandHover(IslandState &island, Clock &clock) : m_island(island), m_clock(clock) {}
 
     bool isHovering() const { return m_isHovering; }
-    /// For the collapsed island also with each movement: it opens for a pointer that rests, not for one on its way.
+    /// While the island is collapsed, call it with each movement too: only a pointer that rests opens the island.
     void setHovering(bool hovering);
     IslandHoverExpandPolicy::IslandMode islandMode() const;
 
-    /// The island opens: while it grows, a pointer outside it means nothing.
+    /// The island begins to grow. Until it has its size, a pointer outside doesn't close it.
     void beginSettling();
     Clock::Duration settlingLeft() const;
     void suppressExpandFor(Clock::Duration time);
 
-    /// Looks at the pointer for as long as the island is open, since a notice of its leaving may never come.
+    /// Looks at the pointer again and again while the island is open, since no event may tell that it has left.
     void armHoverLeaveWatch();
-    /// Forgets the pointer and all that waits.
+    /// Forgets the pointer, and cancels what was to open or close the island.
     void reset();
 
 private:
@@ -55,7 +55,7 @@ private:
     std::optional<Visit> m_lastVisit;
     QPointF m_pointer;
     Clock::Duration m_movedAt{};
-    std::optional<PerfJourney::Generation> m_dwellJourney; ///< there while a dwell runs
+    std::optional<PerfJourney::Generation> m_dwellJourney; ///< set while the pointer rests on the collapsed island
     Clock::Duration m_suppressHoverExpandUntil{};
     Clock::Duration m_suppressHoverLeaveUntil{};
     DelayedWork m_hoverExpandTask;

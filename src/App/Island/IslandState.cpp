@@ -18,7 +18,7 @@
 using namespace std::chrono_literals;
 using IslandHoverExpandPolicy::MinimizeReason;
 
-/// What waited longer than this while the user typed is no news any more.
+/// Anything but a question that has waited longer than this for the user to stop typing is dropped.
 constexpr auto longestHold = 30s;
 
 IslandState::IslandState(AppState &app)
@@ -135,7 +135,7 @@ void IslandState::openNow(Opening why)
         !isExpanded() && why != Opening::Pointer && why != Opening::Click && !m_hover->isHovering();
     if (why == Opening::FromAfar || staysForPointer)
         holdUntilEngaged();
-    if (why == Opening::Question && m_showSettings && isNew(Question::ToolCall)) // they would cover the card
+    if (why == Opening::Question && m_showSettings && isNew(Question::ToolCall)) // the settings would cover the card
         closeSettings();
     if (why != Opening::Pointer)
         m_userCollapsedIsland = false;
@@ -164,7 +164,7 @@ void IslandState::toggleSurface()
 {
     if (!isExpanded() || m_pressesSincePointer.value_or(2) < 2)
         open(Opening::Click);
-    else if (m_hover->settlingLeft() == 0ms) // the second half of a double click closes nothing
+    else if (m_hover->settlingLeft() == 0ms) // else this is the second half of a double click
         minimizeIsland(MinimizeReason::UserAction);
 }
 
@@ -176,7 +176,7 @@ void IslandState::holdUntilEngaged()
 
 bool IslandState::isUserTyping()
 {
-    // The composer stays where it is, whatever the island shows above it.
+    // Typing in the chat's composer doesn't count: it stays in its place, whatever the island shows above it.
     return KeyFocus::shared().field() && !ChatState::chatComposerFieldFocused();
 }
 
@@ -207,7 +207,7 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     if (isByPointer && !isExpanded() && !m_showSettings)
         return;
 
-    // The pointer that has just closed the island is still over it.
+    // The pointer that has just closed the island still rests on it, and must not open it again at once.
     const bool isDismissed = reason == MinimizeReason::UserAction || reason == MinimizeReason::StopListening;
     if (isDismissed)
         m_heldBack.clear();
@@ -234,7 +234,7 @@ void IslandState::setIslandFullHeight(bool full)
         setSurface(IslandSurface::Expanded);
     }
     writeIslandFullHeight(full);
-    if (opens) // else the user wants more of the pane that he sees
+    if (opens) // an open island keeps its pane: the user wants to see more of it
         setIslandPane(IslandPane::Chat);
     panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
 }

@@ -28,19 +28,22 @@ public:
     Q_ENUM(Direction)
     enum class Question { ToolCall, Mail, Travel };
 
-    /// Why the island opens. The first four are the user's own doing and open it at once, whoever wanted it shut; unless
-    /// the pointer did it, the island then stays until the pointer has been there. The others wait while he types in a
-    /// field of ours, and are forgotten if he closes the island or goes on typing for long. None of them opens it during
-    /// a turn that wants it shut.
+    /// Why the island opens.
+    ///
+    /// The first four come from the user and open it at once. If neither the pointer nor a click did it, the island
+    /// stays open until the pointer has been on it.
+    /// The other four wait while the user types in a field of the program. They are dropped when the user closes the
+    /// island, and all but a question also when the typing goes on for long. During a turn that wants the island shut,
+    /// they don't open it.
     enum class Opening {
-        Pointer, ///< rests on it
-        Click, ///< on its bar; it takes the keys
-        FromAfar, ///< by the tray menu, a notification or a screen reader; it takes the keys
-        Doing, ///< what he does elsewhere and then looks for here, such as talking
-        Result, ///< of something he has asked for
-        Question, ///< a card waits for his answer, for as long as it does
-        Progress, ///< of what he has asked for earlier: not if he has closed the island
-        News, ///< the same, and only if he wants it to open for news
+        Pointer, ///< the pointer rests on the collapsed island
+        Click, ///< on the top bar; the island takes the keyboard
+        FromAfar, ///< from the tray menu, a notification or a screen reader; the island takes the keyboard
+        Doing, ///< the user began something that the island shows, such as talking
+        Result, ///< the user asked for it, and it is there
+        Question, ///< a card waits for the user's answer
+        Progress, ///< of work that the user began earlier; not if the user has closed the island
+        News, ///< such as mail; not if the user has closed the island, or switched this off
     };
     Q_ENUM(Opening)
 
@@ -52,7 +55,7 @@ public:
     PUBLISHED(bool, showModelPicker, setShowModelPicker)
     PUBLISHED(NotchDropBag, dropBag, setDropBag)
     PUBLISHED(bool, isDropTargeted, setIsDropTargeted)
-    // As they were last laid out; of the composer, for all that it holds.
+    // As the views last measured them. The composer's is the height that its whole text needs.
     PUBLISHED(double, stripsHeight, setStripsHeight)
     PUBLISHED(double, composerHeight, setComposerHeight)
 
@@ -69,7 +72,7 @@ public:
 
     StopScope expandSessionRefreshTask; ///< stopped when the island closes
 
-    /// One that does nothing while there is no window.
+    /// Before the window exists, a panel that does nothing.
     IslandPanel &panel() const;
     void setPanel(IslandPanel *panel) { m_panel = panel; }
     IslandHover &hover() const { return *m_hover; }
@@ -77,54 +80,56 @@ public:
     bool talkKeepsIslandOpen() const;
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;
 
-    /// The one way to open it. Of an open one it shows the pane, and with the first four gives it the keys or the room.
+    /// The only way to open the island. If it is open already, this shows the pane and may give it the keyboard.
     Q_INVOKABLE void open(IslandState::Opening why);
     void open(Opening why, IslandPane pane);
-    /// For a click on the top bar. After the pointer has opened it, the first one is the click that was meant to.
+    /// For a click on the top bar. If the pointer has just opened the island, the first click was meant to open it, and
+    /// doesn't close it.
     Q_INVOKABLE void toggleSurface();
-    /// Of a mouse button, anywhere in the open island, before anything comes of it.
+    /// To be called for each press of a mouse button in the open island, before the views react to it.
     void notePress()
     {
         if (m_pressesSincePointer)
             ++*m_pressesSincePointer;
     }
-    /// For each card that waits for the user's answer, by its id; empty once there is none of its kind.
+    /// Tells which card of this kind waits for the user's answer; an empty `id` for none.
     void setQuestion(Question kind, const QString &id) { m_questions[kind] = id; }
-    /// The user has turned to the island.
+    /// The user has turned to the island, which is to take the keyboard.
     Q_SIGNAL void keysWanted();
 
-    /// The user closed it himself, so it does not open for news until he has opened it again.
+    /// The user has closed the island, so news don't open it until the user has opened it again.
     bool userCollapsedIsland() const { return m_userCollapsedIsland; }
-    /// Until it is called with false, the running turn wants the island shut.
+    /// For a turn that wants the island shut. It stays so until this is called with false.
     void suppressIslandExpandThisTurn(bool suppress) { m_suppressIslandExpandThisTurn = suppress; }
-    /// It was not the pointer that opened it, and the pointer has not been there yet.
+    /// The island was not opened by the pointer and stays open until the pointer has been on it.
     bool awaitsPointer() const { return m_holdExpandedUntilEngaged && !m_holdExpandedHasBeenHovered; }
     void holdUntilEngaged();
     void noteEngagement() { m_holdExpandedHasBeenHovered = true; }
     Q_INVOKABLE void minimizeIsland(
         IslandHoverExpandPolicy::MinimizeReason reason = IslandHoverExpandPolicy::MinimizeReason::UserAction);
-    /// For the user's button.
+    /// For the button with which the user makes the island as high as the screen allows.
     Q_INVOKABLE void setIslandFullHeight(bool full);
     Q_INVOKABLE void chooseIslandPane(IslandState::IslandPane pane);
-    /// For what comes by itself: waits while the user types in the present one.
+    /// Changes the pane without the user's doing, so it waits while the user types in the present one.
     void setIslandPane(IslandPane pane);
     Q_INVOKABLE void cycleIslandPane(IslandState::Direction direction);
     Q_INVOKABLE void setHovering(bool hovering);
 
-    /// What the pane has once needed while the island was open: nothing shrinks beneath the pointer.
+    /// The most that the pane has needed since the island opened. It keeps that height, so that nothing moves away from
+    /// beneath the pointer.
     double keptFeedHeight() const { return m_keptFeed.pane == islandPane() ? m_keptFeed.height : 0; }
     void keepFeedHeight(double height) { m_keptFeed = {islandPane(), std::max(height, keptFeedHeight())}; }
 
     Q_INVOKABLE void openSettings();
-    /// Where the user was, if the island was closed over them. The keys stay where they are.
+    /// Shows the settings again if the island was closed while they were open. The keyboard stays where it is.
     void returnToSettings();
     Q_INVOKABLE void closeSettings();
-    /// For the faces in them, which take a moment to wake up.
+    /// Comes early, since the faces in the settings take a moment to wake up.
     Q_SIGNAL void settingsOpening();
     Q_SIGNAL void settingsClosed();
 
 private:
-    /// What has to wait while the user types.
+    /// An opening or a change of pane that waits while the user types.
     struct HeldBack
     {
         std::optional<Opening> why;
@@ -139,7 +144,7 @@ private:
     static bool isUserTyping();
     void holdBack(std::optional<Opening> why, std::optional<IslandPane> pane);
     void changeAfterTyping();
-    /// One that the user has not closed the island on.
+    /// A card waits that was not there yet when the user closed the island.
     bool isNew(Question kind) const;
 
     AppState &m_app;
@@ -148,7 +153,7 @@ private:
     IslandSurface m_surface = IslandSurface::Collapsed;
     bool m_showSettings = false;
     bool m_closedOverSettings = false;
-    std::optional<int> m_pressesSincePointer; ///< none if it was not the pointer that opened it
+    std::optional<int> m_pressesSincePointer; ///< none if the island was not opened by the pointer
     bool m_userCollapsedIsland = false;
     bool m_suppressIslandExpandThisTurn = false;
     bool m_holdExpandedUntilEngaged = false;

@@ -10,7 +10,7 @@
 DroppedItem DroppedItem::ofPath(const QString &path, const QString &home)
 {
     const QString expanded = Paths::expandingTilde(path, home);
-    const auto stamp = FileStamp::of(expanded); // a drive that is gone doesn't hold up the panel
+    const auto stamp = FileStamp::of(expanded); // doesn't wait for a network drive that is gone
     DroppedItem item{.path = expanded, .name = Paths::lastComponent(expanded), .isDirectory = stamp && stamp->isFolder};
     if (item.isDirectory) {
         item.uti = QStringLiteral("inode/directory");
@@ -29,7 +29,7 @@ void NotchDropBag::merge(const QStringList &paths, Replace replace, const QStrin
     for (const QString &path : paths) {
         const DroppedItem item = DroppedItem::ofPath(path, home);
         const bool isKnown = std::ranges::find(items, item.path, &DroppedItem::path) != items.end();
-        if (!isKnown && item.uti) // it is there
+        if (!isKnown && item.uti) // only files that exist have a type
             items << item;
     }
     droppedAt = now;

@@ -22,7 +22,7 @@ public:
     static DroppedItem ofPath(const QString &path, const QString &home);
 };
 
-/// The files that the user has handed to the island, and what they want to know about them.
+/// The files that the user has dropped on the island, and a question about them.
 struct NotchDropBag
 {
     Q_GADGET

@@ -11,17 +11,17 @@ struct SettingsTab
     FIELD(QString, title)
     FIELD(QString, symbol)
     FIELD(QString, subtitle)
-    FIELD(QString, groupHeader) ///< stands above it in the rail, if it is the first of a group that has one
+    FIELD(QString, groupHeader) ///< a heading above the tab in the rail; empty for most
 };
 
-/// The tabs of the settings, and the names that lead to them. A name may have any letter case, and blanks at its ends.
+/// The tabs of the settings, and the names that lead to them, such as "guardrails" or " Voice".
 namespace SettingsProductSurface {
 
 const QList<SettingsTab> &allTabs();
-/// The tab that has this name or holds the page of this name; the first tab if there is none.
+/// The id of the tab that has this name, or that holds the page of this name; else of the first tab.
 QString remapLegacyTab(const QString &name);
 const SettingsTab &tab(const QString &name);
-/// The section of its tab that a name asks for.
+/// The section that the name asks for within its tab.
 std::optional<QString> foldedSection(const QString &name);
 
 } // namespace SettingsProductSurface

@@ -8,7 +8,7 @@ void KeyedListModel::setRows(const QList<Row> &rows)
     removeAllBut(rows);
     for (int position = 0; position < rows.size(); ++position)
         place(rows[position], position);
-    remove(int(rows.size()), count() - 1); // left over where a key was there twice
+    remove(int(rows.size()), count() - 1); // rows left over because their key was there twice
     if (count() != before)
         Q_EMIT countChanged();
 }

@@ -40,13 +40,14 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
             m_app.island()->open(IslandState::Opening::News);
         const QString line =
             u"**Email automation · %1**\n%2 — %3\n\n%4"_s.arg(rule.name, run.subject, run.sender, run.summary);
-        // By its origin, later turns take the line for outside data.
+        // The origin marks the line as outside data for later turns.
         m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, line, {},
                                              ChatTurnOrigin::Unknown);
     }
     if (rule.notifySpoken)
         m_app.talk()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
-    const bool isUrgent = rule.action == EmailAutomationActionKind::FlagUrgent; // the end of a long list isn't shown
+    // Urgent mails come first, since a notification shows only the top of a long list.
+    const bool isUrgent = rule.action == EmailAutomationActionKind::FlagUrgent;
     m_untold.insert(isUrgent ? 0 : m_untold.size(),
                     Notification{.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),
                                  .title = u"Brillhaven · "_s + rule.name,
@@ -73,7 +74,7 @@ void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
     m_handoffs << Handoff{request, m_app.delegation()->nextAgent()};
     ask(m_handoffs.constLast());
-    m_app.sessions()->refreshSessions(); // it may have ended since the last look
+    m_app.sessions()->refreshSessions(); // the agent may have ended since the last look
     m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail handoff needs approval"_s,
                                    u"%1 · %2"_s.arg(request.senderAddress, OutsideText::oneLine(request.subject)));

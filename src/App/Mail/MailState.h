@@ -21,7 +21,7 @@ public:
 
     void present(const EmailAutomationRun &run, const EmailAutomationRule &rule) override;
     void showBanner() override;
-    /// Asks whether the agent that is next to be continued may have it.
+    /// Asks the user whether the mail may go to an agent: the one that is next to be continued.
     void presentEmailHandoff(const EmailHandoffRequest &request) override;
     void presentEmailUrgent(const QString &title, const QString &detail);
 
@@ -33,7 +33,7 @@ private:
     };
 
     void ask(const Handoff &handoff);
-    /// One that has ended gives its mail to the next.
+    /// If an agent has ended, its mail is offered to the next one.
     void findAgents();
     void answered(const QString &requestID, ApproveCardOutcome outcome, const QString &source);
     void pasteApproved(const Handoff &handoff, const QString &source);
@@ -41,6 +41,6 @@ private:
                        const std::optional<QString> &source);
 
     AppState &m_app;
-    QList<Handoff> m_handoffs; ///< that wait for an answer
+    QList<Handoff> m_handoffs; ///< those that wait for the user's answer
     QList<Notification> m_untold;
 };

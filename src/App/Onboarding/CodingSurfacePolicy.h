@@ -7,7 +7,7 @@
 enum class CodingSurfaceKind { Ide, Tui, Both };
 CASES(CodingSurfaceKind, {Ide, u"ide", u"IDE"}, {Tui, u"tui", u"TUI / terminal"}, {Both, u"both", u"Both"})
 
-/// Which editor and which terminal the setup proposes. Each is named by the `id` of its neighbour.
+/// Which editor and which terminal the setup proposes, by the `id` of an `OnboardingNeighbor`.
 namespace CodingSurfacePolicy {
 
 struct Guess
@@ -17,9 +17,9 @@ struct Guess
 };
 
 Guess guess(const QList<OnboardingNeighbor> &detected);
-/// The wanted one, unless only others of its kind were detected.
+/// The wanted program, or another one of its kind if only that was found.
 QString resolveAppId(const QString &wanted, const QList<OnboardingNeighbor> &detected, OnboardingNeighbor::Kind kind);
-/// All that are known, if none of the kind was detected.
+/// The programs of the kind that were found; if there are none, all that are known.
 QList<OnboardingNeighbor> pickerOptions(const QList<OnboardingNeighbor> &detected, OnboardingNeighbor::Kind kind);
 
 } // namespace CodingSurfacePolicy

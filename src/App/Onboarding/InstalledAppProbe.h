@@ -4,7 +4,7 @@
 
 namespace InstalledAppProbe {
 
-/// The neighbours that run or are installed. Not for the main thread.
+/// The known programs that run or are installed. Not for the main thread.
 QList<OnboardingNeighbor> scan();
 
 } // namespace InstalledAppProbe

@@ -1,6 +1,5 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 
-#include "App/Copies/ExtraBrillhavenProbe.h"
 #include "App/Onboarding/InstalledAppProbe.h"
 #include "App/Onboarding/OnboardingProvider.h"
 #include "Desktop/AccessibilityGate.h"
@@ -9,7 +8,7 @@
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
-#include "Settings/OnboardingSettings.h"
+#include "Settings/BrillhavenSettings.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
 #include "Voice/Persona/VessaPersonality.h"
 
@@ -27,17 +26,15 @@ static bool isGranted(Permission permission)
     return Platform::current().permissions->isGranted(permission);
 }
 
-/// Whether the step asks for permissions, and has them.
+/// True if the step asks for permissions and they are granted.
 static bool hasItsPermissions(Step step)
 {
-    if (!OnboardingSteps::asksForPermission(step))
-        return false;
-    const bool isTrusted = AccessibilityGate::isTrusted();
     switch (step) {
     case Step::Microphone: return isGranted(Permission::Microphone);
     case Step::SpeechRecognition: return isGranted(Permission::SpeechRecognition);
-    case Step::Accessibility: return isTrusted;
-    default: return isTrusted && isGranted(Permission::Microphone);
+    case Step::Accessibility: return AccessibilityGate::isTrusted();
+    case Step::Permissions: return AccessibilityGate::isTrusted() && isGranted(Permission::Microphone);
+    default: return false;
     }
 }
 
@@ -87,7 +84,6 @@ void OnboardingCoordinator::start(Force force, Path path)
                         setPreferredIde(guess.ide);
                         setPreferredTui(guess.tui);
                     });
-    refreshExtraCopies();
     setWantDefault({});
     setResolvedClashIDs({});
     setCodingSurface({});
@@ -111,24 +107,11 @@ void OnboardingCoordinator::finish()
 {
     VoiceEnrollmentService::shared().cancelRecording();
     setIsPresented(false);
-    persistPrefs();
     PreferenceStore &store = BrillhavenSettings::liveStore();
     store.set(completedKey, double(Platform::current().clock->now().toMSecsSinceEpoch()) / 1000);
     store.set(versionKey, currentVersion);
     store.flush();
     Q_EMIT finished();
-}
-
-void OnboardingCoordinator::persistPrefs()
-{
-    using namespace BrillhavenSettings;
-    onboardingWantDefault.set(wantDefault());
-    onboardingCodingSurface.set(codingSurface() ? std::optional(Cases::rawValue(*codingSurface())) : std::nullopt);
-    onboardingPreferredIde.set(preferredIde());
-    onboardingPreferredTui.set(preferredTui());
-    onboardingProvider.set(providerID());
-    onboardingProviderTested.set(providerTested());
-    onboardingSpawnVerified.set(spawnVerified());
 }
 
 const QList<Step> &OnboardingCoordinator::path() const
@@ -145,7 +128,7 @@ void OnboardingCoordinator::setStep(Step step)
 
 bool OnboardingCoordinator::canAdvance() const
 {
-    // No grant brings a microphone, and all but speech works without one.
+    // Without a microphone the user can go on: everything but speech works.
     const bool hasNoMicrophone = Platform::current().microphone->isKnownToBeAbsent();
     switch (step()) {
     case Step::DefaultChoice: return wantDefault().has_value();
@@ -166,10 +149,10 @@ void OnboardingCoordinator::advance()
     if (!canAdvance() || !path().contains(step()))
         return;
     if (step() == Step::Accessibility || step() == Step::Permissions) {
-        // What the step asks for. Some programs heed it only when they start, so this can't wait for the first need.
+        // Now, and not when it is first needed: some programs heed it only when they start.
         AccessibilitySwitch::shared().switchOn();
     }
-    // What was chosen or typed counts, also without a press on "Check & use". Who has read what is wrong may go on.
+    // "Next" also checks and uses the chosen provider. If the check has failed, the user may go on without it.
     if (step() == Step::Brain && !providerID().isEmpty() && !providerTested() && !providerError())
         return testProvider(Then::Advance);
     qsizetype next = path().indexOf(step()) + 1;
@@ -186,11 +169,9 @@ void OnboardingCoordinator::advance()
 
 void OnboardingCoordinator::prepare(Step step)
 {
-    if (OnboardingSteps::asksForPermission(step)) {
-        refreshExtraCopies();
-    } else if (step == Step::VoiceSamples) {
+    if (step == Step::VoiceSamples) {
         setLastEnrollmentTranscript({});
-    } else if (step == Step::Tutorial) { // what was done before a look back stays done
+    } else if (step == Step::Tutorial) { // drills that were done before the user went back stay done
         const auto drills = Cases::all<TutorialDrill>();
         const auto next = std::ranges::find_if_not(
             drills, [done = completedDrills()](TutorialDrill drill) { return done.contains(int(drill)); });
@@ -246,31 +227,10 @@ void OnboardingCoordinator::skipTutorial()
 bool OnboardingCoordinator::refreshPermissionStepIfReady()
 {
     setConditionsRevision(conditionsRevision() + 1);
-    refreshExtraCopies();
     if (!hasItsPermissions(step()))
         return false;
     advance();
     return true;
-}
-
-void OnboardingCoordinator::refreshExtraCopies()
-{
-    Background::run(this, ExtraBrillhavenProbe::scan, [this, stop = m_copyScan.renew()](const ExtraCopyReport &report) {
-        if (!stop.stop_requested())
-            setExtraCopies(report.extras);
-    });
-}
-
-QCoro::Task<int> OnboardingCoordinator::quitExtraCopies()
-{
-    const std::stop_token stop = m_life.token();
-    const int asked =
-        co_await Background::ResultOf([] { return ExtraBrillhavenProbe::quitExtras(ExtraBrillhavenProbe::scan()); });
-    if (!stop.stop_requested()) {
-        refreshExtraCopies();
-        setConditionsRevision(conditionsRevision() + 1);
-    }
-    co_return asked;
 }
 
 bool OnboardingCoordinator::isDrillActive(TutorialDrill drill) const
@@ -298,7 +258,7 @@ void OnboardingCoordinator::evaluateTypePasteDrillCompletion()
         if (isMet())
             markDrillComplete(TutorialDrill::TypePaste);
     };
-    if (isMet()) // not at once: whoever changes the field may not have finished
+    if (isMet()) // not at once: the code that changes the draft may not have finished
         QMetaObject::invokeMethod(this, completeIfMet, Qt::QueuedConnection);
 }
 

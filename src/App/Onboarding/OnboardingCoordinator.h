@@ -1,6 +1,5 @@
 #pragma once
 
-#include "App/Copies/ExtraCopyReport.h"
 #include "App/Onboarding/OnboardingSpawnRecipe.h"
 #include "App/Onboarding/OnboardingStep.h"
 #include "App/Onboarding/TutorialDrill.h"
@@ -18,8 +17,7 @@ class OnboardingCoordinator : public QObject
     Q_OBJECT
     PUBLISHED(bool, isPresented, setIsPresented)
     PUBLISHED(OnboardingStep, step, writeStep, OnboardingStep::Welcome)
-    PUBLISHED(int, conditionsRevision, setConditionsRevision) ///< grows when permissions or copies may have changed
-    PUBLISHED(QList<ExtraBrillhavenCopy>, extraCopies, setExtraCopies)
+    PUBLISHED(int, conditionsRevision, setConditionsRevision) ///< grows when permissions may have changed
 
     PUBLISHED(QList<OnboardingNeighbor>, detected, setDetected)
     PUBLISHED_OPTIONAL(bool, wantDefault, setWantDefault) ///< false: another dictation program keeps its keys
@@ -56,7 +54,8 @@ public:
     OnboardingCoordinator();
 
     static bool needsOnboarding();
-    /// Unforced, it does nothing if the setup is finished or was put off. What it looks for follows in the background.
+    /// Without `Force::Yes` it does nothing if the setup is finished or was put off. Installed programs are looked for in
+    /// the background.
     void start(Force force, Path path);
     /// Puts the setup off until the next launch.
     void skipAll();
@@ -71,11 +70,11 @@ public:
     bool canAdvance() const;
     void advance();
     void back();
-    /// Only backwards.
+    /// Goes back to a step that is done; does nothing for others.
     void goToCrumb(Step target);
     bool isCrumbDone(Step step) const;
     QString progressLabel() const;
-    /// Goes to the voice samples, where those that exist already don't count.
+    /// Goes to the voice samples. Those that exist already don't count there.
     void recordVoiceAgain();
     const QDateTime &voiceSamplesSince() const { return m_voiceSamplesSince; }
     void skipEnrollment();
@@ -83,16 +82,13 @@ public:
 
     /// Advances if the step's permission is granted, and says whether it did.
     bool refreshPermissionStepIfReady();
-    void refreshExtraCopies();
-    /// Answers with how many were asked to quit.
-    QCoro::Task<int> quitExtraCopies();
 
     bool isTutorialShown() const { return isPresented() && step() == Step::Tutorial; }
     bool isTypePasteDrillActive() const { return isDrillActive(TutorialDrill::TypePaste); }
     bool isTalkConfirmDrillActive() const { return isDrillActive(TutorialDrill::TalkConfirm); }
     bool isSessionsDrillActive() const { return isDrillActive(TutorialDrill::Sessions); }
     void markDrillComplete(TutorialDrill drill);
-    /// For after a change of `tutorialDraft`.
+    /// To be called after `tutorialDraft` was changed.
     void evaluateTypePasteDrillCompletion();
     /// Takes the final transcript of a spoken turn. If it completes the drill, `tutorialTalkDraft` is empty again.
     void ingestTalkDrillTranscript(const QString &text);
@@ -101,12 +97,12 @@ public:
     void chooseBrillhavenForTalkAndType();
     void applyResolvedHotkeys();
 
-    /// Another value takes back the result of the last test.
+    /// If the value is new, the result of the last test is forgotten.
     void setProviderID(const QString &id);
     void setProviderKey(const QString &key);
     void forgetProviderTest();
     enum class Then { Stay, Advance };
-    /// In the background. A provider that passes becomes the brain.
+    /// Tests the provider in the background. If it passes, it becomes the brain.
     void testProvider(Then then = Then::Stay);
 
     OnboardingSpawnRecipe spawnRecipe() const;
@@ -117,7 +113,7 @@ Q_SIGNALS:
     void changed();
     void drillsChanged();
     void windowWanted();
-    /// The system's settings have come to the front for a grant.
+    /// The system's settings have opened, and the setup's window would cover them.
     void windowInTheWay();
     void houseBrainChanged();
     void finished();
@@ -125,14 +121,12 @@ Q_SIGNALS:
 private:
     bool isDrillActive(TutorialDrill drill) const;
     void prepare(Step step);
-    void persistPrefs();
     void applyProviderToHouseBrain();
 
     bool m_postponedThisLaunch = false;
     Path m_path = Path::Default;
     QDateTime m_voiceSamplesSince;
     StopScope m_scan;
-    StopScope m_copyScan;
     StopScope m_providerTest;
     StopScope m_life;
 };

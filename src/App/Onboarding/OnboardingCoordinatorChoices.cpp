@@ -7,7 +7,6 @@
 #include "Platform/Background.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/HotkeySettings.h"
-#include "Settings/OnboardingSettings.h"
 #include "Voice/Credentials/KeyFile.h"
 
 using namespace Qt::StringLiterals;
@@ -47,7 +46,7 @@ void OnboardingCoordinator::setProviderID(const QString &id)
 {
     if (id != providerID()) {
         forgetProviderTest();
-        writeProviderKey({}); // it was typed for the other one
+        writeProviderKey({}); // the key was typed for the former provider
     }
     writeProviderID(id);
 }
@@ -65,11 +64,11 @@ void OnboardingCoordinator::forgetProviderTest()
     m_providerTest.stop();
     setProviderTested(false);
     setProviderError({});
-    setSpawnVerified(false); // it was this provider's agent that was checked
+    setSpawnVerified(false); // the launch check was about the former provider's agent
     setLastSpawnDetail({});
 }
 
-/// Empty if it is saved, or if the settings take it.
+/// Empty if the key was saved. That of a local server is saved later, with the settings.
 static QString problemOfSaving(const QString &key, const OnboardingProvider &provider)
 {
     if (!provider.serverAddress.isEmpty())
@@ -90,9 +89,7 @@ void OnboardingCoordinator::testProvider(Then then)
         const bool hasPassed = obstacle.isEmpty();
         setProviderTested(hasPassed);
         setProviderError(hasPassed ? std::nullopt : std::optional(obstacle));
-        onboardingProviderTested.set(hasPassed);
         if (hasPassed) {
-            onboardingProvider.set(providerID());
             applyProviderToHouseBrain();
             if (then == Then::Advance && step() == Step::Brain)
                 advance();
@@ -118,7 +115,7 @@ void OnboardingCoordinator::applyProviderToHouseBrain()
 
 OnboardingSpawnRecipe OnboardingCoordinator::spawnRecipe() const
 {
-    // Without a provider that can be used there may be no agent either: then the shell alone is checked.
+    // Without a usable provider there may be no agent to start, so only the shell is checked.
     const QString provider = providerTested() ? providerID() : u"apple"_s;
     return OnboardingSpawnRecipe::make(codingSurface().value_or(CodingSurfaceKind::Tui), preferredIde(), preferredTui(),
                                        provider, detected());

@@ -21,7 +21,7 @@ struct OnboardingNeighbor
     static const QList<OnboardingNeighbor> &coding();
     static OnboardingNeighbor tmux();
 
-    /// In the order of the tables, those of which a token stands anywhere in an identifier or name.
+    /// The known programs of which a token stands in one of the identifiers or names, in the order of the tables.
     static QList<OnboardingNeighbor> detect(const QStringList &bundleIDs, const QStringList &appNames);
     static QList<OnboardingNeighbor> ofKind(QList<OnboardingNeighbor> rows, Kind kind);
 };

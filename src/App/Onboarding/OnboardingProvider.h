@@ -9,11 +9,11 @@ struct OnboardingProvider : BrainService::SetupCard
 
     static const QList<OnboardingProvider> &all();
     static std::optional<OnboardingProvider> withId(const QString &id);
-    /// Whose brain the settings hold.
+    /// The provider whose brain the settings hold.
     static std::optional<OnboardingProvider> inUse();
 
-    /// Empty if it is asked with a sign-in.
+    /// Such as "Anthropic API key"; empty for a provider with a sign-in.
     QString keyName() const;
-    /// What the settings hold, or the environment. Reads a file.
+    /// A key is saved, or in the environment. Reads a file.
     bool hasKey() const;
 };

@@ -41,6 +41,6 @@ QString OnboardingProviderProbe::obstacle(const QString &providerID, const QStri
         return key.trimmed().isEmpty() && !provider->hasKey() ? u"Paste a key. Nothing was saved."_s : QString();
     if (!oauthAvailable(providerID, QProcessEnvironment::systemEnvironment()) && which(providerID).isEmpty())
         return providerID + " is not installed"_L1;
-    // A tool that is installed, or signed in for itself, does not yet let us ask its provider.
+    // Also with the provider's tool installed or signed in, Brillhaven may lack what it needs to ask the provider.
     return BrainConfig::of(OrchestratorBrainScope::Snapshot::of(provider->brain)).missingCredential();
 }

@@ -17,17 +17,17 @@ static const QString ghosttyIdentifier = u"com.github.ghostty"_s;
 
 static Outcome outcomeOf(MacActionResult result, const QString &advice = {})
 {
-    result.evidence.clear(); // it is written for brains
+    result.evidence.clear(); // the evidence is for language models
     return {result.status == MacActionResult::Status::Ok, result.toolLine() + advice};
 }
 
-/// For hosts whose window closes with the command, and takes its output along.
+/// For terminals whose window closes when the command ends, before the user can read its output.
 static QString waitingForEnter(const QString &command)
 {
     return command + "; read -r x"_L1;
 }
 
-/// One that can read a line written for `sh`.
+/// A shell that understands a line written for `sh`.
 static QString loginShell()
 {
     for (const QString &shell : {u"/bin/zsh"_s, qEnvironmentVariable("SHELL")}) {
@@ -37,11 +37,11 @@ static QString loginShell()
     return u"/bin/sh"_s;
 }
 
-/// None if it is not installed. It runs until its window closes, so only its start can fail.
+/// None if Ghostty is not installed. The command's own end is not awaited.
 static std::optional<Outcome> startGhostty(const QString &command)
 {
     const bool isInstalled = !Platform::current().applications->installed(ghosttyIdentifier).isEmpty();
-    // Its menu entry may begin with a wrapper, which would take the arguments for its own.
+    // Not by the command of its menu entry, which may begin with a wrapper that would take the arguments for its own.
     const QString program = isInstalled ? ChildProcess::find(u"ghostty"_s) : QString();
     if (program.isEmpty())
         return {};

@@ -12,7 +12,7 @@ struct Outcome
     QString line; ///< for the user
 };
 
-/// Opens the recipe's program, and has a terminal run its command. Whether the command did well is for the user to see.
+/// Opens the recipe's program, and has a terminal run its command. The user judges the command's output.
 [[nodiscard]] QCoro::Task<Outcome> defaultSpawn(OnboardingSpawnRecipe recipe);
 
 } // namespace OnboardingSpawn

@@ -2,7 +2,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Its own complaints are hidden, so a tool that is missing or signed out would leave the window empty.
+/// The tool's own messages are hidden, so a line of its own says if the tool is missing or signed out.
 static QString commandFor(const QString &provider)
 {
     const QString otherwise = u" || echo \"%1 did not answer\""_s.arg(provider);
@@ -12,7 +12,7 @@ static QString commandFor(const QString &provider)
             + otherwise + uR"sh(; rm -f "$out")sh"_s;
     if (provider == "claude"_L1 || provider == "grok"_L1)
         return provider + uR"( -p "Reply with exactly pong" 2>/dev/null)"_s + otherwise;
-    return u"echo pong"_s; // it has no tool
+    return u"echo pong"_s; // a provider without a tool
 }
 
 OnboardingSpawnRecipe OnboardingSpawnRecipe::make(CodingSurfaceKind surface, const QString &ide, const QString &tui,

@@ -68,11 +68,6 @@ QString OnboardingSteps::proceedExplanation(OnboardingStep step)
     return textsOf(step).proceedExplanation.toString();
 }
 
-bool OnboardingSteps::asksForPermission(OnboardingStep step)
-{
-    return step == Permissions || step == Microphone || step == SpeechRecognition || step == Accessibility;
-}
-
 const QList<OnboardingStep> &OnboardingSurface::defaultPath()
 {
     static const QList path{Microphone, Accessibility, Brain, Done};

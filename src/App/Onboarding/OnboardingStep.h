@@ -2,7 +2,7 @@
 
 #include "Platform/Cases.h"
 
-/// A page of the first-run setup. The label is its name in the rail.
+/// A page of the first-run setup. Its label is shown in the rail at the side.
 enum class OnboardingStep {
     Welcome,
     Scan,
@@ -35,8 +35,6 @@ QString title(OnboardingStep step);
 QString subtitle(OnboardingStep step);
 /// What the user must do before the step can be left.
 QString proceedExplanation(OnboardingStep step);
-
-bool asksForPermission(OnboardingStep step);
 
 } // namespace OnboardingSteps
 

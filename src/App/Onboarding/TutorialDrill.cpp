@@ -7,7 +7,7 @@ using enum TutorialDrill;
 
 static QStringList wordsOf(const QString &text)
 {
-    static const Expression between(uR"([^\p{L}\p{M}\p{N}]+)");
+    static const Expression between(uR"([^\p{L}\p{M}\p{N}]+)"); // the ", " of "mom, friday"
     return text.toLower().split(between, Qt::SkipEmptyParts);
 }
 
@@ -56,7 +56,7 @@ bool TutorialDrills::matchesTalkPhrase(const QString &text, const QString &perso
 {
     QString heard = wordsOf(text).join(u' ');
     const QString greeting = "hey "_L1 + wordsOf(personaName).join(u' ');
-    if (greeting == "hey ilvane"_L1) // the persona's former name, and what recognizers make of it
+    if (greeting == "hey ilvane"_L1) // "Vessa" is the persona's former name, and recognizers hear "vessel"
         heard.replace("hey vessel"_L1, greeting).replace("hey vessa"_L1, greeting);
     return heard.contains(greeting) && heard.contains("what"_L1);
 }

@@ -79,7 +79,7 @@ static int cardCount(const SessionsState &sessions)
                                                   Platform::current().folders.home);
 }
 
-/// Words under review stand only in their editor, which takes the place of the last spoken line.
+/// While spoken words are under review, their editor stands in place of the last spoken line.
 static QList<OrchestratorChatMessage> shownLines(const ChatState &chat)
 {
     QList<OrchestratorChatMessage> lines = chat.orchestratorChat();
@@ -133,8 +133,9 @@ bool IslandSizing::chatFeedIsBusy() const
 PanelHeightPolicy::Content IslandSizing::content(double islandWidth) const
 {
     const IslandState &island = *m_app.island();
-    const bool showsSettings = island.showSettings(); // whose height must not depend on the pane behind them
-    const double strips = island.stripsHeight() > 0 ? island.stripsHeight() + 8 : 0; // long texts make them higher
+    const bool showsSettings = island.showSettings(); // their height must not depend on the pane behind them
+    // Long texts make the strips higher than the estimate.
+    const double strips = island.stripsHeight() > 0 ? island.stripsHeight() + 8 : 0;
     PanelHeightPolicy::Content content{
         .sideColumn = expandedSideColumnHeight(),
         .feed = showsSettings ? 0 : std::max(expandedFeedHeight(islandWidth), island.keptFeedHeight()),

@@ -5,13 +5,13 @@
 
 class AppState;
 
-/// The room that the application's state takes in the island. The panel's height and the views' layout both start here.
+/// How much room everything takes in the island. The panel's height and the views' layout both follow it.
 class IslandSizing
 {
 public:
     explicit IslandSizing(const AppState &app) : m_app(app) {}
 
-    /// The user or the assistant speaks, or somebody works.
+    /// The user or the assistant speaks, or the assistant or an agent works.
     bool isVoiceActive() const;
     PanelHeightPolicy::CollapsedMetrics collapsedMetrics(double notchHeight) const;
 
@@ -20,7 +20,7 @@ public:
     double expandedFeedHeight(double islandWidth) const;
     PanelHeightPolicy::Content content(double islandWidth) const;
 
-    /// The panel's frame for the present surface.
+    /// The frame of the open or the collapsed panel, whichever the island is now.
     Frame targetFrame(const Screen &screen) const;
 
 private:

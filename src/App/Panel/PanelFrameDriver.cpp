@@ -56,7 +56,7 @@ void PanelFrameDriver::start(const Motion &motion)
         return finish(motion);
 
     m_sharedPanelFrame = motion.target;
-    // Before the views hear of it: one of them may ask for another frame, which has to cancel this step.
+    // Start before the views are told: one of them may ask for another frame at once, which must cancel this motion.
     m_frameAnimationTask.start(m_clock, 0ms, [this, motion] { step(motion); });
     const double revealed = m_presentation.revealHeight(motion.fromHeight, NotchMetrics::of(screen()).height);
     m_presentation.present({.expanded = motion.expanded || m_presentation.expanded(),
@@ -65,7 +65,7 @@ void PanelFrameDriver::start(const Motion &motion)
                             .to = heightsAtRest(motion.target.height)});
 }
 
-/// Goes by the clock, so that a late step catches up and the motion keeps its speed.
+/// The height follows from the time that has passed, so the motion keeps its speed when a step comes late.
 void PanelFrameDriver::step(const Motion &motion)
 {
     const double linear = double((m_clock.elapsed() - motion.begunAt).count()) / double(motion.action.duration.count());

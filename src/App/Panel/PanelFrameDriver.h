@@ -29,11 +29,11 @@ public:
     /// The island as it last came to rest.
     const Frame &sharedVisualIslandFrame() const { return m_sharedVisualIslandFrame; }
 
-    /// Waits for a motion that is under way.
+    /// If a motion is under way, the new frame follows after it.
     void applyFrameIfNeeded(Animated animated);
-    /// Breaks off a motion that leads elsewhere.
+    /// Breaks off a motion to another frame, and goes to the new one at once.
     void syncFrameToCurrentSurface(Animated animated);
-    /// Leaves the panel where it is.
+    /// Breaks off the motion. The panel stays where it is.
     void supersedeFrameApply();
 
 Q_SIGNALS:

@@ -19,10 +19,10 @@
 using namespace std::chrono_literals;
 using Animated = IslandPanel::Animated;
 
-/// The first frame of the opening island comes before the companion's flight, or it would come late.
+/// The companion's flight starts a little later, so as not to hold up the first frame of the opening island.
 constexpr auto companionDelay = 20ms;
 
-/// Members report every write; this reacts only when what `read` makes of them differs.
+/// Published members report every write. This reacts only if the value of `read` has changed.
 template<typename Topic, typename Read>
 void PanelSubscriptions::onChange(Topic *topic, void (Topic::*written)(), Read read, const Reaction &reaction)
 {
@@ -57,7 +57,7 @@ PanelSubscriptions::PanelSubscriptions(AppState &app, PanelFrameDriver &driver, 
 
 void PanelSubscriptions::watchContent()
 {
-    // One more turn, so that a collapse that comes with the change begins its motion first.
+    // Later than other reactions: if the island closes with the same change, that motion begins first.
     const Reaction refit = [this] {
         later([this] { m_driver.applyFrameIfNeeded(m_app.chat()->isChatBusy() ? Animated::No : Animated::Yes); });
     };
@@ -89,7 +89,7 @@ void PanelSubscriptions::watchChrome()
     onChange(m_app.chat(), &ChatState::chatInlinePromptChanged, hasPrompt, refit);
     onChange(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, hasTimer, refit);
     onChange(m_app.island(), &IslandState::stripsHeightChanged, &IslandState::stripsHeight, refit);
-    // At once: a growing island would show the line that is being written last.
+    // Without a motion: in a growing island, the line that the user is writing would appear last.
     onChange(m_app.island(), &IslandState::composerHeightChanged, &IslandState::composerHeight,
              [this] { m_driver.applyFrameIfNeeded(Animated::No); });
     onChange(m_app.island(), &IslandState::dropBagChanged, hasNoDrops, refit);

@@ -8,7 +8,8 @@ class AppState;
 class PanelFrameDriver;
 
 /// Turns changes of the state into changes of the panel's frame, and tells the companion and the dictation overlay
-/// when the island opens and closes. Each reaction comes on a later turn of the main loop, when the action is through.
+/// when the island opens and closes. Reactions come on a later turn of the main loop, when the action that caused them
+/// has finished.
 class PanelSubscriptions : public QObject
 {
     Q_OBJECT

@@ -52,7 +52,7 @@ void PresentationState::toggleSpokenReplies()
     setSpokenRepliesEnabled(speaks);
     BrillhavenSettings::spokenRepliesEnabled.set(speaks);
     if (!speaks) {
-        SpeculativeTTS::abandon(); // or the reply on its way would still go to the speech service
+        SpeculativeTTS::abandon(); // else a reply on its way would still be sent to the speech service
         m_app.talk()->silence();
     }
     m_app.activity()->flashStatus(speaks ? u"Spoken replies on"_s : u"Spoken replies off"_s, 2s);

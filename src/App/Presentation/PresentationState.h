@@ -17,7 +17,7 @@ class PresentationState : public QObject
     PUBLISHED(bool, silentWorkMode, setSilentWorkMode)
     PUBLISHED(QString, sleepPhrasesRaw, setSleepPhrasesRaw)
 
-    PUBLISHED(QString, talkKey, setTalkKey) ///< the hotkeys, by name
+    PUBLISHED(QString, talkKey, setTalkKey) ///< the hotkeys' names, such as "Right Super"
     PUBLISHED(QString, typeKey, setTypeKey)
     PUBLISHED(QString, hudTalkKey, setHudTalkKey)
 
@@ -29,11 +29,11 @@ class PresentationState : public QObject
 public:
     explicit PresentationState(AppState &app);
 
-    /// Takes over what the settings hold.
+    /// Shows what the settings hold.
     void readSettings();
 
     Q_INVOKABLE void toggleSpokenReplies();
-    /// Also silences the session watches, which stay silent afterwards.
+    /// Also switches the spoken alerts of the session watches off, which stay off afterwards.
     Q_INVOKABLE void applySilentWorkMode(bool on);
     Q_INVOKABLE void applyUiTextScale(double scale);
     Q_INVOKABLE void applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style);

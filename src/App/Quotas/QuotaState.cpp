@@ -52,7 +52,7 @@ static QCoro::Task<QString> beginClaudeLogin()
     co_return sentenceOf(co_await ClaudeCredentialStore::beginOAuthLogin());
 }
 
-/// Every sign-in answers so when the user did not want it after all.
+/// The sentence ends so if the user has cancelled the sign-in, whichever provider it is.
 static bool isCancelled(const QString &sentence)
 {
     return sentence.endsWith("connect cancelled."_L1);

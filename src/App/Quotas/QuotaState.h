@@ -29,17 +29,17 @@ class QuotaState : public QObject
 public:
     explicit QuotaState(AppState &app);
 
-    /// A forced one tells the user how it went.
+    /// With `Force::Yes` the user is told how it went.
     void refreshProviderQuotasIfStale(Force force);
     Q_INVOKABLE void retryProviderQuotas() { refreshProviderQuotasIfStale(Force::Yes); }
     Q_INVOKABLE void hideQuotaMonitor(QuotaProviders::QuotaProvider provider);
     Q_INVOKABLE void showQuotaMonitor(QuotaProviders::QuotaProvider provider);
     Q_INVOKABLE void toggleHiddenExpanded();
 
-    /// Starts the sign-in, then waits some five minutes for the meter to come alive.
+    /// Starts the sign-in, then looks for some five minutes whether the meter works.
     Q_INVOKABLE void beginQuotaLogin(QuotaProviders::QuotaProvider provider);
     Q_INVOKABLE void copyQuotaLoginCommand(QuotaProviders::QuotaProvider provider);
-    /// For a sign-in that is there but was refused.
+    /// For a provider that refuses the sign-in that exists.
     Q_INVOKABLE void openAccount(QuotaProviders::QuotaProvider provider);
 
     bool pinQuotaWindows() const { return m_pinQuotaWindows; }
@@ -60,11 +60,11 @@ private:
     bool m_pinQuotaWindows;
     bool m_usageWindowsHovered = false;
     QuotaRefreshGate m_quotaGate;
-    ProviderQuotas m_lastFetched; ///< also failures that left the reading before them in its place
+    ProviderQuotas m_lastFetched; ///< also failures, which don't replace an earlier reading on screen
     StopScope m_fetchRun;
-    StatusHold m_status; ///< of a forced run
+    StatusHold m_status; ///< shown during a refresh that the user asked for
     DelayedWork m_watchdog;
-    std::optional<QuotaProvider> m_awaitedProvider; ///< the user is signing in there
+    std::optional<QuotaProvider> m_awaitedProvider; ///< the provider that the user is signing in to
     DelayedWork m_postLoginWatchTask;
     DelayedWork m_retryAfterReauth;
 };

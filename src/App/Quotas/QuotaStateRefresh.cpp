@@ -54,7 +54,8 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
     const QList<QuotaProvider> visible = visibleProviders();
     if (visible.isEmpty())
         return;
-    // One provider that is signed out must not have the others asked at every beat: Claude's probe costs a request.
+    // Only those whose reading is old: a provider that is signed out is asked again and again, and Claude's probe costs a
+    // request each time.
     QList<QuotaProvider> due = visible;
     due.removeIf([&](QuotaProvider provider) {
         return force == Force::No && provider != m_awaitedProvider && providerQuotas().contains(provider)
@@ -69,7 +70,7 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
         m_status.show(StatusHold::Importance::Work, u"Refreshing usage…"_s);
     const std::stop_token stop = m_fetchRun.renew();
     m_watchdog.start(clock, QuotaRefreshGate::longestRun + 1s, [this, token] { abandonRunIfExpired(*token); });
-    // Each is shown as it comes: one whose tool hangs must not hold the others up.
+    // Each reading is shown as it comes, since one provider's tool may hang.
     const auto store = [this](const ProviderQuota &quota) { storeQuota(quota); };
     QCoro::connect(fetchSideBySide(due, store, stop), this,
                    [this, token, force](const QList<ProviderQuota> &fetched) { finishRun(*token, fetched, force); });

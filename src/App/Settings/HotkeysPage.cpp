@@ -28,7 +28,7 @@ HotkeyBinding bindingInForce(Hotkey hotkey)
     return hotkey == Hotkey::HudTalk ? HudTalkHotkeyMonitor::loadBinding() : BrillhavenSettings::loadHotkey(hotkey);
 }
 
-/// Empty if no other one has these keys.
+/// A sentence if another hotkey has the same keys; else empty.
 QString clashOf(const Row &row)
 {
     const auto keysOf = [](Hotkey hotkey) {

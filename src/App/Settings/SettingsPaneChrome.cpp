@@ -14,7 +14,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Whoever only glances at the settings causes no request.
+/// No request goes out if the user closes the settings at once.
 static void refreshBrainSoon(AppState &app)
 {
     Platform::current().clock->after(600ms, &app, [&app] {
@@ -137,12 +137,12 @@ void SettingsPaneChrome::followSelection()
         return;
     Clock &clock = *Platform::current().clock;
     clock.after(0ms, this, [this] { warmUpCompanion(); });
-    // The preview of a tab that is just being built may miss the first call.
+    // The preview of a new tab may not be there for the first call.
     if (former != m_tab)
         clock.after(120ms, this, [this] { warmUpCompanion(); });
 }
 
-/// The anchor of a section that has no fold does no harm among the open ones.
+/// A section without a fold may be listed too: nothing reads its name there.
 void SettingsPaneChrome::openRevealedFold()
 {
     if (const QString anchor = revealedAnchor(); !anchor.isEmpty() && !openFolds().contains(anchor))

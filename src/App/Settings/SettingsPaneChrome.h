@@ -5,7 +5,7 @@
 #include "App/Island/SettingsProductSurface.h"
 #include "Platform/Published.h"
 
-/// What stands around the pages: rail, header and folds. There is a new one each time the settings open.
+/// What stands around the pages: rail, header and folds. Made anew each time the settings open.
 class SettingsPaneChrome : public SettingsPage
 {
     Q_OBJECT
@@ -20,7 +20,7 @@ class SettingsPaneChrome : public SettingsPage
     SHOWN(QString, sttStatusLabel)
     /// The `objectName` of the section that was asked for; empty if none was.
     SHOWN(QString, revealedAnchor)
-    PUBLISHED(QStringList, openFolds, setOpenFolds) ///< their anchors
+    PUBLISHED(QStringList, openFolds, setOpenFolds) ///< by the `objectName` of their sections
     PUBLISHED(double, viewportHeight, setViewportHeight)
 
 public:

@@ -39,6 +39,5 @@ public:
     Q_INVOKABLE void selectMonitorStyle(const QString &id);
     Q_INVOKABLE void switchQuotaMeter(int row, bool isOn);
     Q_INVOKABLE void switchWatch(int row, bool isOn);
-    /// Asks the user for the trust, unless it is there.
     Q_INVOKABLE void switchAccessibilityOn();
 };

@@ -23,7 +23,7 @@ void chooseBrainProvider(BrainState &brain, LLMProvider provider, Record record)
 void chooseBrainRecent(BrainState &brain, const BrainChoice &choice)
 {
     if (const auto provider = Cases::fromRawValue<LLMProvider>(choice.providerRaw)) {
-        chooseBrainProvider(brain, *provider, Record::No); // the pair is recorded once, with its model
+        chooseBrainProvider(brain, *provider, Record::No); // provider and model are recorded together, by the next line
         brain.applyLLMModel(choice.model, Record::Yes);
     }
 }
@@ -31,7 +31,7 @@ void chooseBrainRecent(BrainState &brain, const BrainChoice &choice)
 void openBrainModelPicker(IslandState &island)
 {
     island.open(IslandState::Opening::FromAfar);
-    // The picker hangs on the open island.
+    // The picker is part of the open island, so it comes a moment later.
     Platform::current().clock->after({}, &island, [&island] { island.setShowModelPicker(true); });
 }
 

@@ -4,10 +4,9 @@
 
 class AppState;
 
-/// The status menu's way to another brain.
+/// The submenu in which the user chooses another brain.
 namespace BrainMenu {
 
-/// As things stand now.
 TrayMenu items(AppState &app);
 
 } // namespace BrainMenu

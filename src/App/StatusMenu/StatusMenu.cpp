@@ -29,21 +29,11 @@ static QString toolTip()
 
 static QImage loadMenuBarTemplateIcon(const Bundle &program)
 {
-    QStringList folders;
-    if (const auto resources = BrillhavenResourceBundle::locate(program))
-        folders << resources->resourceFolder + "/Resources"_L1 << resources->resourceFolder;
-    if (!program.resourceFolder.isEmpty())
-        folders << program.resourceFolder << program.resourceFolder + "/Resources"_L1;
-    folders << program.path + "/Contents/Resources"_L1;
-
-    for (const QString &folder : std::as_const(folders)) {
-        if (QImage icon(folder + "/MenuBarIcon.png"_L1); !icon.isNull())
-            return icon;
-    }
-    return {};
+    const auto resources = BrillhavenResourceBundle::locate(program);
+    return resources ? QImage(resources->resourceFolder + "/MenuBarIcon.png"_L1) : QImage();
 }
 
-/// Goes by what the user saw on opening the menu: the click on the row, being beside the island, may close it first.
+/// Chosen when the menu opens: the click on its row lies outside the island, which may close before the row is called.
 static std::function<void()> toggleExpand(IslandState &island)
 {
     if (island.isExpanded())
@@ -61,7 +51,7 @@ StatusMenu::StatusMenu(AppState &app) : m_app(app), m_tray(*Platform::current().
 
 StatusMenu::~StatusMenu()
 {
-    m_tray.setMenu({}); // the tray lives longer than what its rows would call
+    m_tray.setMenu({}); // the tray lives longer than the objects that the rows call
 }
 
 void StatusMenu::installStatusItem()

@@ -10,9 +10,7 @@
 #include "Voice/Hearing/AudioCaptureService.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
-constexpr auto longestTap = 500ms;
 constexpr double shortestSpeech = 0.25;
 
 static AudioCaptureService &audio()
@@ -44,16 +42,10 @@ void NextQuestion::begin(TalkSurface surface)
     Q_EMIT m_talk.talkFlagsChanged();
 }
 
-void NextQuestion::end(std::chrono::duration<double> held)
+void NextQuestion::end()
 {
-    if (!m_isHeld)
-        return;
-    if (held >= longestTap) {
+    if (m_isHeld)
         keep();
-        return;
-    }
-    discard();
-    m_talk.handleProcessingCancelTap();
 }
 
 void NextQuestion::discard()

@@ -7,8 +7,6 @@
 #include <QCoroTask>
 #include <QObject>
 
-#include <chrono>
-
 class AppState;
 class TalkState;
 
@@ -21,8 +19,7 @@ public:
     ~NextQuestion() override;
 
     void begin(TalkSurface surface);
-    /// A mere tap asks to cancel the question under way.
-    void end(std::chrono::duration<double> held);
+    void end();
     bool isBeingSpoken() const { return m_isHeld; }
     /// The one that is being spoken.
     void discard();

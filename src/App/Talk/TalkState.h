@@ -84,7 +84,7 @@ public:
     void beginPushToTalk(TalkSurface surface);
     /// A question that was recorded beforehand. The file goes.
     void askRecorded(const QString &wavPath);
-    /// `held` by the time stamps of the keys, where they are known.
+    /// `held` by the time stamps of the keys. A press too short for a word asks nothing.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
     /// The key was down for less than a hold: silences the voice, or asks whether to cancel the question under way.
     void tapTalkKey();
@@ -177,8 +177,6 @@ private:
 
     AppState &m_app;
     std::optional<ActiveVoiceBackend> m_capturedPTTBackend; ///< of the latest press
-    std::chrono::milliseconds m_pressedAt{};
-    bool m_hasCutIn = false; ///< the latest press has ended what was being said
     AgentStatus m_turnStatus = AgentStatus::Idle; ///< the latest of `showTurnStatus`
     StatusHold m_sessionLine;
     StatusHold m_cancelHint;

@@ -5,7 +5,6 @@
 #include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
-#include "App/Health/HealthState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
@@ -35,14 +34,11 @@ using namespace std::chrono_literals;
 using enum ActiveVoiceBackend;
 
 constexpr auto oldestHotBrief = 15s;
-constexpr auto shortestWord = 400ms; ///< with the time until a press counts as a hold
+constexpr auto shortestWord = 500ms; ///< with the time until a press counts as a hold
 
 void TalkState::beginPushToTalk(TalkSurface surface)
 {
     if (isPushToTalkTurnInFlight()) { // what is under way stays where it is
-        if (m_app.health()->denyTalkIfPoisoned())
-            return;
-        m_pressedAt = Platform::current().clock->elapsed();
         return m_next->begin(surface);
     }
     if (surface == TalkSurface::Hud || !voiceInputActive())
@@ -51,8 +47,7 @@ void TalkState::beginPushToTalk(TalkSurface surface)
     PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::KeepExisting);
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented()) {
         // Its drills run in the real island.
-        m_app.companion()->setShowCompanionPortrait(true);
-        BrillhavenSettings::showCompanionPortrait.set(true);
+        m_app.companion()->applyShowCompanionPortrait(true);
         setup.showWindow();
     }
     if (isHoldToTalk())
@@ -94,11 +89,9 @@ QCoro::Task<> TalkState::untilUserIsQuiet(std::stop_token stop)
 
 void TalkState::beginPushToTalkMain()
 {
-    if (m_app.health()->denyTalkIfPoisoned())
-        return;
     clearCancelConfirmation();
+    const bool opensIsland = !m_app.island()->isExpanded() || m_islandClosing.isWaiting();
     m_islandClosing.cancel();
-    m_hasCutIn = status() == AgentStatus::Speaking;
 
     ActivityState &activity = *m_app.activity();
     stopVoicePreview(); // or the microphone would hear it
@@ -119,7 +112,6 @@ void TalkState::beginPushToTalkMain()
     m_app.sessions()->hotBriefCache().refreshIfStale(oldestHotBrief, u"ptt-begin");
     setPartialTranscript({});
 
-    m_pressedAt = Platform::current().clock->elapsed();
     if (HeldTalkSession *session = heldTalk()) {
         if (next == LocalPTT && !session->isActive())
             armLocalPTTSession();
@@ -135,6 +127,8 @@ void TalkState::beginPushToTalkMain()
             m_next->begin(talkSurface);
     }
     TalkSurfaces::raise(m_app);
+    if (opensIsland)
+        closeIslandAfterAnswer(); // unless the press becomes a question
 }
 
 void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
@@ -143,26 +137,32 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
         talkSurface = TalkSurface::Island;
         return;
     }
-    const std::chrono::duration<double> time = held.value_or(Platform::current().clock->elapsed() - m_pressedAt);
+    if (held && *held < shortestWord)
+        return endTap();
+    m_islandClosing.cancel();
     if (m_next->isBeingSpoken())
-        return m_next->end(time);
-    if (m_hasCutIn && time < shortestWord)
-        endTap();
-    else if (HeldTalkSession *session = heldTalk())
-        session->endPushToTalk(time);
-    else
+        return m_next->end();
+    HeldTalkSession *session = heldTalk();
+    if (!session)
         return endRealtimeHold();
+    session->endPushToTalk();
     finishEphemeralHudTalkSessionIfNeeded();
 }
 
-/// Of a press that was for the voice.
+/// The press has silenced the voice already.
 void TalkState::endTap()
 {
-    HeldTalkSession *session = heldTalk();
-    if (!session)
+    if (m_next->isBeingSpoken()) {
+        m_next->discard();
+        return handleProcessingCancelTap();
+    }
+    if (HeldTalkSession *session = heldTalk(); !session) {
         realtime().discardPushToTalk();
-    else if (session->pttHolding())
+        Q_EMIT talkFlagsChanged();
+    } else if (session->pttHolding()) {
         session->discardPushToTalk(HeldTalkSession::readyLine);
+    }
+    finishEphemeralHudTalkSessionIfNeeded();
 }
 
 void TalkState::endRealtimeHold()

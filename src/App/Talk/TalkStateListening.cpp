@@ -6,7 +6,6 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/NextQuestion.h"
 #include "App/Talk/TalkLevels.h"
@@ -79,8 +78,6 @@ void TalkState::armLocalPTTSession()
 
 void TalkState::armRivuderoSession()
 {
-    if (m_app.health()->denyTalkIfPoisoned())
-        return;
     ActivityState &activity = *m_app.activity();
     TalkPermissions::ensureForArming(activity);
     setReplyText({});
@@ -109,7 +106,7 @@ void TalkState::startListening()
         return;
     if (isHoldToTalk())
         return armRivuderoSession();
-    if (m_app.health()->denyTalkIfPoisoned() || isListening() || realtime().isLive())
+    if (isListening() || realtime().isLive())
         return;
     ActivityState &activity = *m_app.activity();
     m_app.brain()->refreshOpenAIAuthStatus();

@@ -52,7 +52,7 @@ std::optional<Release> AppUpdatePolicy::parseGitHub(const QByteArray &body)
     if (!isRead || isDraft || isPrerelease)
         return std::nullopt;
 
-    static const Expression numberedTag(uR"(\Av?([0-9]+(?:\.[0-9]+)*)\z)");
+    static const Expression numberedTag(uR"(\Av?([0-9]+(?:\.[0-9]+)*)\z)"); // v1.2.3
     const QString version = numberedTag->match(tag).captured(1);
     const auto image =
         std::ranges::find_if(assets, [](const Asset &asset) { return asset.name.endsWith(downloadEnding); });
@@ -63,14 +63,16 @@ std::optional<Release> AppUpdatePolicy::parseGitHub(const QByteArray &body)
 
 std::optional<Release> AppUpdatePolicy::parseAppcast(const QByteArray &body)
 {
+    // sparkle:shortVersionString="1.2.3", else <title>1.2.3 beta</title>
     static const Expression shortVersion(uR"re((?i)sparkle:shortVersionString="([^"]+)")re");
     static const Expression numberedTitle(uR"((?i)<title>\s*([0-9]+(?:\.[0-9]+)*))");
+    // <enclosure type="…" url="https://…">, else <link>https://…</link>
     static const Expression enclosure(uR"re((?i)<enclosure[^>]*\burl="([^"]+)")re");
     static const Expression link(uR"((?i)<link>([^<]+)</link>)");
 
     const QString feed = Text::fromUtf8(body).value_or(QString());
     const Release release{firstMatch(feed, shortVersion, numberedTitle), QUrl(firstMatch(feed, enclosure, link))};
-    // The desktop will open it: any other scheme could name a local file or start some program.
+    // The desktop opens this address, and another scheme could name a local file or start a program.
     const bool isOnTheWeb = release.url.isValid() && Text::isAmong(release.url.scheme(), {u"https", u"http"});
     return isOnTheWeb && !release.version.isEmpty() ? std::optional(release) : std::nullopt;
 }

@@ -6,7 +6,7 @@
 #include <compare>
 #include <optional>
 
-/// Reads what is published about releases.
+/// Reads what a release page or feed tells about the newest version.
 namespace AppUpdatePolicy {
 
 /// Where releases are published. There is no such place yet, so every check fails.
@@ -30,7 +30,7 @@ std::optional<Release> parseGitHub(const QByteArray &body);
 std::optional<Release> parseAppcast(const QByteArray &body);
 
 QString bundledVersion(const QString &versionOfBundle);
-/// The greater is the newer. Pieces that are no numbers don't count.
+/// The newer version is the greater. Pieces that are no numbers are left out: "1.2.beta" equals "1.2".
 std::strong_ordering compare(const QString &version, const QString &other);
 
 } // namespace AppUpdatePolicy

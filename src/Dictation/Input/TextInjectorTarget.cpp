@@ -26,13 +26,6 @@ static Target withWindow(int pid)
     return {};
 }
 
-/// The window of another program that has the keys, or had them before a window of this one.
-static WindowId windowInUse()
-{
-    const KeyFocus::Place place = KeyFocus::shared().place();
-    return place.overlay ? place.behind : place.window;
-}
-
 /// The application in front. While that is this program, the user still means the one before it: `chosen`, or that of
 /// the window `turnedTo` since. Any other would get the text unseen.
 static Target fromTheDesktop(const Target &chosen, WindowId turnedTo)
@@ -53,7 +46,7 @@ QCoro::Task<> TextInjector::preferTarget(int pid)
     if (!chosen || stop.stop_requested())
         co_return;
     m_targetApp = chosen;
-    m_windowInUse = windowInUse();
+    m_windowInUse = KeyFocus::shared().place().window;
 }
 
 QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
@@ -62,7 +55,7 @@ QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
     m_typeKey = BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode;
     const int touches = *m_touches;
     const std::stop_token stop = m_choice.renew();
-    const WindowId inUse = windowInUse();
+    const WindowId inUse = KeyFocus::shared().place().window;
     const WindowId turnedTo = std::exchange(m_windowInUse, inUse) == inUse ? 0 : inUse;
     TextPlace place = co_await Background::ResultOf([chosen = m_targetApp, turnedTo, turns = m_turns] {
         return TextPlace::of(fromTheDesktop(chosen, turnedTo), *turns);

@@ -21,7 +21,7 @@ QString address(const QStringList &path)
     return (QStringList{"https://"_L1 + host} + path).join(u'/');
 }
 
-/// Also of a remote that is reached by SSH, which has a ":" after the host.
+/// "https://github.com/owner/name.git", and "git@github.com:owner/name.git" of a remote that is reached by SSH.
 std::optional<Repository> parseGitHubURL(const QString &text)
 {
     const qsizetype at = text.indexOf(host, 0, Qt::CaseInsensitive);
@@ -36,7 +36,7 @@ std::optional<Repository> parseGitHubURL(const QString &text)
     return Repository{path[0], path[1].endsWith(".git"_L1) ? path[1].chopped(4) : path[1]};
 }
 
-/// Not one of its issues.
+/// "github.com/owner/name", but not the page of one of its issues.
 bool isRepositoryPage(const QString &address)
 {
     const QUrl url = QUrl::fromUserInput(address);
@@ -51,7 +51,7 @@ QString plain(const QString &name)
 
 #define OPEN u"((open|show|see|visit|browse|go to|take me to|pull up|bring up|bring) [me|us])"
 
-/// Not "an issue", nor "me how to search".
+/// What follows "open" or "show" and names no project: "an issue", "me how to search".
 const Phrase noNames[] = {
     u"(a|an|any|all|it|this|that|these|those|new|latest|last|to|and|or|in|of|with|from|{asks})",
     (u"(issue|pr|pull|request|action|release|workflow|commit|branch|branches|bug|setting|doc|readme|code|diff|change|file"

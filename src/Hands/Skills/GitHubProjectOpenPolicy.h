@@ -18,7 +18,7 @@ struct Hit
     bool operator==(const Hit &) const = default;
 };
 
-/// A folder of this machine, and where its repository came from.
+/// A repository on this machine, and the address that it was cloned from.
 struct Clone
 {
     QString name;
@@ -26,7 +26,8 @@ struct Clone
 };
 
 std::optional<Hit> parse(const Utterance &command);
-/// That of the project's own clone, else a guess by `login`, the user's account; without one GitHub's first page.
+/// Where the project's clone came from. Without a clone it is a guess by `login`, the user's account, and without an
+/// account GitHub's first page.
 QString url(const Hit &hit, const QList<Clone> &clones, const QString &login);
 
 QString slugify(const QString &text);

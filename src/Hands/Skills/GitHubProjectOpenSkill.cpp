@@ -62,7 +62,7 @@ QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) 
     receipt.status = isOpen ? SkillReceipt::Status::Ok : SkillReceipt::Status::Failed;
     receipt.speak = (isOpen ? u"Opened %1 in your browser."_s : u"Couldn't open %1."_s).arg(url);
     receipt.chat = isOpen ? u"Opened **%1** in the default browser."_s.arg(url) : opened.detail;
-    if (isOpen && !hit->query.isEmpty() && QUrl(url).path().isEmpty()) { // he wanted more than the first page
+    if (isOpen && !hit->query.isEmpty() && QUrl(url).path().isEmpty()) { // GitHub's first page, in place of a project's
         const QString reason = u" It isn't known where %1 is on GitHub."_s.arg(hit->query);
         receipt.speak += reason;
         receipt.chat += reason;

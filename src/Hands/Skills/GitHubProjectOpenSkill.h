@@ -2,7 +2,7 @@
 
 #include "Hands/HandsSkill.h"
 
-/// Opens the page of a repository, which it looks for among those on the Desktop.
+/// Opens the GitHub page of a project, which it finds by the repositories on this machine.
 class GitHubProjectOpenSkill : public HandsSkill
 {
 public:

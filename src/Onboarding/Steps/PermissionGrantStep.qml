@@ -23,8 +23,6 @@ SettingsColumn {
         onGrant: step.grant()
     }
 
-    ExtraCopiesCard { page: step.page }
-
     SetupTextButton {
         visible: card.isRequired
         symbol: "arrow.clockwise"

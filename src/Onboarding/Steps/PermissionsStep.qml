@@ -9,8 +9,6 @@ SettingsColumn {
 
     PermissionStepPage { id: page }
 
-    ExtraCopiesCard { page: page }
-
     PermissionCard {
         title: "Microphone"
         detail: "Type and Talk capture"

@@ -31,11 +31,11 @@ static constexpr auto patience = 500ms; // between asking a program to end and k
 
 namespace {
 
-/// Threads that wait for programs. What still runs when the platform ends is ended with it.
+/// Threads that wait for programs. Programs that still run when the platform ends are ended with it.
 class ChildThreads
 {
 public:
-    ChildThreads() { m_threads.setMaxThreadCount(256); } // they only wait; none should wait for another
+    ChildThreads() { m_threads.setMaxThreadCount(256); } // a thread only waits, so no program has to queue for one
     ~ChildThreads()
     {
         m_end.request_stop();
@@ -79,11 +79,12 @@ static Failure notStarted(const Command &command, int problem)
     return failure(Failure::NotStarted, command, u"could not be started: "_s + qt_error_string(problem));
 }
 
-/// What may run for long is also killed when we are, and so can't end it: an installer, or a script that presses keys.
+/// If Brillhaven is killed, it can't end its children. So a child that may run for long, such as an installer or a
+/// script that presses keys, is started in such a way that the system kills it then.
 static Command tethered(Command command)
 {
     if (command.limit <= Command().limit || !QFileInfo(command.program).isExecutable())
-        return command; // which then says why it does not start
+        return command; // starting it then fails, and says why
     command.arguments = QStringList{u"--pdeathsig"_s, u"KILL"_s, u"--"_s, command.program} + command.arguments;
     command.program = u"/usr/bin/setpriv"_s;
     return command;
@@ -96,7 +97,7 @@ Outcome ChildProcess::runBlocking(const Command &command, std::stop_token stop)
     if (stop.stop_requested())
         return cancelled;
     if (!QFileInfo(command.program).isAbsolute())
-        return notStarted(command, ENOENT); // a bare name would be taken from `folder`, whoever put it there
+        return notStarted(command, ENOENT); // a bare name would run any program of that name in `folder`
 
     const Descriptor wake(::eventfd(0, EFD_CLOEXEC));
     if (wake < 0)

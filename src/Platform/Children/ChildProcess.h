@@ -19,8 +19,8 @@ struct Command
 {
     QString program; ///< the whole path, see `find`
     QStringList arguments; ///< reach the program as they are: no shell reads them
-    QString folder = {}; ///< empty: ours
-    /// All that the program gets: add to ours, or begin with an empty one.
+    QString folder = {}; ///< empty: the current folder
+    /// All that the program gets: add to Brillhaven's own, or begin with an empty one.
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     QByteArray input = {};
     std::chrono::milliseconds limit = std::chrono::seconds(10);
@@ -47,15 +47,16 @@ struct Failure
 
 using Outcome = Result<Finished, Failure>;
 
-/// The program leads a process group of its own. At the limit, on `stop` and at the end of ours, all of that group is
-/// asked to end, and soon killed. What the program itself leaves running when it ends goes on, but its outputs are closed:
-/// most programs end when they write to them. A program that starts lasting ones must send their output elsewhere.
+/// The program leads a process group of its own. At the limit, on `stop` and when Brillhaven ends, all of that group is
+/// asked to end, and soon killed. What the program itself leaves running when it ends goes on, but its outputs are
+/// closed: most programs end when they write to them. A program that starts lasting ones must send their output
+/// elsewhere.
 [[nodiscard]] QCoro::Task<Outcome> run(Command command, std::stop_token stop = {});
 
-/// The same for code that has a thread to itself. Only the limit and `stop` end the program early.
+/// `run` for code that has a thread to itself. Only the limit and `stop` end the program early.
 Outcome runBlocking(const Command &command, std::stop_token stop = {});
 
-/// Starts a program that outlives this one, in the home folder and without our input and outputs. False if that fails.
+/// Starts a program that outlives Brillhaven, in the home folder and without input and outputs. False if that fails.
 bool startDetached(const QString &program, const QStringList &arguments);
 
 /// The path of a program on the search path, else in one of `userFolders`; empty if there is none.

@@ -6,7 +6,7 @@
 
 class QSocketNotifier;
 
-/// A program that runs in a session of its own and outlives this one, such as a server.
+/// A program that runs in a session of its own and outlives Brillhaven, such as a server.
 class LastingProcess : public QObject
 {
     Q_OBJECT
@@ -23,12 +23,12 @@ public:
     /// Answers with the process id. Not for the main thread.
     static Result<int, ChildProcess::Failure> start(const Command &command);
 
-    /// Watches one that was just started. Destroying this object leaves the program running.
+    /// Watches a program that was just started. Destroying this object leaves it running.
     explicit LastingProcess(int id);
     ~LastingProcess() override;
 
     bool isRunning() const { return m_end != nullptr; }
-    // Neither can hit another program that has got the id since.
+    // Both reach only this program, even if it has ended and another one has got its process id.
     void terminate() const;
     void kill() const;
 

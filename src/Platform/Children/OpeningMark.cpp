@@ -35,8 +35,8 @@ static void announce(const QString &mark, const QString &program)
     XConnection x;
     if (!x.isOpen())
         return;
-    const QString name =
-        QFileInfo(QFileInfo(program).canonicalFilePath()).fileName(); // by which xterm's window is known
+    // By the real file's name window managers recognize the window of a program that ignores the mark, such as xterm.
+    const QString name = QFileInfo(QFileInfo(program).canonicalFilePath()).fileName();
     const QByteArray text =
         u"new: ID=\"%1\" NAME=\"%2\" BIN=\"%2\" SCREEN=%3"_s.arg(mark, name).arg(x.screen()).toUtf8();
     const char *type = "_NET_STARTUP_INFO_BEGIN";

@@ -4,19 +4,20 @@
 
 #include <chrono>
 
-/// Goes with each program that we start for the user, and on to its windows, so that the window manager knows when he asked
-/// for them: it leaves the keys where he has written since.
+/// The startup id of a program that is started for the user. It goes on to the program's windows and tells the window
+/// manager when the user asked for them: if the user has typed elsewhere since, a new window doesn't get the keys.
 namespace OpeningMark {
 
 using Time = std::chrono::milliseconds; ///< as the X server counts it
 inline constexpr Time longAgo{1};
 Time now();
 
-/// For what is opened next.
+/// When the user asked for the programs that are started from now on.
 void setAskedAt(Time time);
 
 QString make();
-/// For a program that is about to start, which the window manager hears of too: some heed no mark that comes unannounced.
+/// The environment for a program that is about to start. The window manager is told of its mark too, since some heed
+/// only marks that were announced.
 QProcessEnvironment environmentFor(const QString &program);
 
 } // namespace OpeningMark

@@ -23,11 +23,11 @@ public:
     ~PipedProcess() override;
 
     bool isRunning() const { return m_isRunning; }
-    /// For short messages. False if the program does not take all of it now.
+    /// For short messages. False if the program does not take the whole message at once.
     [[nodiscard]] bool write(const QByteArray &bytes) const;
 
 Q_SIGNALS:
-    // Whoever gets one of these must not destroy the sender on the spot.
+    // A slot must not destroy the sender on the spot.
     void received(const QByteArray &bytes);
     /// After its last output. `startFailure` is empty if it did run.
     void ended(const QString &startFailure);

@@ -6,8 +6,8 @@
 
 class QSocketNotifier;
 
-/// A server of our own that must not outlive this program. Its process group is killed with this object, and its input
-/// closes when this program ends in any way: it has to take that as the sign to end.
+/// A server that belongs to Brillhaven and must not outlive it. Its process group is killed with this object, and its
+/// input closes when Brillhaven ends in any way: the server has to take that as the sign to end.
 class TetheredProcess : public QObject
 {
     Q_OBJECT
@@ -19,7 +19,7 @@ public:
         QStringList arguments;
         QString folder;
         QProcessEnvironment environment;
-        // Both are emptied first. What can't be written is dropped.
+        // Both files are emptied first. What can't be written is dropped.
         QString outputLog;
         QString errorLog;
     };
@@ -35,7 +35,7 @@ public:
 
     int id() const;
 
-    /// As a shell counts. Whoever gets this may destroy the sender only later.
+    /// `status` is as a shell counts. A slot must not destroy the sender on the spot.
     Q_SIGNAL void exited(int status);
 
 private:

@@ -29,7 +29,7 @@ struct AccessibleDetails
     int childCount = 0;
     bool isEnabled = true;
     bool isShowing = true;
-    bool isActive = false; ///< the window that has the keys
+    bool isActive = false; ///< it is the window that has the keys
     bool isFocused = false;
     bool isModal = false; ///< a dialog that blocks its program's other windows
     bool isEditable = false;
@@ -74,25 +74,26 @@ public:
     virtual QString name(const AccessibleElement &) const { return {}; }
 
     /// Asks programs to show their controls, once in a run, and follows the focus. That slows them a little and the
-    /// desktop remembers it, so it is left until controls are needed. Some programs heed it only when they start.
+    /// desktop remembers it, so call it only when controls are needed. Some programs heed it only when they start.
     virtual void switchOn() const {}
-    /// Whether programs were asked, by whomever. Waits for the desktop's answer.
+    /// Whether somebody has asked programs to show their controls, such as a screen reader. Waits for the desktop's
+    /// answer.
     virtual bool isOn() const { return false; }
     /// Follows the focus if programs were asked before. Does not wait; main thread only.
     virtual void followFocusIfOn() {}
-    /// One for each, asked for together.
+    /// One for each element, asked for together.
     virtual QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const
     {
         return QList<AccessibleDetails>(elements.size());
     }
-    /// A stretch of them: a table may have more than its program can list in time.
+    /// A stretch of the children: a table may have more than its program can list in time.
     virtual QList<AccessibleElement> someChildren(const AccessibleElement &, int /*first*/, int /*count*/) const
     {
         return {};
     }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
     enum class Outermost { Left, Taken };
-    /// What it lies in, the innermost first, within its page or window, or with that.
+    /// The boxes that the element lies in, the innermost first. They end before its page or window, or with that.
     virtual QList<AccessibleElement> boxesAround(const AccessibleElement &, Outermost = Outermost::Left) const
     {
         return {};
@@ -102,29 +103,33 @@ public:
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
     /// The highest value of a slider or scroll bar.
     virtual std::optional<double> highestValue(const AccessibleElement &) const { return {}; }
-    /// In a page that another process draws for its program, and that isn't told to be editable where it is.
+    /// For the page of a mail that is being written, which another process draws for the mail program: such a page
+    /// doesn't say which of its paragraphs can be written in.
     virtual std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &) const { return {}; }
-    /// What is selected in this paragraph, be it nothing, goes on in the next or the former one.
+    /// The selection reaches into the paragraph before or after this one.
     virtual bool isSelectionWider(const AccessibleElement &) const { return false; }
 
     /// The closed menus that hide a menu's item, the outermost first. `press` opens one.
     virtual QList<AccessibleElement> closedMenus(const AccessibleElement &) const { return {}; }
-    /// The program would answer nothing more while a dialog shows that `press` has opened: click it instead.
+    /// If `press` opened a dialog, the program would answer nothing more until that is closed: click the element
+    /// instead.
     virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
-    /// A page shows dialogs and banners in itself: whether one lies there above the element, and would get a click.
+    /// Web pages show dialogs and banners within the page: whether one lies above the element there, and would get a
+    /// click.
     virtual bool isCoveredAt(const AccessibleElement &, QPoint) const { return false; }
-    /// LibreOffice learns where its window is only when the pointer moves over its document: until then it tells places
-    /// that are a title bar off, where another button lies.
+    /// LibreOffice learns where its window is only when the pointer moves over its document. Until then the places that
+    /// it tells are off by the height of a title bar, and a click there would hit another button.
     virtual bool learnsPlacesFromPointer(const AccessibleElement &) const { return false; }
-    /// As a click would. None if the program did not answer, and may still do it.
+    /// Does what a click would. None if the program did not answer, and may still do it.
     virtual std::optional<bool> press(const AccessibleElement &) { return false; }
     virtual bool focus(const AccessibleElement &) { return false; }
     virtual bool select(const AccessibleElement &, TextRange) { return false; }
-    /// Both are read back. The caret stays with the words that it stands at, and behind what is written there.
+    // What these two write is read back. The caret stays with the words that it stands at, and behind what is written
+    // there.
     virtual Written replace(const AccessibleElement &, TextRange, const QString &) { return Written::No; }
     virtual Written setValue(const AccessibleElement &, const QString &) { return Written::No; }
 
-    /// By its place among the children.
+    /// The index of the selected one among the children.
     virtual std::optional<int> selectedChild(const AccessibleElement &) const { return {}; }
     virtual bool selectChild(const AccessibleElement &, int /*index*/) { return false; }
 };

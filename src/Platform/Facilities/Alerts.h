@@ -15,7 +15,7 @@ struct Alert
     Style style = Informational;
 };
 
-/// Questions in a window of their own.
+/// Questions to the user, each in a window of its own.
 class Alerts
 {
 public:

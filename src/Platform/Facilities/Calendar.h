@@ -45,15 +45,15 @@ public:
 
     virtual Calendars calendars() const { return QList<CalendarInfo>(); }
     virtual bool isWritable(const QString & /*calendarId*/) const { return false; }
-    /// Those that overlap the span, in any order; a repeating one once for each time.
+    /// The events that overlap the span, in any order; a repeating one once for each time.
     virtual Events events(const QString & /*calendarId*/, const QDateTime & /*from*/, const QDateTime & /*to*/) const
     {
         return QList<CalendarEvent>();
     }
-    /// A new one, into its calendar.
+    /// Adds a new event to its calendar.
     virtual EventId save(const CalendarEvent &) { return CalendarError{QStringLiteral("There is no calendar.")}; }
     /// Brings up a program that shows the event's calendar, at its day, and tells its name. Empty if there is none.
     virtual QString show(const CalendarEvent &) { return {}; }
-    /// Brings up the user's calendar program, whatever calendars that shows. False if there is none.
+    /// Brings up the user's calendar program, which may show other calendars than these. False if there is none.
     virtual bool open() { return false; }
 };

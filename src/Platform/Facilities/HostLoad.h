@@ -28,7 +28,7 @@ public:
         qint64 totalBytes = 0, availableBytes = 0;
         std::optional<bool> isSolidState;
     };
-    /// The one that holds a path. A volume on the network can make this wait.
+    /// The volume that holds a path. One on the network can make this wait.
     virtual std::optional<Volume> volume(const QString & /*path*/) const { return {}; }
 
     /// What the system does not say is empty.

@@ -18,8 +18,8 @@ const ModifierKey *ModifierKey::of(KeyCode code)
 
 bool KeyCombination::isSpare() const
 {
-    constexpr KeyCode functionKeys[] = {122, 120, 99, 118, 96, 97, 98, 100, 101, 109, 103, 111, 105, 107, 113};
+    constexpr KeyCode f1ToF15[] = {122, 120, 99, 118, 96, 97, 98, 100, 101, 109, 103, 111, 105, 107, 113};
     constexpr KeyCode firstThatNoMacHas = 256;
     return (modifiers & Modifier::all & ~Modifier::shift) || key >= firstThatNoMacHas
-        || std::ranges::find(functionKeys, key) != std::end(functionKeys);
+        || std::ranges::find(f1ToF15, key) != std::end(f1ToF15);
 }

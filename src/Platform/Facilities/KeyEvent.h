@@ -74,7 +74,8 @@ struct KeyEvent
     ModifierFlags flags = 0; ///< as they are after the event
     bool isRepeat = false;
     double timestamp = 0; ///< seconds since an arbitrary start
-    /// Set by a listener to keep a key press from our own windows. Other programs get theirs, unless `Keys` keeps it.
+    /// Set by a listener to keep a key press from Brillhaven's own windows. Other programs get it, unless `Keys` keeps
+    /// it.
     bool isSwallowed = false;
 
     bool isEscape() const { return kind == Kind::KeyDown && keyCode == Key::escape; }

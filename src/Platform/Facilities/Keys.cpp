@@ -31,7 +31,7 @@ bool Keys::report(KeyCode code, Stroke stroke, double timestamp)
             return false;
         event.kind = FlagsChanged;
     }
-    const auto loneListener = m_loneListener; // which may end itself by this event
+    const auto loneListener = m_loneListener; // a copy: the listener may stop listening alone at this event
     if (loneListener)
         loneListener(event);
     if (!loneListener || (stroke == Stroke::Up && m_downBefore.removeOne(code)))

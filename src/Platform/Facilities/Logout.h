@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-/// The end of the desktop's session, which may leave no time for an end of our own.
+/// The end of the desktop's session, which may leave the program no time to end in order.
 class Logout : public QObject
 {
     Q_OBJECT
@@ -10,6 +10,6 @@ class Logout : public QObject
 public:
     static Logout &shared();
 
-    /// The time to save what otherwise waits. Somebody may still cancel it, so everything goes on.
+    /// Save now what is usually saved later. Another program may still cancel the logout, so everything goes on.
     Q_SIGNAL void announced();
 };

@@ -13,7 +13,7 @@ struct EmailMessageSnapshot
     QString id; ///< the same at each reading
     QString subject; ///< on one line
     QString sender; ///< an address, or a name and the address in angle brackets; neither holds such brackets itself
-    QString recipient; ///< the address of the first
+    QString recipient; ///< the address of the first recipient
     bool isUnread = true;
     QString bodyPreview;
     QDateTime dateReceived = {}; ///< invalid if it is not known
@@ -52,7 +52,7 @@ public:
 
     /// The newest first. No mail store is an error, not an empty inbox.
     [[nodiscard]] virtual QCoro::Task<Inbox> inbox(Query) { co_return none(); }
-    /// In a window of the user's mail program, which may first ask for an account, or open it in a tab.
+    /// Opens the draft in a window of the user's mail program, which may first ask for an account, or open it in a tab.
     [[nodiscard]] virtual QCoro::Task<Result<DraftWindow, MailError>> openDraft(MailDraft) { co_return none(); }
 
 private:

@@ -28,7 +28,7 @@ public:
     virtual double sampleRate() const = 0;
 };
 
-/// The input device that the user chose for the desktop. As it stands: a machine without one.
+/// The input device that the user chose for the desktop. This base class stands for a machine without one.
 class Microphone
 {
 public:
@@ -46,9 +46,11 @@ public:
 
     /// Main thread only, and quick: a failure that shows later goes to `onLost`. Several inputs may be open at once.
     virtual Opened open(Request) { return MicrophoneError{MicrophoneError::NoDevice}; }
-    /// From memory, so false until somebody has wanted the microphone. Safe from any thread.
+    /// No device was found when the microphone was last needed; false if it never was. Asks nobody, so it is quick.
+    /// Safe from any thread.
     virtual bool isKnownToBeAbsent() const { return false; }
-    /// Brings that memory up to date without opening anything. `answered` may run at once, on any thread, or never.
+    /// Brings `isKnownToBeAbsent` up to date without opening anything. `answered` may run at once, on any thread, or
+    /// never.
     virtual void lookForDevice(std::function<void()> answered) { answered(); }
     /// Whether another program records just now, as in a call. Soon gives none if the sound server hangs.
     virtual QCoro::Task<std::optional<bool>> isHeardElsewhere(std::stop_token) { co_return false; }

@@ -32,17 +32,17 @@ public:
     /// The newest first.
     virtual QList<Note> all() const { return {}; }
     virtual QString text(const Note &) const { return {}; }
-    /// In the folder "Notes" if there is none of this name.
+    /// The note goes into the folder "Notes" if there is none of this name.
     virtual Result<Note, NotesError> create(const QString & /*name*/, const QString & /*body*/,
                                             const QString & /*folder*/)
     {
         return NotesError{QStringLiteral("There is no place for notes.")};
     }
-    /// As further lines at its end.
+    /// Adds the text as further lines at the note's end.
     virtual Result<std::monostate, NotesError> append(const Note &, const QString & /*text*/)
     {
         return NotesError{QStringLiteral("There is no place for notes.")};
     }
-    /// Without a note: all of them. `None` if no program could be started.
+    /// Opens a note, or without one the folder of all notes. `None` if no program could be started.
     virtual NoteWindow show(const std::optional<Note> &) { return NoteWindow::None; }
 };

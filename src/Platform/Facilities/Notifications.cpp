@@ -16,7 +16,7 @@ static QString withoutDetails(const QString &title)
     return title.section(u" · "_s, 0, 0);
 }
 
-/// With its time if that is over.
+/// With the time of its first post, unless that was just now.
 static QString withMoment(const QString &text, const QDateTime &posted)
 {
     const QDateTime moment = posted.toLocalTime(), now = Platform::current().clock->now().toLocalTime();
@@ -135,7 +135,7 @@ void Notifications::dropUnseen(const std::function<bool(const Notification &)> &
 
 void Notifications::noteGone(const Notification &notification)
 {
-    if (notification.identifier == unseenOnes && !ScreenLock::shared().isOn()) // else it wasn't the user
+    if (notification.identifier == unseenOnes && !ScreenLock::shared().isOn()) // a locked desktop closes them by itself
         m_unseen.clear();
 }
 

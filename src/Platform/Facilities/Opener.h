@@ -3,7 +3,7 @@
 #include <QStringList>
 #include <QUrl>
 
-/// Hands things to the user's other programs, which outlive this one. False means that none was started.
+/// Opens things in the user's other programs, which outlive Brillhaven. False means that none was started.
 class Opener
 {
 public:

@@ -13,10 +13,10 @@ namespace OverlayWindow {
 
 /// To be called before the window is first shown.
 void prepare(QWindow &window);
-/// The same for a painted one that is only looked at: it takes neither clicks nor keys.
+/// `prepare` for a painted window that is only looked at: it takes neither clicks nor keys.
 void prepareSign(QWindow &window);
 
-/// Above all others, once the screen is unlocked: what it shows is for the user alone.
+/// Puts it above all others. On a locked screen that waits for the unlocking: what it shows is for the user alone.
 void raise(QWindow &window);
 
 /// While a created window changes its size, what it still shows keeps its place on the screen.
@@ -25,17 +25,17 @@ void keepPictureInPlace(QWindow &window);
 /// Clicks and drops outside the region reach the window beneath.
 void setInputShape(QWindow &window, const QRegion &region);
 
-/// As long as the result lives, a click at that pixel of the desktop goes past all our windows.
+/// As long as the result lives, a click at that pixel of the desktop goes past all windows of Brillhaven.
 [[nodiscard]] std::shared_ptr<void> letThroughAt(QPoint pixel);
 
-/// False if the desktop itself, as on Wayland, takes every click on the window for ours, whatever its shape.
-/// It must then be no larger than what it shows, or nobody can click what lies beneath.
+/// False if the desktop, as on Wayland, gives the window every click on it, whatever its shape. The window must then be
+/// no larger than what it shows, or nobody can click what lies beneath.
 bool letsClicksThrough();
 
 /// False if the desktop paints transparent parts black. The window must then be masked to what it shows.
 bool showsTransparency();
 
-/// Calls `changed` when that may have changed, as long as `context` lives.
+/// Calls `changed` when the answer of `showsTransparency` may have changed, as long as `context` lives.
 void watchTransparency(QObject *context, std::function<void()> changed);
 
 } // namespace OverlayWindow

@@ -26,26 +26,25 @@ public:
         bool operator==(const Item &) const = default;
     };
 
-    /// Beside a text it keeps clipboard managers from storing that.
+    /// Put beside a text, this keeps clipboard managers from storing the text.
     static Representation secretMark() { return {QStringLiteral("x-kde-passwordManagerHint"), "secret"}; }
 
     virtual ~Pasteboard() = default;
 
-    /// Takes the place of whatever it held.
     virtual void setText(const QString &) {}
 
-    /// False if the program that has the content hangs. A paste by Qt would wait half a minute for it, and the whole of
-    /// ours with it. Main thread only.
+    /// False if the program that has the content hangs. A paste by Qt would wait half a minute for it, and with it all
+    /// of Brillhaven. Main thread only.
     virtual bool answers(Board) const { return true; }
-    /// Copies of all that it holds; none if the program that has it does not answer. That is waited for, and may be
-    /// this one: never on the main thread.
+    /// Copies of all that the board holds; none if the program that has it does not answer. Never on the main thread:
+    /// this waits for that program, which may be Brillhaven itself.
     virtual std::optional<QList<Item>> items(Board) const { return {}; }
-    /// Takes the place of whatever it held; false if that is refused. Main thread only.
+    /// Replaces what the board holds; false if that is refused. Main thread only.
     virtual bool write(const QList<Item> &, Board) { return false; }
 
-    /// Has a text on these boards for one paste by the program of a window, which `askForPaste` sets off; then they
-    /// hold what they held. True if that program fetched it. It may ask again for a while, until `arrived` says that
-    /// the text was seen there. Never on the main thread.
+    /// Puts a text on these boards for one paste by the program of a window, which `askForPaste` sets off. Then the
+    /// boards get back what they held. True if that program fetched the text. It may fetch it again for a while, until
+    /// `arrived` says that the text was seen there. Never on the main thread.
     virtual bool lend(const QString &, const QList<Board> &, quint32 /*window*/,
                       const std::function<bool()> & /*askForPaste*/, const std::stop_token & /*arrived*/)
     {

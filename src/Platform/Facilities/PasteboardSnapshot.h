@@ -2,13 +2,13 @@
 
 #include "Platform/Facilities/Pasteboard.h"
 
-/// Carries the user's clipboard across a paste of ours.
+/// What the user has copied, while the clipboard serves Brillhaven for a paste.
 struct PasteboardSnapshot
 {
     using Item = Pasteboard::Item;
 
     QList<Item> items;
-    bool isComplete = true; ///< otherwise the clipboard could not be read, and restoring would empty it
+    bool isComplete = true; ///< false if the clipboard could not be read: restoring would then empty it
 
     /// Never on the main thread.
     static PasteboardSnapshot capture(const Pasteboard &pasteboard,

@@ -4,7 +4,7 @@
 
 enum class Permission { Microphone, SpeechRecognition, Accessibility };
 
-/// What the user must allow before the program may use it. As it stands: a desktop that asks for nothing.
+/// What the user must allow before the program may use it. This base class stands for a desktop that asks for nothing.
 /// Safe from any thread.
 class Permissions
 {

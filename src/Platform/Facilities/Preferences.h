@@ -39,7 +39,7 @@ public:
 
     /// Returns when all that was set before is safe, or the log says why it can't be.
     virtual void flush() {}
-    /// Else the stored values can't be read yet: they join what was set meanwhile, which counts more.
+    /// False while the stored values can't be read yet. Once they can, what was set meanwhile wins over them.
     virtual bool isRead() const { return true; }
 
 protected:
@@ -62,7 +62,7 @@ public:
     PreferenceStore &standard() { return suite(QStringLiteral("standard")); }
 
 protected:
-    /// These stores forget all at the end of the process.
+    /// The stores of this base class forget all at the end of the process.
     virtual std::unique_ptr<PreferenceStore> open(const QString &name);
 
 private:

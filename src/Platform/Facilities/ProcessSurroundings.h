@@ -1,11 +1,11 @@
 #pragma once
 
-/// `Processes` that also know who shows a terminal. Safe from any thread.
+/// `Processes` that also know which of them are terminal programs. Safe from any thread.
 class ProcessSurroundings
 {
 public:
     virtual ~ProcessSurroundings() = default;
 
-    /// A program runs in a terminal that this process shows.
+    /// This process shows a terminal in which some program runs.
     virtual bool showsTerminal(int pid) const = 0;
 };

@@ -15,7 +15,7 @@ public:
 
     virtual QList<int> all() const { return {}; }
     virtual QString executable(int) const { return {}; }
-    /// Without the empty ones; none at all if there are more than 255.
+    /// Empty arguments are left out; none at all if there are more than 255.
     virtual std::optional<QStringList> arguments(int) const { return {}; }
     virtual QString folder(int) const { return {}; }
 

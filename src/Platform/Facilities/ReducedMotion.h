@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-/// The user's wish, told to the desktop, that nothing moves without need.
+/// The desktop's setting that nothing moves without need.
 class ReducedMotion : public QObject
 {
     Q_OBJECT

@@ -4,8 +4,7 @@
 
 #include <atomic>
 
-/// While the screen is locked, whoever stands before it isn't the user: nothing that they press counts, nothing is read
-/// to them, and nothing is typed for them.
+/// While the screen is locked, anybody may stand before it. So no key press counts, and nothing is read aloud or typed.
 class ScreenLock : public QObject
 {
     Q_OBJECT
@@ -15,11 +14,11 @@ public:
 
     /// Safe from any thread.
     bool isOn() const { return (m_witnesses & ~HeldKeys) != 0; }
-    /// Also while everybody may see the screen, but the keys are meant for another machine or for nobody.
+    /// True also while the screen isn't locked, but its keys go to another machine or to nobody.
     bool areKeysHeld() const { return m_witnesses != 0; }
 
     enum Witness { ScreenSaver = 1, Session = 2, HeldKeys = 4, CoveredScreen = 8 };
-    /// Not every locker is known to every witness: it is on while one of them says so.
+    /// No witness knows every locker, so the lock is on while one of them says so.
     void setIsOn(bool isOn, Witness witness = ScreenSaver);
     Q_SIGNAL void changed();
     Q_SIGNAL void keysChanged();

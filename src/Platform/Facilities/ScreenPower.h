@@ -2,7 +2,7 @@
 
 namespace ScreenPower {
 
-/// All screens are dark, to save power. Cheap, but nobody tells when that changes.
+/// All screens are dark, to save power. There is no signal for a change, but asking is cheap.
 bool isOff();
 
 } // namespace ScreenPower

@@ -31,10 +31,10 @@ public:
     Screen main() const { return all().value(0); }
     Q_SIGNAL void changed();
 
-    /// Where the pointer is, counted as in `Frame`; none where only our own windows can tell.
+    /// Where the pointer is, counted as in `Frame`; none where the desktop tells that only to the window beneath it.
     virtual std::optional<QPointF> pointer() const { return {}; }
 
-    /// The one place where y is turned round, for windows and items of Qt.
+    // The one place where y is turned round, for windows and items of Qt.
     QRectF toQt(const Frame &frame) const;
     Frame fromQt(const QRectF &rectangle) const;
 

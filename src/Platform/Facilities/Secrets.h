@@ -6,8 +6,8 @@
 
 #include <mutex>
 
-/// Keys and tokens by name, safe from any thread. All are read into memory at start: a getter never waits, and
-/// says "none" until then. This one forgets them at the end of the process.
+/// API keys and tokens by name. All are read into memory at start: a getter never waits, and says "none" until then.
+/// This base class forgets them at the end of the process. Safe from any thread.
 class Secrets : public QObject
 {
     Q_OBJECT

@@ -12,7 +12,7 @@ struct SpeakerError
     QString sentence = QStringLiteral("No speaker found — check the sound settings");
 };
 
-/// A way to the speaker. It falls silent with this object, and no callback runs after that.
+/// One sound's way to the speaker. It falls silent with this object, and no callback runs after that.
 class AudioOutput
 {
 public:
@@ -24,7 +24,8 @@ public:
     virtual void flush() = 0;
 };
 
-/// The output device that the user chose for the desktop. As it stands: a machine without one. Main thread only.
+/// The output device that the user chose for the desktop. This base class stands for a machine without one. Main thread
+/// only.
 class Speaker
 {
 public:
@@ -35,7 +36,7 @@ public:
     /// The callbacks come from the event loop, and may destroy the output.
     struct Request
     {
-        std::function<void(qsizetype bytes)> onHeard; ///< so many more; about every 20 ms
+        std::function<void(qsizetype bytes)> onHeard; ///< how many more were heard; called about every 20 ms
         std::function<void(const SpeakerError &)> onLost; ///< like a flush; the next write tries anew
     };
     using Opened = Result<std::unique_ptr<AudioOutput>, SpeakerError>;

@@ -19,8 +19,8 @@ public:
     virtual void append(std::span<const float> samples) = 0;
 };
 
-/// The speech recognizer that comes with the system; it works on this machine alone. As it stands: there is none.
-/// A locale reads "en-US". Safe from any thread.
+/// The speech recognizer that comes with the system; it works on this machine alone. This base class stands for a
+/// system without one. A locale reads "en-US". Safe from any thread.
 class SystemSpeech
 {
 public:

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// The voices that the system has by itself. As it stands: none.
+/// The voices that come with the system. This base class stands for a system without one.
 class SystemVoice
 {
 public:

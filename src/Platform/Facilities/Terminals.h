@@ -42,7 +42,7 @@ struct TerminalFront
     QString title; ///< of that window
     QString host; ///< the terminal program: "xterm", "konsole", "tmux"
     QString tabTitle; ///< of the process's own tab or pane; empty if that is not known
-    bool isUsersTabShown = false; ///< another one, in which he may be writing
+    bool isUsersTabShown = false; ///< the window was left at another tab, in which the user may be writing
 };
 
 /// What a process shows in its terminal.
@@ -70,7 +70,7 @@ struct TerminalDelivery
 };
 CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"}, {Queue, u"queue"})
 
-/// Return also chooses in a menu that may be open.
+/// The key that sends a text, or leaves a question. Return also chooses in a menu that may be open.
 enum class TerminalKey { Return, AltReturn, Escape, ControlS };
 
 /// Where a process is, seen from one window.
@@ -88,7 +88,7 @@ class Terminals
 {
 public:
     /// Asked on the main thread between text and Return. After 5 s without an answer it counts as "no", and sending
-    /// ends without waiting for it: it must own what it uses.
+    /// ends while the question still runs: it must own what it uses.
     using MayPressReturn = std::function<QCoro::Task<bool>()>;
     using Opened = Result<TerminalFront, TerminalNotOpened>;
 
@@ -104,26 +104,27 @@ public:
     /// Changes no title and no focus. May wait for tmux: not for the main thread.
     virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
 
-    /// A program in this window, in whatever tab, reads whole lines and shows nothing of them, as one that asks for a
-    /// password does. May wait for tmux: not for the main thread.
+    /// A program in one of this window's tabs asks for a password or the like: it reads a line and shows nothing of it.
+    /// May wait for tmux: not for the main thread.
     virtual bool readsUnseen(const DesktopWindow &) const { return false; }
-    /// Who has scrolled back in tmux or screen is taken to the prompt again: they take what is typed before that for
-    /// commands. May wait for them: not for the main thread.
+    /// If the user has scrolled back in tmux or screen, goes to the prompt again: until then they take what is typed
+    /// for commands. May wait for tmux or screen: not for the main thread.
     virtual void endScrolling(const DesktopWindow &) const {}
 
-    /// None where that can't be read. May wait for tmux: not for the main thread.
+    /// What the process shows; none where that can't be read. May wait for tmux: not for the main thread.
     virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }
-    /// What a process in tmux has set, which the window seldom shows; else empty. May wait for tmux: not for the main thread.
+    /// The title that a process in tmux has set, which the window seldom shows; else empty. May wait for tmux: not for
+    /// the main thread.
     virtual QString paneTitle(TerminalProcess) const { return {}; }
 
-    /// Which windows come forward: those too that are minimised or on another workspace, to which the user then follows,
-    /// or only what is on his screen. That also leaves the tabs as they are in the window that he uses.
+    /// `Anywhere` also brings forward a window that is minimised, or on another workspace, to which the desktop then
+    /// turns. `Screen` leaves such windows alone, and the tabs of the window that the user types in.
     enum class Reach { Anywhere, Screen };
-    /// Its window and tab. The process need not listen.
+    /// Brings the process's window and tab to the front. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess, Reach);
 
-    /// Hands `asPaste(text)` and its end to that very process, once, while it listens. Where keys are the sole road, its
-    /// window may be seen on the user's workspace meanwhile. `stop` holds back whatever has not gone out yet.
+    /// Hands `asPaste(text)` and the key `end` to that very process, once, while it listens. Where keys are the sole
+    /// road, its window may be seen on the user's workspace meanwhile. `stop` holds back whatever has not gone out yet.
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> sendLine(TerminalProcess, QString text,
                                                                  MayPressReturn mayPressReturn = {},
                                                                  std::stop_token stop = {},
@@ -132,13 +133,13 @@ public:
     /// Presses one key for that very process, by the same roads and under the same conditions.
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> press(TerminalProcess, TerminalKey, std::stop_token stop = {});
 
-    /// A new window, in which the user's login shell runs a line (written for `sh`) in a folder. Both may be empty. It comes
-    /// to the front, unless he has gone to another workspace. A shell stays afterwards. After a failure the line never
-    /// runs. A `stop` that comes before the window does is one.
+    /// Opens a new window, in which the user's login shell runs a line (written for `sh`) in a folder. Both may be
+    /// empty. The window comes to the front, unless the user has gone to another workspace. A shell stays afterwards.
+    /// After a failure the line never runs. A `stop` that comes before the window does is a failure.
     [[nodiscard]] virtual QCoro::Task<Opened> open(QString folder, QString line, std::stop_token stop = {});
 
-    /// With its line breaks, unless it is too long to arrive in one piece: if the process ended while it reads, a shell would
-    /// run the rest.
+    /// The text with its line breaks, or as one line if it is too long to arrive in one piece: if the process ended in
+    /// the middle of it, a shell would run the remaining lines.
     static QString asPaste(const QString &text);
     /// Line breaks become " ⏎ " and other control characters spaces, so that no part of it can end the line.
     static QString oneLine(QString text);

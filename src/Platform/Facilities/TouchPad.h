@@ -2,7 +2,7 @@
 
 namespace TouchPad {
 
-/// The content follows the fingers, so scroll events point the other way than a wheel's. It asks the desktop each time.
+/// The content follows the fingers, so scroll events point the other way than a wheel's. Asks the desktop each time.
 bool scrollsNaturally();
 
 } // namespace TouchPad

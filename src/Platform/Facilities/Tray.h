@@ -20,16 +20,16 @@ struct TrayItem
 
 using TrayMenu = std::vector<TrayItem>;
 
-/// The program's item in the desktop's tray. Some desktops have none, and nothing tells.
+/// The program's item in the desktop's tray. Some desktops have no tray, and nothing tells.
 class Tray : public QObject
 {
     Q_OBJECT
 
 public:
-    /// Of the icon only the outline counts. Without one, the title is shown.
+    /// The icon is shown in one colour. Without an icon, the title is shown.
     virtual void show(const QImage & /*icon*/, const QString & /*title*/) {}
     virtual void setToolTip(const QString &) {}
-    /// Also while the menu is open.
+    /// May be called while the menu is open.
     virtual void setMenu(const TrayMenu &) {}
 
     Q_SIGNAL void menuAboutToOpen();

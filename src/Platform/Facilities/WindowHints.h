@@ -2,7 +2,7 @@
 
 class QWindow;
 
-/// What the window manager is told of an ordinary window of ours, before it is first shown.
+/// What the window manager is told of an ordinary window of Brillhaven, before it is first shown.
 namespace WindowHints {
 
 /// For a dark window, on desktops that have such title bars.

@@ -40,27 +40,25 @@ public:
     /// The process whose window a click at this pixel of the desktop would reach, menus included; 0 if unknown.
     virtual int ownerAt(QPoint /*pixel*/) const { return 0; }
 
-    /// The one that has the keys; none while the island has them.
+    /// The window that has the keys; none while the island has them.
     virtual WindowId active() const { return 0; }
-    /// Asks for it to be restored, raised and given the keys: only for what the user has asked for, `raise` for all else.
-    /// The desktop may refuse. With none, no window has them.
+    /// Asks for a window to be restored, raised and given the keys: only if the user has asked for it, else use
+    /// `raise`. The desktop may refuse. Without a window, the keys go nowhere.
     virtual void activate(WindowId) {}
-    // Former, for files that have not changed yet. Whoever ends the last use of one deletes it.
-    void turnTo(WindowId id) { activate(id); }
 
-    /// Whether what is typed goes to this window of ours.
+    /// Whether what is typed goes to this window of Brillhaven.
     virtual bool hasKeys(const QWindow &window) const;
-    /// For an overlay, which the desktop's window manager doesn't know.
+    /// `activate` for an overlay of Brillhaven, which the window manager doesn't know.
     virtual void giveKeysTo(QWindow &overlay);
-    /// Asks for it to be shown above the others. The keys stay where they are.
+    /// Asks for a window to be shown above the others. The keys stay where they are.
     virtual void raise(WindowId) {}
 
     // These three wait for other programs: never on the main thread.
-    /// Moves and sizes it, title bar included, as Qt counts. True if it was then found there.
+    /// Gives a window this frame, title bar included, as Qt counts. True if it was then found there.
     virtual bool place(WindowId, const QRectF &) { return false; }
     /// False also for a terminal that can't be asked.
     virtual bool hasSeveralTabs(const DesktopWindow &) const { return false; }
-    /// Its current one. True if a new window came of it.
+    /// Moves the current tab to a window of its own. True if a new window came of it.
     virtual bool moveTabOut(const DesktopWindow &) { return false; }
 
     Q_SIGNAL void workspaceChanged();

@@ -4,7 +4,7 @@
 #include <QDBusMessage>
 #include <QDBusVariant>
 
-/// A call on a bus whose answer is waited for. Never on the main thread.
+/// A D-Bus call that waits for its answer. Never on the main thread.
 struct BusQuestion
 {
     QString service, path, interface, method;

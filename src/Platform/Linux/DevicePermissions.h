@@ -3,7 +3,7 @@
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Permissions.h"
 
-/// This desktop asks for nothing: a permission is missing only with its device.
+/// This desktop needs no permissions: one is missing only if its device is.
 class DevicePermissions : public Permissions
 {
 public:

@@ -55,7 +55,7 @@ namespace {
 struct Stored
 {
     PreferenceStore::Entries entries;
-    QCborMap others; ///< of kinds that only another version knows: they go back as they came
+    QCborMap others; ///< values of kinds that only another version knows: they are written back as they are
 };
 
 } // namespace
@@ -84,7 +84,7 @@ static std::optional<Stored> decoded(const QByteArray &content)
     return found;
 }
 
-/// Nothing if there is no such file yet. A damaged one is set aside first.
+/// What the file holds; empty if there is no such file yet. A damaged one is set aside first.
 static Result<Stored, FileError> stored(const QString &path)
 {
     std::error_code ignored;
@@ -140,7 +140,7 @@ private:
     quint64 m_changes = 0;
     std::condition_variable_any m_hasChanged;
 
-    std::mutex m_saving; // one at a time, lest an older state replace a newer one
+    std::mutex m_saving; // only one thread saves at a time, or an older state could replace a newer one
     quint64 m_savedChanges = 0;
     std::atomic_bool m_isRead = false;
     std::atomic_bool m_isFailing = false;
@@ -160,7 +160,7 @@ bool FileStore::read()
     if (m_isFailing.exchange(false))
         StorageNews::tellSaved(m_path, u"Your settings are back. Start Brillhaven again to have them all."_s);
     const std::scoped_lock lock(m_guard);
-    m_entries.insert(found->entries.begin(), found->entries.end()); // keeps what is there
+    m_entries.insert(found->entries.begin(), found->entries.end()); // keeps what was set meanwhile
     m_others = found->others;
     m_isRead = true;
     return true;
@@ -177,7 +177,7 @@ void FileStore::saveChanges(const std::stop_token &stop)
                 m_hasChanged.wait_for(lock, stop, 5s, hasNews);
             else
                 m_hasChanged.wait(lock, stop, hasNews);
-            m_hasChanged.wait_for(lock, stop, 100ms, [] { return false; }); // a slider writes often: gather
+            m_hasChanged.wait_for(lock, stop, 100ms, [] { return false; }); // a moving slider sets many values in a row
             seen = m_changes;
             isLast = stop.stop_requested();
         }

@@ -26,7 +26,7 @@ static QString restOfLine(QStringView text, const QString &beginning)
     return rest.left(rest.indexOf(u'\n')).trimmed().toString();
 }
 
-/// The first one's, from the system's list of devices; without that list, its driver's.
+/// The name of the first graphics card, from the system's list of devices. Without that list: the name of its driver.
 static QString graphicsName()
 {
     const QDir devices(u"/sys/bus/pci/devices"_s);

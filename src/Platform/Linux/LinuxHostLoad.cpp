@@ -11,7 +11,7 @@
 static std::optional<bool> isSolidState(dev_t device)
 {
     const std::string folder = "/sys/dev/block/" + std::to_string(major(device)) + ':' + std::to_string(minor(device));
-    for (const char *flag : {"/queue/rotational", "/../queue/rotational"}) { // of a whole disk, of a partition
+    for (const char *flag : {"/queue/rotational", "/../queue/rotational"}) { // of a whole disk; of a partition's disk
         if (bool rotates = false; std::ifstream(folder + flag) >> rotates)
             return !rotates;
     }

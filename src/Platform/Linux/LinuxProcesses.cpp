@@ -35,7 +35,7 @@ static QString target(int id, const char *link)
     std::array<char, PATH_MAX> buffer;
     const ssize_t length = readlink(place(id, link).c_str(), buffer.data(), buffer.size());
     QString path = QString::fromUtf8(buffer.data(), std::max<ssize_t>(length, 0));
-    if (path.endsWith(" (deleted)"_L1)) // updated or removed while it runs
+    if (path.endsWith(" (deleted)"_L1)) // a program that was updated or removed while it runs
         path.chop(10);
     return path;
 }
@@ -47,7 +47,7 @@ static QDateTime startedAt(quint64 ticks)
     clock_gettime(CLOCK_BOOTTIME, &sinceBoot);
     const auto boot = system_clock::now() - seconds(sinceBoot.tv_sec) - nanoseconds(sinceBoot.tv_nsec);
     const milliseconds afterBoot(ticks * 1000 / quint64(sysconf(_SC_CLK_TCK)));
-    // Rounded, so that two questions get the same answer.
+    // Rounded, so that asking twice gives the same time.
     const milliseconds start = round<duration<qint64, std::centi>>(boot.time_since_epoch()) + afterBoot;
     return QDateTime::fromMSecsSinceEpoch(start.count(), Qt::UTC);
 }
@@ -120,7 +120,7 @@ std::optional<Processes::Status> LinuxProcesses::status(int id) const
     const QByteArray line = content(id, "stat");
     const qsizetype nameEnd = line.lastIndexOf(')'); // the name may hold spaces and brackets
     const QList<QByteArray> fields = line.mid(nameEnd + 2).split(' ');
-    struct stat folder{}; // its files belong to root if the process may not be traced
+    struct stat folder{}; // the files in it belong to root if the process may not be traced
     if (nameEnd < 0 || fields.size() < 20 || stat(place(id, "").c_str(), &folder) != 0)
         return {};
     const quint64 startTicks = fields[19].toULongLong();

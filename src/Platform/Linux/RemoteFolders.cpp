@@ -22,16 +22,17 @@ using namespace std::chrono_literals;
 
 using Time = std::chrono::steady_clock::time_point;
 
-constexpr auto listTime = 5s; // for which the list of mounts is taken to be right
+constexpr auto listTime = 5s; // then the list of mounts is read again
 constexpr auto patience = 1s;
-constexpr auto avoidedTime = 10s; // after it has come back, perhaps only slowly
+constexpr auto avoidedTime = 10s; // a mount that was slow is left alone for so long after its answer
 
 static bool isWithin(const QByteArray &path, const QByteArray &folder)
 {
     return path.startsWith(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
 }
 
-/// Without one that holds the home folder: if that is gone, so is everything.
+/// The mounts that lie on other machines, but not one that holds the home folder: if that is gone, nothing works
+/// anyway.
 static QByteArrayList remoteMounts()
 {
     static constexpr std::array types{"nfs", "cifs", "smb", "9p", "afs", "ceph", "fuse", "autofs", "ncp", "coda"};
@@ -66,7 +67,7 @@ public:
 private:
     struct State
     {
-        QHash<quint64, Time> looks; ///< that are under way, with their start
+        QHash<quint64, Time> looks; ///< the start of each look that is under way
         Time avoidedUntil;
 
         bool hangs() const;
@@ -94,14 +95,14 @@ static Time now()
     return std::chrono::steady_clock::now();
 }
 
-/// Never ends: a thread may still wait in one of them.
+/// Is never destroyed: a thread may still wait for a mount.
 static Mounts &mounts()
 {
     static Mounts &mounts = *new Mounts;
     return mounts;
 }
 
-/// Under the guard.
+/// Wants the guard to be locked.
 void Mounts::refresh()
 {
     if (now() < m_readAt.load() + listTime && m_readAt.load() != Time())
@@ -113,7 +114,8 @@ void Mounts::refresh()
     m_readAt = now();
 }
 
-/// The system would enter a folder to learn where a link leads. Those that lie on a local disk are read one by one.
+/// The mount to which the path leads, if any. Links are read one by one: asked for the final target, the system would
+/// enter the mount, and wait if that is gone.
 QByteArray Mounts::followLinks(QByteArray path) const
 {
     for (int links = 0; links < 40; ++links) {

@@ -12,7 +12,7 @@ static QString socketName(int pid)
     return u"brillhaven-reopen-%1"_s.arg(pid);
 }
 
-static bool isOurUser(const QLocalSocket &caller)
+static bool isThisUser(const QLocalSocket &caller)
 {
     ucred peer{};
     socklen_t size = sizeof peer;
@@ -26,7 +26,7 @@ ReopenSocket::ReopenSocket(std::function<void()> onRequest)
     m_server.listen(socketName(getpid()));
     QObject::connect(&m_server, &QLocalServer::newConnection, [this, onRequest = std::move(onRequest)] {
         while (const std::unique_ptr<QLocalSocket> caller{m_server.nextPendingConnection()}) {
-            if (!isOurUser(*caller))
+            if (!isThisUser(*caller))
                 continue;
             onRequest();
             caller->write("1");
@@ -40,6 +40,6 @@ bool ReopenSocket::request(int pid)
     QLocalSocket socket;
     socket.setSocketOptions(QLocalSocket::AbstractNamespaceOption);
     socket.connectToServer(socketName(pid));
-    // The system takes the call also for a program that hangs.
+    // The system also accepts a connection to a program that hangs, so an answer is waited for.
     return socket.waitForConnected(1000) && socket.waitForReadyRead(3000);
 }

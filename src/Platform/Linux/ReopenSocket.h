@@ -4,14 +4,14 @@
 
 #include <functional>
 
-/// By this a copy of the program asks another to show itself: the desktop can't raise the island.
+/// Through this a second copy of the program asks the running one to show itself: the desktop can't raise the island.
 class ReopenSocket
 {
 public:
     explicit ReopenSocket(std::function<void()> onRequest);
     void close() { m_server.close(); }
 
-    /// False if that process doesn't answer: it ends just now, or hangs.
+    /// False if that process doesn't answer, as it is ending or hangs.
     static bool request(int pid);
 
 private:

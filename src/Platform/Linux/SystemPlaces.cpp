@@ -13,7 +13,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Not the runtime folder: that lies in memory, and models are downloaded through here.
+/// On disk, unlike the runtime folder, which lies in memory: speech models are downloaded through here.
 static QString temporaryFolder()
 {
     const QString usual = QDir::tempPath() + u"/brillhaven-%1"_s.arg(getuid());
@@ -46,7 +46,7 @@ Bundle SystemPlaces::bundle()
 {
     return {.identifier = BrillhavenIdentity::bundleID,
             .version = QStringLiteral(BRILLHAVEN_VERSION),
-            // Wherever it was started from: a copy elsewhere would be refused the microphone, or end the other one.
+            // One path for all copies, wherever they lie. Files that come with the app are looked for below it too.
             .path = u"/Applications/Brillhaven.app"_s,
             .executable = QCoreApplication::applicationFilePath(),
             .resourceFolder = QCoreApplication::applicationDirPath()};

@@ -8,7 +8,7 @@
 #include <netinet/tcp.h>
 #include <sys/socket.h>
 
-/// Qt hands out no socket of a request, so all are looked through.
+/// Qt doesn't tell which socket a request has, so this goes through all of them.
 void TcpDelay::end()
 {
     const std::unique_ptr<DIR, int (*)(DIR *)> open(opendir("/proc/self/fd"), closedir);

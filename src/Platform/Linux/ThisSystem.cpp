@@ -47,7 +47,7 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
 {
     AtSpiAccessibility::keepQtFromHanging();
     auto platform = std::make_unique<Platform>(std::make_unique<SystemClock>());
-    platform->folders = SystemPlaces::folders(); // others keep their files there
+    platform->folders = SystemPlaces::folders(); // first: other facilities keep their files there
     UserFolders &userFolders = UserFolders::shared();
     userFolders.desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
     userFolders.documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);

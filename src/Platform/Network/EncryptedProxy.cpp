@@ -14,7 +14,7 @@ EncryptedProxy::EncryptedProxy(const QUrl &proxy, QObject *parent) : QTcpServer(
             server->setProxy(QNetworkProxy::NoProxy);
             connect(client, &QTcpSocket::disconnected, client, &QObject::deleteLater);
             connect(server, &QSslSocket::errorOccurred, client, [client] {
-                // Qt would wait for an answer.
+                // Without an answer Qt would go on waiting.
                 client->write("HTTP/1.1 502 No proxy\r\nContent-Length: 0\r\n" + failureHeader + ": 1\r\n\r\n");
                 client->disconnectFromHost();
             });

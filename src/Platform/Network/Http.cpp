@@ -8,10 +8,10 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-// Many times what the longest answer takes.
+// The longest answers of language models are far smaller.
 constexpr qsizetype largestStream = 256 * 1024 * 1024;
 
-// A fast server sends thousands of events at once. The windows get their turn in between.
+// A fast server sends thousands of events at once. After so long the windows get their turn.
 constexpr auto longestTurn = 2ms;
 
 static QCoro::Task<> beginNextTurn(QDeadlineTimer *turn)

@@ -37,7 +37,7 @@ struct HttpError
     };
     Kind kind;
     QString sentence;
-    HttpAnswer answer; ///< of a server that refused; its status is 0 in all other cases
+    HttpAnswer answer; ///< the answer of a server that refused; its status is 0 in all other cases
 };
 
 /// Requests to web servers. They keep no cookies, cache or sign-ins, and follow redirects only to the same server,
@@ -55,12 +55,13 @@ struct Request
     HttpHeaders headers;
     QByteArray body; ///< makes it a POST
     std::chrono::milliseconds limit = std::chrono::seconds(20); ///< the longest wait for more data
-    std::chrono::milliseconds limitInAll{}; ///< unless given, twice `limit`; a stream of events then has none
+    std::chrono::milliseconds limitInAll{}; ///< if not set: twice `limit`, and none for a stream of events
 };
 
 [[nodiscard]] QCoro::Task<Result<HttpAnswer, HttpError>> send(Request request, std::stop_token stop);
 
-/// Whether an event counts that has no blank line after it when the stream ends. Browsers drop it; some servers mean it.
+/// Whether the last event of a stream counts if no blank line follows it. Browsers drop such an event; some servers
+/// mean it.
 enum class LastEvent { MustBeClosed, MayBeOpen };
 
 /// The events of a stream as they arrive, then the failure if it did not end well:

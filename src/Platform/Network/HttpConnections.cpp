@@ -36,8 +36,8 @@ private:
     QByteArray m_body;
 };
 
-/// A plain connection that surely needs no proxy gets no buffer, and when it breaks, Qt may take that for the end of the
-/// answer. "The default" is none too, but buffered.
+/// Gives Qt always the same proxy. Without a proxy, "NoProxy" would leave plain connections without a buffer, and when
+/// one breaks, Qt may take that for the end of the answer. "DefaultProxy" means no proxy here too, but with a buffer.
 class OneProxy : public QNetworkProxyFactory
 {
 public:
@@ -54,7 +54,7 @@ private:
     }
 };
 
-/// Qt complains when a name is not found whose request has been cancelled meanwhile.
+/// Qt complains when a server's name isn't found after its request was cancelled.
 static bool isAboutCancelledLookup(const QMessageLogContext &, QtMsgType, const QString &message)
 {
     return message.contains("_q_hostLookupFinished could not de-queue request"_L1);
@@ -76,7 +76,7 @@ static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, cons
         if (busy < connections)
             return *manager;
     }
-    // Else Qt itself searches for "the default", and all other answers wait for that.
+    // Otherwise Qt itself would look for the default proxy, and all other answers would wait for that.
     if (managers.isEmpty())
         QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
     dropHarmlessQtMessages<isAboutCancelledLookup>();

@@ -15,7 +15,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Stands in for the reply while it is found out how the request may go out.
+/// Stands in for the reply until it is known by which proxy the request goes out, or whether it may.
 class ReplyToCome : public QNetworkReply
 {
 public:
@@ -88,7 +88,8 @@ HttpExchange::HttpExchange(const Http::Request &request, std::stop_token stop)
 
 HttpExchange::~HttpExchange()
 {
-    // Whoever leaves a stream at its last event leaves just before its end. The connection then serves the next request.
+    // A caller who stops at the last event of a stream stops just before its end. With a moment more to reach that end,
+    // the connection can serve the next request.
     if (m_reply->isRunning() && isSuccess() && !m_stop.stop_requested()) {
         QNetworkReply *reply = m_reply.release();
         reply->setParent(QCoreApplication::instance()); // the program may end first
@@ -110,7 +111,8 @@ void HttpExchange::begin()
         sendOnceProxyIsKnown();
 }
 
-/// Whoever poses as a server of this machine would get the user's words and keys, and give a model's orders.
+/// Another user of this computer may listen on the port of the user's model server, and would get the user's words and
+/// keys. So nothing is sent to such a port.
 void HttpExchange::sendUnlessToStranger()
 {
     const auto isStrangers = [port = portOf(m_request.url)] { return LoopbackPort::isAnotherPersons(port); };
@@ -203,8 +205,8 @@ QString HttpExchange::server() const
     return m_reply->url().adjusted(QUrl::RemoveUserInfo).authority();
 }
 
-/// Qt calls most of these an unknown error, and takes a proxy whose name it doesn't find for the server. Without
-/// encryption, it does so with any proxy.
+/// Qt calls most failures of a proxy an unknown error. If it doesn't find the proxy's name, it says that the server
+/// wasn't found, and without encryption it says that the server refused when the proxy did.
 bool HttpExchange::isProxysFault(QNetworkReply::NetworkError error) const
 {
     if (m_proxy.type() == QNetworkProxy::NoProxy)

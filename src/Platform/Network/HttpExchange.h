@@ -11,7 +11,7 @@
 class HttpExchange : public QObject
 {
 public:
-    /// Why `request` must not go out.
+    /// Why `request` must not go out, if there is a reason.
     static std::optional<HttpError> obstacle(const Http::Request &request, const std::stop_token &stop);
 
     HttpExchange(const Http::Request &request, std::stop_token stop);
@@ -34,7 +34,7 @@ public:
     /// The answer with the rest of its body.
     QCoro::Task<Result<HttpAnswer, HttpError>> answer();
 
-    /// After a whole answer: asks again where it points to, if that is the same server.
+    /// After a whole answer that redirects to the same server: asks there. False for any other answer.
     bool followRedirect();
 
     bool isSuccess() const { return status() >= 200 && status() <= 299; }

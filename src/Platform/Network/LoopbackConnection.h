@@ -6,9 +6,8 @@
 
 #include <chrono>
 
-/// A caller that gets one answer. It deletes itself when that is over, or when the caller leaves or dawdles before
-/// its request is whole.
-/// Not a `QTcpSocket`, which closes as soon as the caller has ended its sending side.
+/// A caller that gets one answer. The connection deletes itself after that, or if the caller leaves or takes too long
+/// before its request is whole. Not a `QTcpSocket`, which closes as soon as the caller has ended its sending side.
 class LoopbackConnection : public QObject
 {
     Q_OBJECT
@@ -17,7 +16,8 @@ public:
     LoopbackConnection(int socket, std::chrono::milliseconds timeToAsk, QObject *parent);
     ~LoopbackConnection() override;
 
-    /// The request is whole, and its answer comes later: nothing more is `received`, and the connection stays until then.
+    /// The request is whole, and its answer comes later: nothing more is `received`, and the connection stays until
+    /// then.
     void holdForAnswer();
     bool isHeld() const { return m_stage == Stage::Held; }
     /// Nothing more is `received` after this.

@@ -8,23 +8,24 @@
 
 class LoopbackConnection;
 
-/// Takes TCP connections from programs on this machine only, at 127.0.0.1 and ::1. They end with it at the latest.
+/// Takes TCP connections from programs on this machine only, at 127.0.0.1 and ::1. The connections end with this object
+/// at the latest.
 class LoopbackListener : public QObject
 {
     Q_OBJECT
 
 public:
-    /// Anybody may call, and the process has only so many descriptors.
+    /// Any program may call, and the process can't have more than some thousand open files.
     static constexpr qsizetype mostConnections = 256;
     std::chrono::milliseconds timeToAsk = std::chrono::seconds(10);
 
-    /// The port that it got, which for 0 is any free one; or why it has none.
+    /// 0 takes any free port. Answers with the port, or with the reason why there is none.
     Result<quint16, QString> listen(quint16 port);
-    /// Those who are connected already are still served.
+    /// Takes no new connections. Those that are open are still served.
     void close();
 
     Q_SIGNAL void connected(LoopbackConnection *connection);
-    /// It can take no connection for the moment.
+    /// The process has too many open files, so new connections have to wait for the moment.
     Q_SIGNAL void waiting(const QString &error);
 
 private:

@@ -34,7 +34,7 @@ static QByteArray kernelsTables()
     return lines;
 }
 
-/// A stranger may have the port beside us, in the other table.
+/// The users whose programs listen on this port. There may be two: one at 127.0.0.1, and one at ::1.
 static QList<uint> usersAt(quint16 port, const QByteArray &tables)
 {
     // Addresses are written as the 32-bit words that they are in memory.

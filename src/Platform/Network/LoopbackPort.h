@@ -10,15 +10,16 @@ bool isClosed(quint16 port);
 
 enum class Listener { Nobody, ThisUser, Stranger };
 
-/// Who would get a connection to this port: any user may take one that is free. The administrator, who publishes the
-/// ports of containers and can read our files anyway, counts as this user. Not for the main thread.
+/// Who would get a connection to this port: any user of the computer may listen on a free one. The administrator, who
+/// publishes the ports of containers and can read this user's files anyway, counts as this user. Not for the main
+/// thread.
 Listener listener(quint16 port);
-/// Whether another person's program has the port. A service of the system, such as a model server, is nobody's. Not for
-/// the main thread.
+/// Whether a program of another person listens on the port. A service of the system, such as a model server, belongs to
+/// no person. Not for the main thread.
 bool isAnotherPersons(quint16 port);
-/// The files of the kernel that tell it. A test may name its own.
+/// The kernel's tables of TCP sockets, from which these functions read. A test may name other files.
 QStringList &tables();
-/// The same from the kernel's tables of TCP sockets.
+/// `listener` for the content of such tables, and for any user.
 Listener listenerIn(const QByteArray &tables, quint16 port, uint user);
 
 } // namespace LoopbackPort

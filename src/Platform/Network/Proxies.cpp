@@ -12,7 +12,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-static constexpr auto validity = 1min; // whoever takes a laptop elsewhere gets other proxies
+static constexpr auto validity = 1min; // a laptop that is taken elsewhere gets other proxies
 
 QNetworkProxy Proxies::firstUsable(const QByteArray &found)
 {
@@ -63,7 +63,7 @@ static QByteArray variable(const char *name)
     return value.isEmpty() ? qgetenv(QByteArray(name).toUpper()).trimmed() : value;
 }
 
-/// By the variable `no_proxy`, which has names, with all that end in them, and networks.
+/// By the variable `no_proxy`, a list of networks and of names, which also stand for all names that end in them.
 static bool isExcepted(const QUrl &server)
 {
     const QString host = server.host();
@@ -76,7 +76,8 @@ static bool isExcepted(const QUrl &server)
     });
 }
 
-/// What other command line tools use too. The search for the desktop's proxies reads only some ways to write it.
+/// By the variables that command line tools use too. The program that finds the desktop's proxies understands only some
+/// ways to write them.
 std::optional<QNetworkProxy> Proxies::proxyOfEnvironment(const QUrl &server)
 {
     QByteArray address = server.scheme() == "https"_L1 ? variable("https_proxy") : variable("http_proxy");
@@ -95,7 +96,7 @@ bool Proxies::isThisComputer(const QUrl &server)
     if (host.endsWith(u'.'))
         host.chop(1);
     const QHostAddress address(host);
-    // Servers that listen everywhere tell their address so, and it leads here.
+    // A server that listens at all addresses gives its own as "0.0.0.0" or "::", which leads to this computer.
     const bool isAnywhere = address == QHostAddress(QHostAddress::AnyIPv4) || address == QHostAddress::AnyIPv6;
     return host == "localhost"_L1 || host.endsWith(".localhost"_L1) || address.isLoopback() || isAnywhere;
 }
@@ -104,14 +105,14 @@ std::optional<QNetworkProxy> Proxies::proxyFor(const QUrl &server)
 {
     if (const auto proxy = proxyOfEnvironment(server))
         return proxy;
-    // Other users can see what programs are given, and the rest of an address may hold secrets.
+    // Other users can see the arguments of programs, and the rest of an address may hold secrets.
     const QString origin = server.scheme() + "://"_L1 + server.adjusted(QUrl::RemoveUserInfo).authority() + u'/';
     const auto answer = m_answers.constFind(origin);
     if (answer != m_answers.constEnd() && (!answer->proxy || Platform::current().clock->elapsed() < answer->end))
         return answer->proxy;
     m_answers[origin] = {};
     find(origin);
-    return m_answers[origin].proxy; // a search that fails may be over already
+    return m_answers[origin].proxy; // already there if the search has failed at once
 }
 
 QCoro::Task<> Proxies::find(QString server)

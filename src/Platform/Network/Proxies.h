@@ -13,8 +13,8 @@
 
 class EncryptedProxy;
 
-/// The proxies that the environment names, else the desktop's settings. These may leave the choice to a script on some
-/// server, which takes its time. There is one such object, shared by `Platform`; main thread only.
+/// The proxies that the environment names, else those of the desktop's settings, which may take long to find: some
+/// settings name a script on a server. There is one such object, shared by `Platform`; main thread only.
 class Proxies : public QObject
 {
     Q_OBJECT
@@ -23,13 +23,13 @@ public:
     /// The proxy on the way to `server`; none if that is not known yet. `found` then tells when to ask again.
     std::optional<QNetworkProxy> proxyFor(const QUrl &server);
 
-    /// As the user has written it.
+    /// The proxy's name as the user has written it.
     QString nameOf(const QNetworkProxy &proxy) const;
 
-    static bool isThisComputer(const QUrl &server); ///< and so needs no proxy
+    static bool isThisComputer(const QUrl &server); ///< such a server needs no proxy
 
-    /// Writes the proxies for the address it is given. A program of its own, because such a search can't be stopped: in a
-    /// thread of ours it would hold up our end.
+    /// The program that writes the proxies for the address it is given. The search can't be stopped: in a thread of
+    /// this program it would hold up the program's end.
     QString finder = QStringLiteral("/usr/bin/proxy");
 
 Q_SIGNALS:

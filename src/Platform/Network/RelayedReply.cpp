@@ -40,7 +40,7 @@ private:
     QObject *m_network = new QObject;
 };
 
-/// From the first request to the end of the application, without which no secure connection can be closed.
+/// Runs from the first request to the end of the application object, which closing a secure connection needs.
 NetworkThread *networkThread = nullptr;
 
 /// What has happened to a reply since the main thread last looked.
@@ -63,13 +63,13 @@ struct RelayedReply::Relay
 {
     QPointer<QNetworkReply> reply; ///< for the network's thread only
     std::atomic<qint64> unread = 0; ///< handed over, and not read yet
-    std::atomic_bool isWaiting = false; ///< with more, until most of that is read
+    std::atomic_bool isWaiting = false; ///< holds back what follows, until the main thread has read most of that
 
     std::mutex guard;
     RelayedReply *listener = nullptr;
     std::optional<News> news;
 
-    /// The listener is called once, however much is added until it comes.
+    /// Calls the listener once, however much is added before it takes the news.
     void addNews(const std::function<void(News &)> &add)
     {
         const std::scoped_lock lock(guard);
@@ -84,7 +84,7 @@ struct RelayedReply::Relay
 
     void report(QNetworkReply &from, std::optional<NetworkError> end)
     {
-        const QByteArray block = from.isOpen() ? from.readAll() : QByteArray(); // not after a time-out
+        const QByteArray block = from.isOpen() ? from.readAll() : QByteArray(); // closed after a time-out
         unread += block.size();
         addNews([&](News &latest) {
             latest.status = from.attribute(QNetworkRequest::HttpStatusCodeAttribute);
@@ -98,7 +98,7 @@ struct RelayedReply::Relay
     {
         if (unread > mostUnread) {
             isWaiting = true;
-            if (unread >= mostUnread / 2 || !isWaiting.exchange(false)) // it may all have been read meanwhile
+            if (unread >= mostUnread / 2 || !isWaiting.exchange(false)) // all may have been read meanwhile
                 return;
         }
         if (reply)
@@ -108,7 +108,7 @@ struct RelayedReply::Relay
     static void follow(const std::shared_ptr<Relay> &relay, QNetworkReply *reply)
     {
         relay->reply = reply;
-        // Qt forgets it for a request with a body unless it hears of it once more.
+        // For a request with a body Qt forgets the buffer's size, so it is set again once the body is sent.
         const auto limitBuffer = [reply] { reply->setReadBufferSize(networkBuffer); };
         limitBuffer();
         connect(reply, &QNetworkReply::requestSent, reply, limitBuffer);

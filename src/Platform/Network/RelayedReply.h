@@ -12,13 +12,13 @@
 class RelayedReply : public QNetworkReply
 {
 public:
-    /// Runs on the network's thread. It gets an object that lives as long as that thread, to own what requests share.
+    /// Runs on the network's thread. `network` lives as long as that thread, and owns what requests share.
     using Sender = std::function<QNetworkReply *(QObject &network)>;
 
     RelayedReply(const QUrl &url, Sender send);
     ~RelayedReply() override;
 
-    /// What has come so far can still be read.
+    /// What has arrived so far can still be read.
     void abort() override;
 
 protected:

@@ -4,7 +4,7 @@
 
 namespace SocketPipe {
 
-/// What one gets, the other sends, until either ends.
+/// Passes all data from each socket to the other, until either ends.
 void join(QTcpSocket &one, QTcpSocket &other);
 
 } // namespace SocketPipe

@@ -24,7 +24,7 @@ void BackgroundWriter::flush()
         start();
 }
 
-/// Under the guard.
+/// Wants the guard to be locked.
 void BackgroundWriter::start()
 {
     if (!std::exchange(m_isWriting, true))

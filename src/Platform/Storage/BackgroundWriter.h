@@ -8,9 +8,9 @@
 #include <functional>
 #include <mutex>
 
-/// Saves one file, again and again, without making anybody wait. Writes never overtake each other, and one that has
-/// not begun gives way to a newer one. One that fails, as on a full disk, is told to the user and tried again until it
-/// succeeds. The last is finished, or has failed once more, before the writer ends. Safe from any thread.
+/// Saves one file, again and again, without making anybody wait. Writes never overtake each other, and one that has not
+/// begun gives way to a newer one. If a write fails, as on a full disk, the user is told, and it is tried again until
+/// it succeeds. The last one is finished, or has failed once more, before the writer ends. Safe from any thread.
 class BackgroundWriter
 {
 public:
@@ -33,9 +33,9 @@ private:
     std::mutex m_guard;
     std::condition_variable m_hasNews;
     Write m_next;
-    bool m_isNew = false; ///< the next has not been tried yet
+    bool m_isNew = false; ///< `m_next` has not been tried yet
     bool m_isWriting = false;
-    bool m_isFailing = false; ///< and the user was told
-    int m_flushes = 0; ///< who waits for an end
+    bool m_isFailing = false; ///< the user was told
+    int m_flushes = 0; ///< how many callers wait until all is written
     QThreadPool m_thread;
 };

@@ -2,14 +2,8 @@
 
 #include <QString>
 
-#include <optional>
-
-/// The folder below which the program keeps its own files. Whoever uses it appends "Brillhaven", and creates what
-/// it needs.
+/// The folder below which the program keeps its own files. Callers append "Brillhaven", and create what they need.
 namespace BrillhavenAppSupport {
-
-/// Takes the place of the user's folder when set.
-std::optional<QString> &testingApplicationSupportDirectory();
 
 QString applicationSupportDirectory();
 

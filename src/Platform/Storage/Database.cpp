@@ -16,7 +16,7 @@ static DatabaseError currentError(sqlite3 *connection)
     return {u"%1 could not be read: %2."_s.arg(file, QString::fromUtf8(sqlite3_errmsg(connection)))};
 }
 
-/// SQLite would wait for ever for the other end of a named pipe, also in place of the files that it keeps beside.
+/// SQLite would wait for ever if the database, or one of the files that it keeps beside it, were a named pipe.
 static bool isPlainDatabase(const QString &path)
 {
     const QString file = path.startsWith("file:"_L1) ? QUrl(path).toLocalFile() : path;
@@ -39,7 +39,7 @@ Result<Database, DatabaseError> Database::open(const QString &path)
     if (result != SQLITE_OK)
         return DatabaseError{u"%1 could not be opened: %2."_s.arg(QFileInfo(path).fileName(),
                                                                   QString::fromUtf8(sqlite3_errstr(result)))};
-    sqlite3_busy_timeout(opened, 100); // milliseconds; its program is writing
+    sqlite3_busy_timeout(opened, 100); // in milliseconds, while the database's own program writes
     return Database(std::move(connection));
 }
 

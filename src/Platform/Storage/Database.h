@@ -29,7 +29,7 @@ public:
 
     static Result<Database, DatabaseError> open(const QString &path);
 
-    /// A query with a "?" for each value that is still to come. It may outlive the database object.
+    /// A query with a "?" for each value that `rows` will get. It may outlive the database object.
     Result<Query, DatabaseError> prepare(const QString &sql) const;
 
 private:
@@ -57,7 +57,7 @@ private:
 class Database::Query
 {
 public:
-    /// Looks anew at each call. All rows, each as `read` understands it, or a failure: never a part of them.
+    /// All rows that are there now, each as `read` understands it, or a failure: never a part of the rows.
     template<typename Read, typename Item = std::invoke_result_t<Read, const Row &>>
     Result<QList<Item>, DatabaseError> rows(const QList<Value> &values, Read read) const
     {

@@ -4,11 +4,9 @@
 #include <QString>
 
 #include <chrono>
-#include <functional>
-#include <optional>
 
-/// A file that one process holds at a time: until the object or the process ends. Children never inherit it. Nobody but
-/// its owner can open it; if another user holds it from before, a new file takes its place.
+/// A file that one process holds at a time: until the object or the process ends. Children never inherit it. Only its
+/// owner can open it.
 class FileLock
 {
 public:
@@ -20,18 +18,13 @@ public:
     const QString &path() const { return m_path; }
 
     enum class Outcome { Taken, HeldElsewhere, NotOpened };
-    /// Creates file and folder. Blocks for at most `patience` while somebody else holds it.
+    /// Creates file and folder. Blocks for at most `patience` while another process holds the file.
     Outcome take(std::chrono::milliseconds patience = {});
-    /// In place: a new file of the same name would not be locked.
+    /// Writes into the held file: a new file of the same name would not be locked.
     void replaceContent(const QByteArray &content);
 
-    /// By the kernel's table of locks: whether somebody else holds the file, and this user doesn't.
-    static bool isHeldByStranger(const QByteArray &locks, quint64 inode, uint user,
-                                 const std::function<std::optional<uint>(int pid)> &userOf);
-
 private:
-    bool open();
-    bool replaceIfStrangersHoldIt();
+    void open();
 
     QString m_path;
     int m_descriptor = -1;

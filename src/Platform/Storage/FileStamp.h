@@ -15,7 +15,7 @@ struct FileStamp
 
     static std::optional<FileStamp> of(const QString &path);
     QDateTime mtime() const;
-    /// The times of files are coarse: one that has just changed may change again and keep its stamp.
+    /// False if the file has just changed: the times of files are coarse, so it may change again and keep its stamp.
     bool hasSettled(const QDateTime &now) const { return mtime().msecsTo(now) > 2000; }
 
     bool operator==(const FileStamp &) const = default;

@@ -22,7 +22,7 @@ FileText::Form FileText::Form::of(const QString &path)
         return {};
     QByteArray start = file.read(longestSample);
     if (!file.atEnd())
-        start.truncate(start.lastIndexOf('\n') + 1); // else it may end within a character
+        start.truncate(start.lastIndexOf('\n') + 1); // otherwise the sample may end within a character
 
     Form form;
     form.encoding = start.contains('\0') ? Binary : Text::fromUtf8(start) ? Utf8 : Latin1;

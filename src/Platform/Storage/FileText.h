@@ -7,18 +7,18 @@
 /// Text files as they are met: in UTF-8 or an older encoding, from Linux or Windows.
 namespace FileText {
 
-/// What is no UTF-8 is read as Latin-1, which takes any byte.
+/// The text of UTF-8. Other bytes are read as Latin-1, which has a character for each.
 QString decoded(QByteArrayView bytes);
 
-/// How a file is written, as far as its beginning tells. A new or empty one has the usual form.
+/// The encoding and line ends of a file, as far as its beginning tells. A new or empty file has the usual form.
 struct Form
 {
     enum Encoding { Utf8, Latin1, Binary };
 
     Encoding encoding = Utf8;
-    bool hasMark = false; ///< the byte order mark, without which some programs take it for Latin-1
+    bool hasMark = false; ///< it begins with a byte order mark, without which some programs would read it as Latin-1
     bool hasWindowsLines = false;
-    bool isLineOpen = false; ///< its last line has no end
+    bool isLineOpen = false; ///< the last line has no line break
 
     static Form of(const QString &path);
     /// None if the encoding lacks a character.

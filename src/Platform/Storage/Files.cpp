@@ -26,7 +26,8 @@ static bool openPlainFile(QFile &file)
 {
     if (!QFileInfo(file).isFile()) // opening a named pipe may wait for ever
         return false;
-    // The time of the last access stays, as it tells when another program has read the file. Only the owner may ask that.
+    // Leaves the file's time of last access alone, as that tells when another program has read it. Only the owner may
+    // do so.
     const int quiet = ::open(QFile::encodeName(file.fileName()).constData(), O_RDONLY | O_CLOEXEC | O_NOATIME);
     constexpr auto mode = QIODevice::ReadOnly | QIODevice::Unbuffered;
     return quiet < 0 ? file.open(mode) : file.open(quiet, mode, QFile::AutoCloseHandle);
@@ -63,16 +64,16 @@ std::optional<QString> Files::tail(const QString &path, qint64 bytes)
         return {};
     const QByteArray content = file.read(bytes);
 
-    qsizetype rest = 0; // of a character that was cut
+    qsizetype rest = 0; // the bytes of a character whose beginning was cut off
     while (start > 0 && rest < std::min<qsizetype>(3, content.size()) && (content[rest] & 0xC0) == 0x80)
         ++rest;
-    // What a writer has begun at the end is left out as well: the decoder keeps it for a next call.
+    // A character that is only half written at the end is left out too: the decoder keeps it for a next call.
     QStringDecoder decoder(QStringDecoder::Utf8);
     const QString text = decoder(QByteArrayView(content).sliced(rest));
     return decoder.hasError() ? std::nullopt : std::optional(text);
 }
 
-/// A full disk still takes a part, and only the next try tells what is wrong.
+/// A full disk still takes a part of the content, and only the next try tells what is wrong.
 static bool writeAll(QFileDevice &file, QByteArrayView content)
 {
     while (!content.isEmpty()) {
@@ -94,12 +95,12 @@ static QString replaceKeepingMode(const QString &path, const QByteArray &content
 
 static constexpr auto unfinishedMark = ".brillhaven-unsaved-"_L1;
 
-/// What a kill left there may hold a key that the user has deleted since. Before our first file in that folder, so
-/// that none under way is taken for one.
+/// If the program was killed while it saved, a temporary file is left, which may hold a key that the user has deleted
+/// since. Such files are removed before the first save in a folder, when none of them can be in use.
 static void removeUnfinishedOnce(const QString &folder)
 {
     static std::mutex guard;
-    static auto &swept = *new QSet<QString>; // never ends: another thread may still save
+    static auto &swept = *new QSet<QString>; // never destroyed: another thread may save while the process ends
     const std::scoped_lock lock(guard);
     QDir place(folder);
     if (const QString name = place.canonicalPath(); !swept.contains(name)) {
@@ -109,7 +110,7 @@ static void removeUnfinishedOnce(const QString &folder)
     }
 }
 
-/// The same for a file that nobody else may ever open: QSaveFile lets others in until its mode is changed.
+/// Replaces a file that no other user may ever open: with QSaveFile others could, until its mode is changed.
 static QString replacePrivately(const QString &path, const QByteArray &content)
 {
     const QFileInfo old(path);
@@ -122,7 +123,7 @@ static QString replacePrivately(const QString &path, const QByteArray &content)
         return file.errorString();
     if (::fsync(file.handle()) != 0)
         return qt_error_string(errno);
-    const QByteArray name = QFile::encodeName(file.fileName()); // only now it gets one: a kill before leaves nothing
+    const QByteArray name = QFile::encodeName(file.fileName()); // Qt gives the file a name only when it is asked for it
     if (std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
         return qt_error_string(errno);
     file.setAutoRemove(false);
@@ -136,7 +137,7 @@ Result<std::monostate, FileError> Files::replace(const QString &path, const QByt
     std::filesystem::create_directories(QFile::encodeName(file.path()).toStdString(), noFolder);
     QString problem =
         readers == Readers::OwnerOnly ? replacePrivately(path, content) : replaceKeepingMode(path, content);
-    if (!problem.isEmpty() && noFolder) // without it, the file would only say that there is none
+    if (!problem.isEmpty() && noFolder) // tell why there is no folder, not that the file can't be in it
         problem = qt_error_string(noFolder.value());
     if (!problem.isEmpty())
         return FileError{u"%1 could not be saved: %2."_s.arg(file.fileName(), problem)};
@@ -151,7 +152,7 @@ bool Files::moveAside(const QString &path)
     for (int number = 1; aside.isEmpty() || QFileInfo::exists(aside); ++number)
         aside = file.path() + u'/' + file.completeBaseName() + u".damaged"_s
             + (number > 1 ? QString::number(number) : QString()) + suffix;
-    PrivateFile::closeToOthers(path); // its like is the owner's alone, and nobody looks at this one again
+    PrivateFile::closeToOthers(path); // it may hold what only the user should read, and stays there for good
     const bool isMoved = QFile::rename(path, aside); // never overwrites
     log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
                 : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));

@@ -15,13 +15,14 @@ struct FileError
 
 namespace Files {
 
-/// A whole file that is known to be small; none if it can't be read.
+/// The whole content of a file that is known to be small; none if it can't be read.
 std::optional<QByteArray> read(const QString &path);
 
 /// The last bytes of a file, from the first whole character on; none if it can't be read or is no text.
 std::optional<QString> tail(const QString &path, qint64 bytes);
 
-/// At most so many bytes from one end of a file; empty if it can't be read. `JsonLines` takes them as they are.
+/// At most so many bytes from the beginning or end of a file; empty if it can't be read. `JsonLines` can read such a
+/// part.
 QByteArray firstBytes(const QString &path, qint64 bytes);
 QByteArray lastBytes(const QString &path, qint64 bytes);
 
@@ -31,8 +32,7 @@ enum class Readers { AsBefore, OwnerOnly };
 Result<std::monostate, FileError> replace(const QString &path, const QByteArray &content,
                                           Readers readers = Readers::AsBefore);
 
-/// Gives a file that can't be understood another name, so that a new one does not destroy it.
-/// If this fails, write nothing.
+/// Gives a damaged file another name, so that a new one does not destroy it. If this fails, write nothing.
 [[nodiscard]] bool moveAside(const QString &path);
 
 } // namespace Files

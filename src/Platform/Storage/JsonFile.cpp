@@ -14,7 +14,7 @@
 using namespace Qt::StringLiterals;
 
 static std::mutex missedGuard;
-static QSet<QString> missedFiles; ///< for which `load` has given nothing: whoever saves now would write over them
+static QSet<QString> missedFiles; ///< files that exist and that `load` could not read: saving would write over them
 
 static bool isSurelyAbsent(const QString &path)
 {

@@ -9,24 +9,26 @@ namespace JsonFile {
 /// The object or list in the file; undefined if there is none.
 QJsonValue read(const QString &path);
 
-/// Whether `load` has given nothing for the file that lies there: its reader has gone on without the content.
+/// Whether `load` could not read the file, although it exists. The program then runs without its content.
 bool wasMissed(const QString &path);
 
-/// If there is a file, it gets another name.
+/// Gives the file, if there is one, another name.
 Result<std::monostate, FileError> keepDamaged(const QString &path);
 
+/// The failure of `save` for a content that `load` could not read.
 FileError unreadableContent(const QString &path);
 
-/// `now`, with all that is stored beyond what was `understood` of it and hasn't changed since: a newer version may have
-/// written it. Records in a list are known by their "id".
+/// `now`, with all members of `stored` that this version doesn't know: a newer version may have written them.
+/// `understood` is what this version reads from `stored`. Records in a list are known by their "id".
 QJsonValue keepingTheRest(const QJsonValue &now, const QJsonValue &understood, const QJsonValue &stored);
 
-/// Tells the user, once, if there is a file and he will miss what is in it.
+/// Tells the user, once, if there is a file whose content can't be read.
 void noteContent(const QString &path, bool isRead);
-/// What he was told, if that is so since the last `load`. "Nothing there" would be untrue then.
+/// What the user was told, if the last `load` could not read the file. To say that there is nothing would then be
+/// untrue.
 QString missingContent(const QString &path);
 
-/// Nothing if there is no file, or none that reads as a `T`.
+/// The content of the file; none if there is no file, or if it doesn't read as a `T`.
 template<typename T>
 std::optional<T> load(const QString &path)
 {
@@ -41,9 +43,9 @@ struct Form
     Files::Readers readers = Files::Readers::AsBefore;
 };
 
-/// Replaces the file, but for what only a newer version knows of its records. An old one that `load` gives nothing for is
-/// kept under another name first: it may have one wrong entry. So is one that could not be opened when it was loaded.
-/// Fails if `load` would give nothing for the new one.
+/// Replaces the file, but keeps what only a newer version knows of its records. A file that `load` can't read, or could
+/// not when it was loaded, is first kept under another name: it may have only one wrong entry. Fails if `load` could
+/// not read the new content.
 template<typename T>
 Result<std::monostate, FileError> save(const QString &path, const T &content, Form form = {})
 {

@@ -5,8 +5,9 @@
 
 #include <iterator>
 
-/// The objects in a text of JSON lines, read one by one: `for (const QJsonObject &row : JsonLines(tail))`.
-/// A line that is not one whole object costs only itself: the first of a cut window, the last while it is written.
+/// The objects in a text of JSON lines, read one by one: `for (const QJsonObject &row : JsonLines(tail))`. A line that
+/// is not one whole object is left out, such as the first one if the text was cut, or the last one while it is being
+/// written.
 class JsonLines
 {
 public:
@@ -29,7 +30,7 @@ public:
     Iterator begin() const { return Iterator(m_text); }
     std::default_sentinel_t end() const { return {}; }
 
-    /// The lines that begin like an object, not yet parsed, for whoever needs only a few. They point into `text`.
+    /// The lines that begin like an object, not yet parsed, since most callers need only a few. They point into `text`.
     static QList<QByteArrayView> newestFirst(QByteArrayView text);
     /// Empty unless the line is one whole object.
     static QJsonObject object(QByteArrayView line);

@@ -7,7 +7,7 @@ namespace Paths {
 
 /// "~" and "~/x" begin at `home`; "~x" stays.
 QString expandingTilde(const QString &path, const QString &home);
-/// The way back.
+/// A path within `home` begins with "~".
 QString abbreviatingHome(const QString &path, const QString &home);
 
 /// One form for each folder: "~" expanded, no empty or "." components, no "/" at the end, and in an absolute path no

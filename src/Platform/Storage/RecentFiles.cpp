@@ -15,7 +15,7 @@ QString RecentFiles::latestNamed(const QString &name, const QString &home)
     const QString data = qEnvironmentVariable("XDG_DATA_HOME", home + "/.local/share"_L1);
     QXmlStreamReader list(Files::firstBytes(data + "/recently-used.xbel"_L1, largest));
     QString latest;
-    QString openedAt; // written so that the later one is the greater text
+    QString openedAt; // in ISO 8601: the later time is the greater text
     while (!list.atEnd()) {
         if (list.readNext() != QXmlStreamReader::StartElement || list.name() != "bookmark"_L1)
             continue;

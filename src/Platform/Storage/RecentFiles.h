@@ -5,7 +5,7 @@
 /// The desktop's list of files that programs have opened.
 namespace RecentFiles {
 
-/// The path of the one with this name that was opened last, if it is still there.
+/// The path of the file with this name that was opened last; empty if there is none any more.
 QString latestNamed(const QString &name, const QString &home);
 
 } // namespace RecentFiles

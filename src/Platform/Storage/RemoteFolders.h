@@ -7,18 +7,19 @@
 #include <optional>
 #include <type_traits>
 
-/// Folders that another machine or program serves. Once that is gone, whoever looks into one waits for ever, and so does
-/// his thread. Safe from any thread.
+/// Folders that another machine or program serves. Once that is gone, a thread that looks into such a folder waits for
+/// ever. Safe from any thread.
 namespace RemoteFolders {
 
-/// Where the one that holds `path` begins; empty if that lies on a disk of this machine, which costs little to ask.
+/// The remote folder that holds `path`; empty if that lies on a disk of this machine. This is quick to find out.
 QByteArray mountOf(const QString &path);
-/// On another thread. False if that hangs; then nobody looks into that folder for a while, and `work` may still end.
+/// Runs `work` on another thread. False if that hangs: the folder is then left alone for a while, and `work` may still
+/// end.
 bool run(const QByteArray &mount, std::function<void()> work);
-/// Whether one of them doesn't answer at the moment.
+/// Whether any remote folder doesn't answer at the moment.
 bool anyHangs();
 
-/// What `look` finds out about `path`; none if nobody answers for it. It holds copies of what it needs.
+/// What `look` finds out about `path`; none if the folder doesn't answer. `look` must hold copies of what it needs.
 template<typename Look>
 std::optional<std::invoke_result_t<Look>> look(const QString &path, Look look)
 {
@@ -30,7 +31,7 @@ std::optional<std::invoke_result_t<Look>> look(const QString &path, Look look)
     return hasEnded ? std::move(*found) : std::nullopt;
 }
 
-/// Whether there is anybody to ask about `path`.
+/// Whether the folder that holds `path` answers.
 bool answer(const QString &path);
 
 } // namespace RemoteFolders

@@ -15,8 +15,8 @@ namespace {
 struct Listener
 {
     std::mutex guard;
-    QHash<QString, QString> losses; ///< by path, what was told of them
-    QHash<QString, QString> unsaved; ///< by path, why
+    QHash<QString, QString> losses; ///< what the user was told, by path
+    QHash<QString, QString> unsaved; ///< why a file isn't saved, by path
     QList<std::pair<QString, StorageNews::News>> untold;
     QPointer<QObject> context;
     StorageNews::Show show;
@@ -30,7 +30,7 @@ static Listener &listener()
     return one;
 }
 
-/// Under the guard.
+/// Wants the guard to be locked.
 static void pass(Listener &to)
 {
     if (!to.context)

@@ -5,33 +5,33 @@
 
 #include <functional>
 
-/// What the user should know of his files: one that could not be saved, or was damaged and set aside. Much of it happens
-/// before there is anything to show it on.
+/// What the user should know of Brillhaven's files: one could not be saved, or was damaged and set aside. Such news
+/// wait until there is a window to show them.
 namespace StorageNews {
 
-/// What the user misses without this file of ours: "timers and reminders are missing".
+/// What the user misses without this file: "timers and reminders are missing".
 QString loss(const QString &path);
 
-/// Once, until it has ended. `sentence` says what is missing, and where the file is.
+/// Tells of a file that can't be read, once until `endLoss`. `sentence` says what is missing, and where the file is.
 void tellLoss(const QString &path, const QString &sentence);
-/// Empty if nothing is missing.
+/// The sentence of `tellLoss`; empty if nothing is missing.
 QString toldLoss(const QString &path);
 /// The file could be read again.
 void endLoss(const QString &path);
 
-/// A file can't be saved, which is tried again and again; and it could be at last.
+/// A file can't be saved yet. That is tried again and again, until `tellSaved`.
 void tellUnsaved(const QString &path, const QString &sentence);
 void tellSaved(const QString &path, const QString &sentence);
-/// What was told of one that isn't saved yet; else empty.
+/// The sentence of `tellUnsaved` for some file that isn't saved yet; else empty.
 QString unsaved();
 
-/// `Mended` is for the end of a trouble that he was told of.
+/// `Mended` is for the end of a trouble that the user was told of.
 enum class News { Trouble, Mended };
 using Show = std::function<void(const QString &sentence, News news)>;
 
-/// From any thread.
+/// Safe from any thread.
 void tell(const QString &sentence, News news = News::Trouble);
-/// On the thread of `context`, also of what was told before. One listener at a time.
+/// `show` runs on the thread of `context`, also for what was told before. There is one listener at a time.
 void listen(QObject *context, Show show);
 
 } // namespace StorageNews

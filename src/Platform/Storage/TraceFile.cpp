@@ -10,8 +10,8 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
-/// Somebody else may have put a link, a pipe or a file of their own in its place.
-static bool isOurs(const struct stat &found)
+/// False if another user has put a link, a pipe or a file of their own in its place.
+static bool isThisUsersFile(const struct stat &found)
 {
     return S_ISREG(found.st_mode) && found.st_uid == ::getuid() && found.st_nlink == 1;
 }
@@ -19,7 +19,7 @@ static bool isOurs(const struct stat &found)
 static void setAsideIfFull(const QByteArray &path)
 {
     struct stat found{};
-    if (::lstat(path.constData(), &found) != 0 || !isOurs(found) || found.st_size < TraceFile::fullSize)
+    if (::lstat(path.constData(), &found) != 0 || !isThisUsersFile(found) || found.st_size < TraceFile::fullSize)
         return;
     ::chmod(path.constData(), 0600); // a former version left it open to others
     if (std::rename(path.constData(), QByteArray(path + ".1").constData()) != 0)
@@ -31,9 +31,10 @@ static void appendTo(const QByteArray &path, QByteArray bytes)
     const Descriptor file(
         ::open(path.constData(), O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0600));
     struct stat found{};
-    if (::fstat(file, &found) != 0 || !isOurs(found) || ::fchmod(file, 0600) != 0)
+    if (::fstat(file, &found) != 0 || !isThisUsersFile(found) || ::fchmod(file, 0600) != 0)
         return;
-    // A line that a kill or a full disk has cut must not spoil the next.
+    // If the program was killed while it wrote, or the disk was full, the last line has no end and would spoil the next
+    // one.
     if (char last = 0; found.st_size > 0 && ::pread(file, &last, 1, found.st_size - 1) == 1 && last != '\n')
         bytes.prepend('\n');
     std::ignore = ::write(file, bytes.constData(), size_t(bytes.size()));

@@ -3,8 +3,8 @@
 #include <QString>
 #include <QThreadPool>
 
-/// A log in a folder where other users may write too. Only its owner can read it. Nobody waits for it, and
-/// failures are ignored. Safe from any thread.
+/// A log in a folder where other users may write too. Only its owner can read it. Writing is done in the background,
+/// and failures are ignored. Safe from any thread.
 class TraceFile
 {
 public:

@@ -11,7 +11,7 @@ struct UserFolders
     QString documents;
     QString downloads;
 
-    /// With their English names below the home folder, until the system has named others.
+    /// Begins with the English names below the home folder. At start the program puts in those of the system.
     UserFolders();
     static UserFolders &shared();
 

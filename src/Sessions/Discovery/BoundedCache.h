@@ -6,7 +6,7 @@
 #include <mutex>
 #include <optional>
 
-/// Values by name, safe from any thread. When it is full, half of them go, whichever.
+/// Values by name, safe from any thread. When the cache is full, half of them go, whichever.
 template<typename Value>
 class BoundedCache
 {

@@ -2,7 +2,7 @@
 
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
-#include "Sessions/Discovery/CLI/TalkOwners.h"
+#include "Sessions/Discovery/CLI/ConversationOwners.h"
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 #include "Sessions/Discovery/Opencode/OpencodeLog.h"
@@ -54,15 +54,16 @@ struct DiscoveryCaches
     FileCache<CLITranscript> cliTranscripts;
     FileCache<QHash<QString, QString>> codexTitles; ///< by the session's id
     ClosedCLIRetention closedCLISessions;
-    BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
+    BoundedCache<QString> cliCardIds; ///< ids of cards that were named after their process, by session file
     struct PaneTitle
     {
         QString title;
         QDateTime readAt;
     };
     BoundedCache<PaneTitle> paneTitles; ///< by agent
-    BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
-    BoundedCache<TalkUse> talkUses; ///< by conversation
+    BoundedCache<bool> startedCodexCalls; ///< calls whose command was seen to run, and so was approved
+    BoundedCache<ConversationUse> conversationUses; ///< by conversation
+    BoundedCache<int> orderedAgents; ///< process ids of agents that got an order, by the session file that shows it
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

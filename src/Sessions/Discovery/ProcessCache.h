@@ -18,10 +18,10 @@ struct ProcessTable
     std::optional<Clock::Duration> firstBuiltAt;
     Clock::Duration builtAt{};
     QList<int> interestingPids; ///< may be agents, or run one
-    QHash<int, QProcessEnvironment> environmentByPid; ///< of those: what names the places of agents' files
+    QHash<int, QProcessEnvironment> environmentByPid; ///< of interesting ones: what names the places of agents' files
 };
 
-/// Reads of most processes only once what they run. Safe from any thread.
+/// For most processes, reads only once what they run. Safe from any thread.
 class ProcessCache
 {
 public:

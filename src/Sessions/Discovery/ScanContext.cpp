@@ -7,13 +7,13 @@
 
 using namespace Qt::StringLiterals;
 
-/// Most agents share one.
-static QList<QProcessEnvironment> distinct(const QProcessEnvironment &ours, const ProcessTable &table)
+/// Most agents share one environment.
+static QList<QProcessEnvironment> distinct(const QProcessEnvironment &own, const ProcessTable &table)
 {
-    QList<QProcessEnvironment> environments{ours};
-    for (const QProcessEnvironment &its : table.environmentByPid) {
-        if (!environments.contains(its))
-            environments << its;
+    QList<QProcessEnvironment> environments{own};
+    for (const QProcessEnvironment &each : table.environmentByPid) {
+        if (!environments.contains(each))
+            environments << each;
     }
     return environments;
 }
@@ -31,7 +31,6 @@ ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environme
       terminals(*platform.terminals),
       caches(caches),
       table(processCache.processTable(rebuild, counters)),
-      tableAt(now.addMSecs(-std::chrono::milliseconds(platform.clock->elapsed() - table.builtAt).count())),
       m_processCache(processCache),
       m_environments(distinct(this->environment, table))
 {
@@ -48,7 +47,7 @@ QList<StampedFile> ScanContext::list(const StampedFile &folder, QLatin1StringVie
         return {};
     const QStringList paths =
         folder.stamp.hasSettled(now) ? caches.folderEntries.get(folder, StampedFile::pathsIn) : QStringList();
-    if (paths.isEmpty()) // or it could not be opened that time
+    if (paths.isEmpty()) // also if the folder could not be opened that time
         return StampedFile::list(folder.path, suffix);
     QList<StampedFile> files;
     for (const QString &path : paths) {
@@ -125,7 +124,7 @@ QString ScanContext::script(int pid) const
         const QString &argument = arguments[index];
         if (argument == "-m"_L1)
             return arguments.value(index + 1).toLower();
-        if (Text::isAmong(argument, {u"-c", u"-e", u"-p", u"--eval", u"--print"})) // the program itself
+        if (Text::isAmong(argument, {u"-c", u"-e", u"-p", u"--eval", u"--print"})) // a program's text follows
             return {};
         if (Text::isAmong(argument, {u"-r", u"--require", u"--import", u"--loader", u"-W", u"-X", u"-C"}))
             ++index;

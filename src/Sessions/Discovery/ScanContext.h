@@ -36,8 +36,7 @@ public:
     DiscoveryCaches &caches;
     mutable ScanCounters counters;
     const ProcessTable table;
-    const QDateTime tableAt; ///< who has come since isn't in it
-    bool isWary = false; ///< nothing that was read a moment ago will do, and what may be a wait for the user is one
+    bool isWary = false; ///< before an order is typed: reads all anew, and what may be a wait for the user is one
 
     std::chrono::milliseconds age(const QDateTime &time) const { return std::chrono::milliseconds(time.msecsTo(now)); }
     /// Not older than the scope allows.
@@ -60,10 +59,10 @@ public:
     QList<StampedFile> list(const StampedFile &folder, QLatin1StringView suffix = {}) const;
     QList<StampedFile> list(const QString &folder, QLatin1StringView suffix = {}) const;
 
-    /// What names the places of an agent's files: variables of its own process, or ours.
+    /// What names the places of an agent's files: variables of its own process, or else of this program.
     QProcessEnvironment environmentOf(int pid) const { return table.environmentByPid.value(pid, environment); }
     using PlaceIn = std::function<QString(const QProcessEnvironment &)>;
-    /// The places to which our environment and those of running agents lead, each once, ours first.
+    /// The places to which this program's environment and those of running agents lead, in that order, each once.
     QStringList places(const PlaceIn &placeIn) const;
     /// Where agents of a kind keep their files, and where one of them does.
     QStringList agentFolders(LiveAgentKind kind) const;
@@ -88,7 +87,7 @@ public:
     QString currentFolder(const QString &recorded) const;
 
     ProjectNames::Project projectOfFolder(const QString &cwd) const;
-    /// That of its folder. What else may tell is asked only where that is the home folder. Never empty.
+    /// The name of the folder's project. Only where that is the home folder, the other two are asked. Never empty.
     QString displayProjectName(const QString &cwd, const QString &sessionDir = {},
                                const QString &transcriptPath = {}) const;
     std::optional<QString> projectNameFromTranscriptPaths(const QString &transcriptPath) const;
@@ -97,7 +96,7 @@ public:
 
 private:
     ProcessCache &m_processCache;
-    const QList<QProcessEnvironment> m_environments; // that differ
+    const QList<QProcessEnvironment> m_environments; // this program's and those of agents, each once
     // Many sessions share a folder.
     mutable BoundedCache<ProjectNames::Project> m_projects;
     mutable BoundedCache<std::optional<GitBranchReader::Head>> m_heads;

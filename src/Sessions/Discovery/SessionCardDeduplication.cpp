@@ -7,7 +7,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// None for all but Claude Code's own main sessions.
+/// The folder of one of Claude Code's own main sessions; none for any other card.
 static std::optional<QString> folderKey(const AgentSession &card, const QString &home)
 {
     const QString cwd = card.cwd.trimmed();

@@ -24,7 +24,7 @@ using namespace Qt::StringLiterals;
 
 using Scanner = QList<AgentSession> (*)(const ScanContext &);
 
-/// Where two report one session, the card of the earlier is the base.
+/// Where two scanners report one session, the card of the earlier is the base.
 static constexpr Scanner scanners[] = {
     CursorScanner::findCursorSessionsFromTranscripts,
     CursorScanner::discoverLiveCursorSessions,
@@ -36,7 +36,7 @@ static constexpr Scanner scanners[] = {
     [](const ScanContext &) { return CursorCloudAgentClient::shared().cachedSessions(); },
 };
 
-/// Those before Grok's have about as much to do as the rest.
+/// The scanners before Grok's have about as much to do as the rest.
 static constexpr size_t firstHalf = 3;
 
 static QList<AgentSession> collectInTurn(const ScanContext &context, std::span<const Scanner> chosen = scanners)

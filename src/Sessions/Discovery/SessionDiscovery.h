@@ -39,8 +39,8 @@ public:
     /// Enough to tell who waits, and cheap enough to ask all day: it passes over tools that don't run and asks
     /// windows only for titles. The cards are not fit to be shown, and it does not count as a scan.
     Glance glance();
-    /// Such cards of one tool, and maybe of others, read anew: whoever is about to type into a session must not miss a
-    /// dialog that has only just opened.
+    /// Like a glance's, the cards of one tool, and maybe of others, read anew: whoever is about to type into a session
+    /// must not miss a dialog that has only just opened.
     QList<AgentSession> runningNow(LiveAgentKind kind);
 
     ScanMetrics lastScanMetrics() const;

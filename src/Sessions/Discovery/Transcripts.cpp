@@ -54,7 +54,7 @@ bool Transcripts::isInjected(const QString &text)
                                                  u"<turn_aborted",
                                                  u"<skill>",
                                                  u"# AGENTS.md instructions for "};
-    // What newer versions add looks alike: one element with a compound name.
+    // What newer versions add looks alike: "<collaboration_mode>…</collaboration_mode>".
     static const Expression element(uR"(^<([a-z]+(?:_[a-z]+)+)>(?s:.*)</\1>$)");
     const QString trimmed = text.trimmed();
     return Text::startsWithAny(trimmed, beginnings) || trimmed.contains(element);
@@ -101,7 +101,7 @@ QString Transcripts::claudeProjectDirEncoded(const QString &cwd)
 
 QString Transcripts::strictlyEncoded(const QString &cwd)
 {
-    QString name = cwd; // the tools count in UTF-16 too
+    QString name = cwd; // a sign outside of the basic plane becomes two "-", as in the tools
     std::ranges::replace_if(name, [](QChar unit) { return unit.unicode() >= 128 || !unit.isLetterOrNumber(); }, u'-');
     return name;
 }
@@ -147,7 +147,7 @@ void Transcripts::withdrawQuestions(AgentSession &card)
 {
     for (SessionChatMessage &message : card.recentMessages) {
         if (std::exchange(message.pendingBlockingTool, false))
-            message.id = {}; // its words may still read like a question
+            message.id = {}; // or its words might still be read as a question
     }
 }
 

@@ -18,7 +18,7 @@ QString extractTextContent(const QJsonValue &content);
 /// What stands between "<user_query>" and its end; the whole text if there is no such pair.
 QString userQuery(const QString &text);
 
-/// Whether a tool wrote this in the user's name. He may well begin with a tag himself: "<nav> covers the page".
+/// Whether a tool wrote this in the user's name. Users may begin with a tag too: "<nav> covers the page".
 bool isInjected(const QString &text);
 
 /// A small file of another program; undefined if anything is wrong with it.
@@ -27,14 +27,14 @@ std::optional<QDateTime> isoTime(const QJsonValue &text);
 
 /// The name of a transcript without ".jsonl"; empty for any other file.
 QString sessionId(const StampedFile &transcript);
-/// Codex and Pi name theirs after the time and that id, of 36 characters.
+/// The id at the end of a transcript's name, of 36 characters: Codex and Pi write the time before it.
 QString conversationId(const QString &transcriptPath);
 /// Whether an id from a file can be put into a path without leading elsewhere.
 bool isFileName(const QString &id);
 
-/// A working folder as the name of a folder: spaces, "/" and all beyond ASCII become "-".
+/// A working folder as older tools name a folder after it: spaces, "/" and all beyond ASCII become "-".
 QString claudeProjectDirEncoded(const QString &cwd);
-/// The same as today's tools do it: all but ASCII letters and digits becomes "-".
+/// A working folder as today's tools name a folder after it: all but ASCII letters and digits becomes "-".
 QString strictlyEncoded(const QString &cwd);
 
 /// A file last written well before a process started belongs to an earlier session.
@@ -47,11 +47,11 @@ SessionAgentStatus cursorStatusFromMessages(const QList<SessionChatMessage> &mes
 
 /// For an agent that is known to wait for the user, although its transcript does not show it.
 void markAsWaiting(AgentSession &card, const QDateTime &since = {});
-/// For the line that asks: the same at every reading, and another one when the same words ask again.
+/// The id of a line that asks: it stays at every reading, and is another one when the same words ask again.
 QUuid idOfAsk(const QDateTime &since);
-/// For one that no longer asks what its transcript leaves open: those lines stay, without an id.
+/// For an agent that no longer asks what its transcript leaves open: those lines stay, without an id.
 void withdrawQuestions(AgentSession &card);
-/// One card a session: the first.
+/// Adds the card unless its session has one.
 void addIfNew(QList<AgentSession> &cards, const std::optional<AgentSession> &card);
 
 } // namespace Transcripts

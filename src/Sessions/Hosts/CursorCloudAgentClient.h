@@ -22,7 +22,7 @@ public:
     /// For a new key: what the old one fetched is dropped, also if it is still on its way. Main thread only.
     void resetCache();
 
-    std::function<void()> onKeyRefused; ///< on the main thread, at each look
+    std::function<void()> onKeyRefused; ///< called on the main thread, at each fetch
 
     /// The cards of an answer; none at all if one of its items is faulty.
     static QList<AgentSession> sessions(const QByteArray &answer, const QDateTime &now);

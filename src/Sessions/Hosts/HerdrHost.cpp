@@ -45,7 +45,6 @@ QList<Record> recordsOf(const QList<QJsonObject> &entries)
             continue;
         records << Record{
             .paneId = paneId,
-            .name = cleaned(entry, {"name"_L1}),
             .agent = cleaned(entry, {"agent"_L1}),
             .displayAgent = cleaned(entry, {"display_agent"_L1}),
             .title = cleaned(entry, {"title"_L1, "terminal_title_stripped"_L1, "terminal_title"_L1, "label"_L1}),

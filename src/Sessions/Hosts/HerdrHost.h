@@ -16,7 +16,6 @@ inline constexpr QLatin1StringView hostCardId("app:herdr");
 struct Record
 {
     QString paneId;
-    std::optional<QString> name;
     std::optional<QString> agent;
     std::optional<QString> displayAgent;
     std::optional<QString> title;
@@ -44,7 +43,7 @@ QList<AgentSession> childrenOfHost(QList<AgentSession> cards);
 std::optional<AgentSession> resolvedContinueTarget(const std::optional<AgentSession> &current,
                                                    const QList<AgentSession> &sessions, const QString &haystack);
 
-/// The same as the outcome of an order.
+/// Brings the card's pane to the front, and tells that as the outcome of an order to go on with it.
 [[nodiscard]] QCoro::Task<MacActionResult> continueFocus(AgentSession card, QList<AgentSession> siblings);
 
 } // namespace HerdrHost

@@ -29,7 +29,7 @@ QList<int> clientsOfHerdr(const Platform &platform)
 {
     QList<int> clients;
     for (const int pid : platform.processes->all()) {
-        // The executable of one that was updated meanwhile has a note behind its name.
+        // "herdr (deleted)" if it was updated meanwhile.
         if (!Paths::lastComponent(platform.processes->executable(pid)).startsWith("herdr"_L1))
             continue;
         const QString command = platform.processes->arguments(pid).value_or(QStringList()).value(1);

@@ -11,10 +11,10 @@ namespace HerdrTool {
 std::optional<QString> binaryPath(const QProcessEnvironment &environment, const QString &home);
 QString socketPath(const QProcessEnvironment &environment, const QString &home);
 
-/// Its output, else its errors; none if it did not start, or not end in time.
+/// The tool's output, else its errors; none if it did not start, or not end in time.
 std::optional<QByteArray> runCLI(const QString &binary, const QStringList &arguments,
                                  std::chrono::milliseconds timeout);
-/// Its exit status says nothing.
+/// By the tool's output: its exit status says nothing.
 bool cliSucceeded(const QByteArray &output);
 
 } // namespace HerdrTool

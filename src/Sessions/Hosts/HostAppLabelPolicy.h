@@ -14,7 +14,7 @@ struct ChildTitle
     bool operator==(const ChildTitle &) const = default;
 };
 
-/// Empty for a blank one.
+/// Empty for a blank path.
 QString normalizedPath(const QString &path, const QString &home);
 
 /// The "Kestrel" of "You are Kestrel, the reviewer".

@@ -18,7 +18,7 @@ struct House
 };
 
 QString defaultHouseDir(SessionHostApp host, const QString &home);
-/// The only one here that looks at the disk. It belongs with the scan, off the main thread.
+/// The only function here that looks at the disk. It belongs with the scan, off the main thread.
 House readHouse(const QString &home);
 
 /// Only Crewhall is known by its folders.

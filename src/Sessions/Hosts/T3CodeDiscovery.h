@@ -9,7 +9,7 @@ namespace T3CodeDiscovery {
 
 inline constexpr QStringView waitingSubtitle = u"Needs your input · T3 Code";
 
-/// They come last, and take the place of the bare processes that T3 Code has started.
+/// The cards, and last the threads, which take the place of bare processes that T3 Code has started.
 QList<AgentSession> discoverAndMerge(QList<AgentSession> cards, const ScanContext &context);
 QList<AgentSession> sessions(const QString &databasePath, std::optional<int> appPID, const QDateTime &now);
 

@@ -58,7 +58,7 @@ QString T3Database::path(const QString &home)
 
 std::optional<T3Database> T3Database::open(const QString &path)
 {
-    if (!QFileInfo::exists(path)) // as on most machines, at every scan
+    if (!QFileInfo::exists(path)) // most machines have no T3 Code, and each scan asks
         return {};
     auto database = Database::open(path);
     if (!database)

@@ -21,13 +21,13 @@ constexpr auto passPause = 100ms;
 constexpr auto settleTime = 300ms;
 constexpr int treeDepth = 32;
 
-/// Its window, if it has one already, or why nothing is on its way to the front.
+/// T3 Code's window, 0 if it is only starting, or why nothing is on its way to the front.
 Result<WindowId, QString> openApplication(Terminals::Reach reach)
 {
     const Platform &platform = Platform::current();
     Applications &applications = *platform.applications;
     const QString identifier = T3Database::bundleID.toString();
-    // First: it may run from a single file that no menu knows.
+    // Before looking for an installed one: T3 Code may run from a single file that no menu knows.
     const auto running = applications.firstRunning(identifier);
     QList<DesktopWindow> windows = running ? platform.windows->all() : QList<DesktopWindow>();
     windows.removeIf([&](const DesktopWindow &window) { return window.ownerPid != running->pid; });
@@ -35,7 +35,7 @@ Result<WindowId, QString> openApplication(Terminals::Reach reach)
         return u"T3 Code is not in view on this workspace."_s;
     if (!windows.isEmpty()) {
         const WindowId front = windows.constFirst().id;
-        reach == Terminals::Reach::Anywhere ? platform.windows->turnTo(front) : platform.windows->activate(front);
+        platform.windows->activate(front);
         return front;
     }
     if (applications.installed(identifier).isEmpty())

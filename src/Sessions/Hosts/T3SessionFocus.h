@@ -14,7 +14,7 @@ struct Outcome
     WindowId window = 0; ///< on its way to the front
 };
 
-/// Opens T3 Code and selects the card's thread. What is only on his screen leaves the user's pointer alone, too.
+/// Opens T3 Code and selects the card's thread. With `Reach::Screen`, it also leaves the user's pointer alone.
 QCoro::Task<Outcome> focus(AgentSession session, Terminals::Reach reach);
 
 } // namespace T3SessionFocus

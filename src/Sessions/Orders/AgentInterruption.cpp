@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 
@@ -16,20 +17,29 @@ constexpr auto pauseBetweenLooks = 150ms;
 constexpr auto stoppingTime = 4s;
 constexpr int mostTries = 2; // the first may only have closed a menu
 
-/// A dialog of its own belongs to its work, and the key declines.
-static bool isAtWork(const AgentSession &agent)
+enum class Doing { Unknown, Resting, Working };
+
+/// A dialog belongs to the agent's work, and the key declines.
+static Doing doingOf(const AgentSession &agent)
 {
     const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKinds::fromSource(agent.source));
-    return std::ranges::any_of(running, [&](const AgentSession &card) {
-        return card.cliPid == agent.cliPid && (card.isBusy() || AgentReadinessPolicy::showsDialog(card));
-    });
+    Doing doing = Doing::Unknown;
+    for (const AgentSession &card : running) {
+        if (card.cliPid != agent.cliPid)
+            continue;
+        if (card.isBusy() || AgentReadinessPolicy::showsDialog(card))
+            return Doing::Working;
+        if (card.transcriptPath || !card.id.endsWith(SessionProcessDeduplication::processKey(*card.cliPid)))
+            doing = Doing::Resting;
+    }
+    return doing;
 }
 
 static QCoro::Task<bool> comesToRest(AgentSession agent, std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + stoppingTime; !stop.stop_requested();) {
-        if (!co_await Background::ResultOf([=] { return isAtWork(agent); }))
+        if (co_await Background::ResultOf([=] { return doingOf(agent); }) != Doing::Working)
             co_return true;
         if (clock.elapsed() >= end)
             break;
@@ -44,7 +54,8 @@ QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agen
     const auto status = agent.cliPid ? platform.processes->status(*agent.cliPid) : std::nullopt;
     if (!status)
         co_return Result{NoKey, Cases::label(agent.cliPid ? Listening::Ended : Listening::NoTerminal)};
-    if (!co_await Background::ResultOf([=] { return isAtWork(agent); }))
+    const Doing doing = co_await Background::ResultOf([=] { return doingOf(agent); });
+    if (doing == Doing::Resting)
         co_return Result{AtRest};
     const int keys = CodingAgents::of(LiveAgentKinds::fromSource(agent.source)).keysToStop;
     const TerminalProcess process{*agent.cliPid, status->startTicks};
@@ -56,6 +67,8 @@ QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agen
             if (pressed.outcome == TerminalDelivery::NotSent)
                 co_return Result{NoKey, pressed.reason};
         }
+        if (doing == Doing::Unknown)
+            co_return Result{Unseen};
         if (co_await comesToRest(agent, stop))
             co_return Result{Stopped};
     }

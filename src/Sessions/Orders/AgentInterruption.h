@@ -14,6 +14,7 @@ enum class Outcome {
     AtRest, ///< it was not working
     NoKey, ///< none could be sent
     StillAtWork, ///< it got its key, and works on
+    Unseen, ///< it got its key, but nothing tells what it does
 };
 
 struct Result

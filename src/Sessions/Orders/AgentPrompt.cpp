@@ -3,13 +3,13 @@
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Text.h"
-#include "Sessions/Discovery/CLI/ShownTalk.h"
+#include "Sessions/Discovery/CLI/ShownConversation.h"
 #include "Sessions/SessionChatMessage.h"
 
 #include <ranges>
 
 using namespace Qt::StringLiterals;
-using ShownTalk::gist;
+using ShownConversation::gist;
 
 namespace {
 
@@ -128,12 +128,13 @@ bool AgentPrompt::holds(const QString &order) const
     return text && !text->isEmpty() && (text->contains(collapsed) || gist(order).endsWith(gist(*text)));
 }
 
-bool AgentPrompt::isBelow(const QList<SessionChatMessage> &talk, const TerminalScreen &screen)
+bool AgentPrompt::isBelow(const QList<SessionChatMessage> &conversation, const TerminalScreen &screen)
 {
     constexpr qsizetype tellingLength = 8; // of what is left of a line where the terminal broke it
     const auto newest = [&](bool isUsers) {
-        const auto found = std::ranges::find(talk.rbegin(), talk.rend(), isUsers, &SessionChatMessage::isUser);
-        return found == talk.rend() ? QString() : found->text;
+        const auto found =
+            std::ranges::find(conversation.rbegin(), conversation.rend(), isUsers, &SessionChatMessage::isUser);
+        return found == conversation.rend() ? QString() : found->text;
     };
     const QStringList rows = screen.rows.first(startOfCodexPrompt(screen).value_or(int(screen.rows.size())));
     for (const QString &row : rows | std::views::reverse) {

@@ -20,6 +20,6 @@ struct AgentPrompt
     /// Long ones are shown as "[Pasted text #1]".
     bool holds(const QString &order) const;
 
-    /// Whether the screen shows the end of this talk above a prompt of Codex.
-    static bool isBelow(const QList<SessionChatMessage> &talk, const TerminalScreen &screen);
+    /// Whether the screen shows the end of this conversation above a prompt of Codex.
+    static bool isBelow(const QList<SessionChatMessage> &conversation, const TerminalScreen &screen);
 };

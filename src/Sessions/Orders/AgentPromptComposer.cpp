@@ -141,17 +141,6 @@ QString projectContext(const AgentSession &session, const Context &context)
     return lines.join(u'\n');
 }
 
-/// No agent can change its folder once it runs, so it is not asked to.
-QString taskText(const QString &request, const AgentSession &session)
-{
-    using namespace AgentWorkspacePolicy;
-    if (!looksLikeWorkspaceSwitchRequest(request) && !looksLikeOpenFolderInAgentOnly(request))
-        return request;
-    return u"Continue productive work in the current project workspace at %1. Do not attempt to change or switch the "
-           "session working directory — it is already set for this terminal."_s.arg(
-               session.cwd.isEmpty() ? u"the open project"_s : OutsideText::oneLine(session.cwd));
-}
-
 /// Each word of the user's counts: "the tests that just failed" are others than "the tests that failed".
 QString sectionOfUsersWords(const QString &words, const Context &context)
 {
@@ -181,8 +170,7 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
         return order + "\n\n"_L1 + sectionOfUsersWords(around, context);
     }
 
-    const QString stripped = Utterance::withoutFillers(request);
-    const QString task = taskText(stripped, session);
+    const QString task = Utterance::withoutFillers(request);
     // First what is wanted: by that the agents' own lists name their sessions.
     QStringList sections{goalLine(task), WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
                          "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};

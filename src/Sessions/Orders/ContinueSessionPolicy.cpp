@@ -2,7 +2,6 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
-#include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Orders/AddresseeFinder.h"
 #include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
@@ -14,39 +13,17 @@
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
-using namespace AgentWorkspacePolicy;
 using DeliveryIdempotencyPolicy::Intent;
-using SessionVoiceControl::addressees;
 using SessionVoiceControl::hasEnded;
 using Work = ContinueSessionWork;
-
-namespace {
-
-bool asksForFolderOnly(const QString &text)
-{
-    return looksLikeOpenFolderInAgentOnly(text) || looksLikeWorkspaceSwitchRequest(text);
-}
-
-} // namespace
 
 Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     static const Expression stop(uR"((?i)^stop[.!]?$)");
-    const QString query = work.resolvedQuery;
     if (!work.wantSidecar && AgentCommand::isOne(work.message.trimmed()))
         work.command = work.message.trimmed();
     work.isStop = work.isStop || work.message.trimmed().contains(stop);
-    work.openFolderOnly = asksForFolderOnly(work.voice.isEmpty() ? work.message : work.voice);
-    if (work.openFolderOnly)
-        work.desiredCwd = resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
-    if (work.desiredCwd) {
-        const QList<AgentSession> named = addressees(query, work.sessions);
-        const auto kind = LiveAgentKinds::mentionedIn(query + u' ' + work.voice + u' ' + work.message);
-        work.agentKind =
-            kind.value_or(named.isEmpty() ? LiveAgentKind::Other : LiveAgentKinds::fromSource(named[0].source));
-        return work;
-    }
-
+    work.openFolderOnly = !work.isStop && !work.wantSidecar && work.message.trimmed().isEmpty();
     work.addressee = AddresseeFinder::find(work, stack, home);
     if (work.isStop) // nobody is started for that
         work.addressee.recipients.removeIf(
@@ -73,17 +50,6 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
         && work.agentKind != LiveAgentKind::Other;
 }
 
-/// An agent can't change its folder once it runs: what asks for nothing but that is left out.
-static QString withoutFolderChange(const QString &message)
-{
-    QStringList lines = message.split(u'\n');
-    const bool asksForWork = !std::ranges::all_of(
-        lines, [](const QString &line) { return line.trimmed().isEmpty() || looksLikeWorkspaceSwitchRequest(line); });
-    if (asksForWork)
-        lines.removeIf(looksLikeWorkspaceSwitchRequest);
-    return lines.join(u'\n');
-}
-
 PreparedOrder ContinueSessionPolicy::composed(const Work &work)
 {
     const bool isFresh = !work.isStop && continueNeedsFreshCLI(work);
@@ -95,19 +61,18 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
         : u"%1 in %2"_s.arg(agent.sourceLabel(), nameOf(work.resumed.value_or(agent)));
     if (isFresh && work.resumed)
         order.addressee += ", resumed"_L1;
-    if (work.isStop || (isFresh && work.openFolderOnly))
+    if (work.isStop || work.openFolderOnly)
         return order;
     const auto context = AgentPromptComposer::Context::current(work.voice, work.isTyped);
-    const QString message = withoutFolderChange(work.message);
     if (work.wantSidecar) {
         order.addressee.clear();
-        order.text = AgentPromptComposer::forSidecarAgent(message, agent, context);
+        order.text = AgentPromptComposer::forSidecarAgent(work.message, agent, context);
     } else if (!work.command.isEmpty()) {
         order.text = work.command;
     } else {
         order.mark = OrderReceipt::newMark();
-        order.text = AgentReadinessPolicy::asPlainRequest(AgentPromptComposer::forLiveAgent(message, agent, context),
-                                                          order.mark);
+        order.text = AgentReadinessPolicy::asPlainRequest(
+            AgentPromptComposer::forLiveAgent(work.message, agent, context), order.mark);
     }
     return order;
 }

@@ -24,7 +24,7 @@ struct ContinueSessionWork
     std::optional<QString> desiredCwd; ///< where an agent is to be started
     std::optional<AgentSession> resumed; ///< ended: its conversation is taken up again there
     bool hasLostConversation = false; ///< that could not be done
-    bool openFolderOnly = false;
+    bool openFolderOnly = false; ///< without an order
     bool isStop = false; ///< what it is doing is to end
     OrderAddressee addressee;
     std::optional<AgentSession> target;

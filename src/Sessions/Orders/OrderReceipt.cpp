@@ -9,6 +9,7 @@
 #include "Platform/Text.h"
 #include "Sessions/AgentPlaces.h"
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/CodexQueue.h"
@@ -55,8 +56,10 @@ static std::optional<QString> writtenSince(const AgentSession &agent, const QStr
             if (files.fileInfo().lastModified() < since)
                 continue;
             const QString end = Files::tail(files.filePath(), endOfFile).value_or(QString());
-            if (const qsizetype at = end.lastIndexOf(mark); at >= 0)
+            if (const qsizetype at = end.lastIndexOf(mark); at >= 0) {
+                SessionDiscovery::shared().caches().orderedAgents.store(files.filePath(), agent.cliPidOrZero());
                 return end.sliced(at + mark.size());
+            }
         }
     }
     return std::nullopt;

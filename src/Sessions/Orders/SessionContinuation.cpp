@@ -1,7 +1,6 @@
 #include "Sessions/Orders/SessionContinuation.h"
 
 #include "Platform/Background.h"
-#include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -280,18 +279,14 @@ static CommandAnswer answerTo(const QString &command, const AgentSession &target
 }
 
 /// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
-/// are told of coming to the front as of a key. So is `usersWindow`. Without a mark it is a command.
+/// are told of coming to the front as of a key. Without a mark it is a command.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order, QString mark,
                                              SessionVoiceControl::Focused focused, QDateTime untouchedSince,
-                                             WindowId usersWindow, std::stop_token stop)
+                                             std::stop_token stop)
 {
     if (stop.stop_requested())
         co_return TerminalDelivery{.reason = handOffStopped};
-    std::shared_ptr<void> typing; // he may write on at that very prompt: his letters wait, or they would go along
-    if (focused.window && focused.window == usersWindow) {
-        co_await KeyFocus::shared().pauseInTyping(stop);
-        typing = Platform::current().keys->holdTyping();
-    }
+    co_await KeyFocus::shared().pauseInTyping(stop); // at that very prompt, his letters would go along
     const bool isCommand = mark.isEmpty();
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
@@ -309,7 +304,6 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     if (isThread && !focused.isShown)
         co_return TerminalDelivery{.reason = u"its conversation could not be selected; open it there and ask again"_s};
     if (now.isInEditor) {
-        typing.reset();
         const QString line = Terminals::oneLine(order);
         const auto isStillReady = [=] { return mayPressReturn(target, focused, line); };
         const EditorChat::Address address{now.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
@@ -321,7 +315,6 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
         delivery.outcome = co_await Background::ResultOf([=] { return CodexQueue::add(target, order); });
     if (delivery.outcome == TerminalDelivery::NotSent)
         delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
-    typing.reset();
     if (delivery.outcome != TerminalDelivery::Sent && delivery.outcome != TerminalDelivery::Unconfirmed)
         co_return delivery;
     if (isCommand) {
@@ -367,9 +360,10 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     const KeyFocus::Place user = KeyFocus::shared().place();
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
-    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, user.window, stop);
+    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, stop);
     // An editor needed the keys for it.
-    if (focused.window && user.window != focused.window && Platform::current().windows->active() == focused.window)
+    const bool wasElsewhere = user.overlay || user.window != focused.window;
+    if (focused.window && wasElsewhere && Platform::current().windows->active() == focused.window)
         KeyFocus::shared().returnTo(user);
     Delivery outcome = ended(target, delivery);
     const bool isInEditor = // which has shown that it took the order

@@ -18,8 +18,8 @@ static QString lineIn(const QString &path)
 
 static std::optional<Head> headInfo(const QString &gitDir, bool isWorktree)
 {
-    static const Expression reference(uR"((?s)^ref: (?:refs/heads/)?+(.+))");
-    static const Expression commit(uR"(^([0-9A-Fa-f]{7})[0-9A-Fa-f]*$)");
+    static const Expression reference(uR"((?s)^ref: (?:refs/heads/)?+(.+))"); // "ref: refs/heads/main"
+    static const Expression commit(uR"(^([0-9A-Fa-f]{7})[0-9A-Fa-f]*$)"); // "3884859c…", while the head is detached
     const QString head = lineIn(gitDir + "/HEAD"_L1);
     const QString branch =
         OutsideText::oneLine((head.startsWith("ref: "_L1) ? reference : commit)->match(head).captured(1));
@@ -62,7 +62,7 @@ QString GitBranchReader::repositoryOfWorktree(const QString &folder, const QStri
     const qsizetype end = target ? target->lastIndexOf("/worktrees/"_L1) : -1;
     if (end < 0)
         return {};
-    // "shop/.git", or of a bare repository "shop/.bare" or "shop.git".
+    // "shop/.git", or "shop/.bare" or "shop.git" of a bare repository.
     const QString gitDir = target->first(end);
     if (Paths::lastComponent(gitDir).startsWith(u'.'))
         return Paths::parent(gitDir);

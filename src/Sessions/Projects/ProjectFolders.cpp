@@ -21,14 +21,15 @@ bool ProjectFolders::isAgentConfigCwd(const QString &cwd, const QString &home)
     return path.endsWith("/vaviru/"_L1)
         || Text::containsAny(path, {u"/.config/herdr/", u"/.local/share/claude/", u"/.config/opencode/"})
         || std::ranges::any_of(CodingAgents::supported, [&path](LiveAgentKind kind) {
-               // Cursor's holds the work trees of its sessions.
+               // Cursor's folder holds the work trees of its sessions.
                return kind != LiveAgentKind::Cursor && path.contains(u'/' + CodingAgents::folderName(kind) + u'/');
            });
 }
 
 bool ProjectFolders::isAnonymousTemporaryWorkspace(const QString &cwd, const QString &home)
 {
-    static const Expression anonymous(uR"(^tmp[A-Za-z0-9_]{6,}$)");
+    static const Expression anonymous(uR"(^tmp[A-Za-z0-9_]{6,}$)"); // "tmpk2x9_ab"
+    // "/tmp", "/private/tmp/work", "/var/folders/x1/y2/T"
     static const Expression temporary(uR"(^/(?:private/)?(?:tmp|var/folders/[^/]+/[^/]+/T)(?:/.*)?$)");
     const QString path = Paths::standardized(cwd, home);
     if (!Paths::lastComponent(path).contains(anonymous))

@@ -21,7 +21,7 @@ bool isSubagentWorktree(const QString &cwd);
 
 std::optional<QString> nearestProjectRoot(const QString &cwd, const QString &home);
 
-/// "lantern" isn't named by "lantern-web".
+/// Whether the text has the name as a word of its own: "lantern-web" does not name "lantern".
 bool isNamedIn(QString text, QString name);
 
 /// The folder of that name in the first of the `parents` that has one.
@@ -30,7 +30,7 @@ std::optional<QString> projectNamed(const QString &name, const QString &home);
 /// `path` if it is still there, else a folder named `leafHint` (or like the path) in one of the usual places.
 std::optional<QString> resolveExistingProjectPath(const QString &path, const QString &leafHint, const QString &home);
 
-/// For a folder that an environment variable names.
+/// The folder that an environment variable names, with the home folder in place of "~".
 QString expandHomeEnv(const QString &value, const QString &home);
 
 } // namespace ProjectFolders

@@ -50,10 +50,14 @@ std::optional<QString> ProjectNames::projectNameFromGrokSummary(const QString &s
 std::optional<QString> ProjectNames::projectNameFromTitle(const QString &title, const QString &home)
 {
     static const Expression phrases[] = {
+        // "Tidy the Desktop folder shop"
         Expression(uR"((?i)(?:desktop|documents|projects|developer)\s+folder\s+([A-Za-z0-9._-]+))"),
+        // "Mend the tests on shop"
         Expression(uR"((?i)(?:project|repo|on)\s+([A-Za-z0-9._-]{2,}))"),
+        // "Start the shop project"
         Expression(uR"((?i)\b([A-Za-z0-9._-]+)\s+project\b)"),
     };
+    // "Read ~/Projects/shop/README.md"
     static const Expression path(uR"(/(?:Desktop|Documents|Projects|Developer)/([A-Za-z0-9._-]+))");
     for (const Expression &phrase : phrases) {
         if (const QString name = phrase->match(title).captured(1); !isWeakProjectName(name, home))
@@ -97,7 +101,7 @@ std::optional<QString> ProjectNames::projectNameFromTranscriptPaths(const QStrin
     return names.isEmpty() ? std::nullopt : std::optional(names.first());
 }
 
-/// "shop (x7k2)": the tree may be called anything, and most are made by an agent.
+/// "shop (x7k2)": a work tree may be called anything, and most are made by an agent.
 static QString nameOfWorktree(const QString &folder, const QString &repository)
 {
     const QString tree = Paths::lastComponent(folder), name = Paths::lastComponent(repository);
@@ -128,7 +132,7 @@ ProjectNames::Project ProjectNames::projectOfFolder(const QString &cwd, const QS
     return {Paths::lastComponent(named), named};
 }
 
-/// How many folders up the first one stands that differs for each of them; none if there is none.
+/// How many levels up the first folder stands whose name differs for each of these; none if there is none.
 static std::optional<int> distinctLevel(const QSet<QString> &folders)
 {
     constexpr int highest = 6;

@@ -8,7 +8,7 @@ namespace ProjectNames {
 /// Too general to tell one project from another.
 bool isWeakProjectName(const QString &name, const QString &home);
 
-/// By the summary in a session folder of Grok or one of its kin.
+/// What the summary in a session folder of Grok or OpenGrok tells.
 std::optional<QString> projectNameFromGrokSummary(const QString &sessionDir, const QString &home);
 std::optional<QString> projectNameFromTitle(const QString &title, const QString &home);
 /// The project that the paths near the end of a transcript name most often; one that exists goes first.
@@ -21,9 +21,9 @@ struct Project
 };
 Project projectOfFolder(const QString &cwd, const QString &home);
 
-/// With a folder further up if there are several of that name: "api (acme)" and "api (northwind)".
+/// The project's name, with a folder further up if several projects have it: "api (acme)" and "api (northwind)".
 QString nameAmong(const QSet<QString> &namesakes, const QString &folder, const QString &name);
-/// The same for all cards.
+/// Gives the cards of projects with one name such names.
 void tellApart(std::initializer_list<QList<AgentSession> *> lists);
 
 } // namespace ProjectNames

@@ -12,7 +12,7 @@ struct Snapshot
     QList<AgentSession> visible; ///< the parent cards, newest first
     QList<AgentSession> cards; ///< those, their children and the persona's cards
     QSet<QString> liveIDs;
-    QSet<QString> primaryIDs; ///< of the three newest parents, live or not
+    QSet<QString> primaryIDs; ///< ids of the three newest parents, live or not
     int shownExtraCount = 0;
     bool hasMore = false;
     bool expanded = false;

@@ -28,12 +28,12 @@ public:
     /// Grows with every request that names something, also if that changes nothing.
     qint64 revision() const;
 
-    /// How many were not hidden before.
+    /// Returns how many were not hidden before.
     int hide(const QStringList &sessionIds);
     void hideProject(const QString &project);
-    /// How many were hidden. Their projects stay as they are.
+    /// Returns how many were hidden. Hidden projects stay hidden.
     int unhide(const QStringList &sessionIds);
-    /// False if it was not hidden.
+    /// False if the project was not hidden.
     bool unhideProject(const QString &key);
     void clearAllHidden();
 

@@ -12,11 +12,11 @@ namespace SessionIslandPrefsPolicy {
 QString projectKey(const QString &project);
 QString projectKey(const AgentSession &card);
 
-/// What the user knows that project by: "api", or "api (acme)" if another one is hidden or has a card.
+/// What the user knows a project by: "api", or "api (acme)" if another "api" is hidden or has a card.
 QString titleOfProject(const QString &key, const QSet<QString> &hiddenProjects, const QList<AgentSession> &cards);
 
-/// Under which hidden cards and titles are kept. A card that was found by its process is named after that, which is
-/// another one tomorrow; its session file stays.
+/// The id under which a card's title is kept, and that it is hidden. The id of a card that was found by its process is
+/// another one tomorrow, but the session file stays.
 QString lastingId(const AgentSession &card);
 bool isHidden(const AgentSession &card, const QSet<QString> &hiddenIds);
 QString customTitle(const AgentSession &card, const QHash<QString, QString> &customTitles);

@@ -47,7 +47,7 @@ void SessionIslandStore::saveParents(const QList<AgentSession> &cards)
 
 void SessionIslandStore::write(const QList<AgentSession> &cards, const QDateTime &now)
 {
-    // Or the disk would never come to rest.
+    // The cards are published all day: the disk would never come to rest.
     if (m_savedFile && cards == m_savedCards && FileStamp::of(m_path) == m_savedFile)
         return;
     if (!JsonFile::save(m_path, snapshotOf(cards, now, m_home), {.readers = Files::Readers::OwnerOnly}))

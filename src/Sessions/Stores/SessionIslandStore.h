@@ -19,7 +19,7 @@ public:
     /// The saved cards; none if anything is wrong with the file.
     QList<AgentSession> loadSeed();
 
-    /// Scans unless it did so lately, so never on the main thread.
+    /// The older sessions as well as the live ones. Scans unless it did so lately, so never on the main thread.
     QList<AgentSession> cachedLookupScan(Force force);
     void forgetLookupScan();
 

@@ -25,7 +25,8 @@ static AgentSession promoted(AgentSession session, const Evidence &evidence)
     return session;
 }
 
-/// By promotion key, the newest first. Of two cards with one id the newer counts, else the earlier.
+/// Sessions with a matching window, by promotion key, the newest first. Of two cards with one id the newer counts, else
+/// the earlier.
 static QMap<QString, QList<AgentSession>> matchingGroups(const QList<AgentSession> &sessions, const Evidence &evidence)
 {
     QMap<QString, AgentSession> byID;

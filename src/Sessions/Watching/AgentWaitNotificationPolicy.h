@@ -27,7 +27,7 @@ struct Post
     QString body;
 };
 
-/// Of a session that has waited.
+/// What is remembered of a session that has waited.
 struct Memory
 {
     int episode = 0;
@@ -44,7 +44,7 @@ using State = QHash<QString, Memory>;
 QList<Post> evaluate(const QList<Snapshot> &sessions, bool notificationsEnabled, State &state,
                      const QSet<QString> &suppressSessionIds, const QDateTime &now);
 
-/// Whether that session would still like to have that answer.
+/// Whether the session still waits for the answer that the post was about.
 bool lasts(const Post &post, const QList<Snapshot> &sessions, const State &state);
 
 QString clippedProjectName(const QString &projectName);

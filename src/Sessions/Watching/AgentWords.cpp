@@ -29,16 +29,17 @@ static bool questionAddressesUser(const QString &question)
             || Text::containsWord(question, u"you") || Text::containsWord(question, u"i"));
 }
 
-/// The last sentence if it is a question.
+/// The last sentence if it is a question: "shall i push?" of "all tests pass. shall i push?".
 static QString closingQuestion(const QString &text)
 {
     static const Expression question(uR"((?<![^.!?:\v])([^.!?:\v]*+\?)[\s*_"'”’)]*+$)");
     return question->match(text).captured(1);
 }
 
-/// A list within one line begins like any item, and whatever follows may belong to its first.
+/// Also for a list within one line, "1) red 2) blue".
 static bool beginsWithListItem(const QString &text)
 {
+    // "1. red", "2) blue", "- green"
     static const Expression listItem(uR"(^(?:\d+[.)]|[-*])\s+\S)");
     return listItem->match(text).hasMatch();
 }

@@ -8,7 +8,7 @@ struct LiveStatusProbe
     QList<AgentSession> before;
     QList<AgentSession> after; ///< with status and time of the last activity brought up to date
     Sighting sighting; ///< also of sessions that have no card yet
-    bool changesWhoWaits = false; ///< a new time beside an old question looks like a wait
+    bool changesWhoWaits = false; ///< maybe wrongly: an old question with a new time looks like a wait
     bool isQuiet = false; ///< it is known that no agent runs
 
     bool hasNewsSince(const Sighting &known) const { return changesWhoWaits || sighting != known; }

@@ -156,7 +156,7 @@ QString SessionWatchService::currentAsk(const AgentSession &session)
     const SessionChatMessage *message = lastAgentMessage(session);
     if (message && CardDetails::hasLastingId(*message))
         return message->id.toString();
-    return stableHash(CardDetails::lastPrompt(session)); // the id is made up at each reading
+    return stableHash(CardDetails::lastPrompt(session)); // the message's id is made up at each reading
 }
 
 QString SessionWatchService::stateText(const AgentSession &session, const QDateTime &now)

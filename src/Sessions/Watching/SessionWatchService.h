@@ -38,7 +38,7 @@ class SeenEvents
 {
 public:
     QList<Event> keepNew(QList<Event> events);
-    /// That session waits no more. Should it wait again, in the same words too, that is news.
+    /// To be called when a session no longer waits. Should it wait again, in the same words too, that is news.
     void forgetWait(const QString &sessionId);
 
 private:
@@ -49,16 +49,16 @@ private:
 bool asksForUser(const AgentSession &session);
 /// Whether what the agent asked would still count as a wait.
 bool mayStillWait(const AgentSession &session, const QDateTime &now);
-/// Both of these.
+/// Whether `asksForUser` and `mayStillWait` both hold.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
 /// Tells one question or approval from the next that is asked in the same words.
 QString currentAsk(const AgentSession &session);
-/// The state of its agent as the brain is told it.
+/// The state of the session's agent, in the words that the brain is given.
 QString stateText(const AgentSession &session, const QDateTime &now);
 QSet<QString> waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now);
 
 QString spokenLine(const Event &event);
-/// The one to say aloud; good news is not.
+/// The event to say aloud; good news is not said.
 std::optional<Event> mostUrgent(const QList<Event> &events);
 
 struct HandoffStatus

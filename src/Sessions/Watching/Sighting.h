@@ -5,14 +5,14 @@
 #include <QHash>
 #include <QSet>
 
-/// What a glance at the agents tells. When another one tells something else, the list is out of date.
+/// What a glance at the agents tells. When a later glance tells something else, the list of cards is out of date.
 struct Sighting
 {
     struct State
     {
         bool isBusy = false;
         bool waits = false;
-        QDateTime restsSince; ///< none while it is busy, or each of its lines would be news
+        QDateTime restsSince; ///< none while the agent is busy, or each of its lines would be news
 
         bool operator==(const State &) const = default;
     };

@@ -82,7 +82,7 @@ void GPTRealtimeSession::connectOncePermitted()
 void GPTRealtimeSession::connect()
 {
     Platform &platform = Platform::current();
-    const auto fail = [this](const QString &line) { resetSession(State::Error, line); };
+    const auto fail = [this](const QString &line) { loseConnection(line); };
     if (!platform.permissions->isGranted(Permission::Microphone))
         return fail(u"No microphone found"_s);
 
@@ -121,6 +121,13 @@ void GPTRealtimeSession::connect()
     m_handshakeTimer.start(*platform.clock, 15s, [fail] {
         fail(u"GPT Realtime handshake timed out — check network / OpenAI in Settings"_s);
     });
+}
+
+void GPTRealtimeSession::loseConnection(const QString &why)
+{
+    // The service ends each within the hour. While the key is up that is no failure: the next press opens another.
+    const bool isUnused = m_conversationMode == Mode::PushToTalk && m_state == State::Listening && !m_pttHolding;
+    resetSession(isUnused ? State::Idle : State::Error, isUnused ? readyLine() : why);
 }
 
 void GPTRealtimeSession::stop()

@@ -105,6 +105,7 @@ private:
     bool isAnswering() const;
     void connectOncePermitted();
     void connect();
+    void loseConnection(const QString &why);
     void resetSession(State state, const QString &message);
     void setState(State state);
     void report(const QString &line) const;

@@ -11,6 +11,8 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr QStringView lost = u"The connection to OpenAI was lost";
+
 static bool meansNoNetwork(QAbstractSocket::SocketError error)
 {
     using enum QAbstractSocket::SocketError;
@@ -29,7 +31,8 @@ static QString reasonOf(const QString &error)
         return u"OpenAI doesn't allow Realtime from here, or to your account"_s;
     if (!code.isEmpty())
         return u"OpenAI Realtime answered HTTP %1 — try again later"_s.arg(code);
-    return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s : error;
+    return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s
+                                             : "OpenAI Realtime: "_L1 + error;
 }
 
 RealtimeSocket::RealtimeSocket(QNetworkRequest request, Listener listener)
@@ -111,12 +114,14 @@ void RealtimeSocket::open(const QNetworkProxy &proxy)
         // Connected only now: a failed attempt sends `disconnected` too, before it tells why it failed.
         QObject::connect(m_socket, &QWebSocket::disconnected, m_onThread, [this, closed] {
             const QString reason = m_socket->closeReason();
-            closed(u"The remote host closed the connection"_s + (reason.isEmpty() ? reason : ": "_L1 + reason));
+            closed(lost.toString() + (reason.isEmpty() ? reason : ": "_L1 + reason));
         });
     });
     QObject::connect(m_socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), m_onThread,
                      [this, wasConnected, closed, proxy](QAbstractSocket::SocketError error) {
-                         if (*wasConnected || !meansNoNetwork(error))
+                         if (*wasConnected)
+                             return closed(lost.toString());
+                         if (!meansNoNetwork(error))
                              return closed(reasonOf(m_socket->errorString()));
                          m_socket->disconnect(m_onThread);
                          QTimer::singleShot(1s, m_onThread, [this, proxy] { open(proxy); });

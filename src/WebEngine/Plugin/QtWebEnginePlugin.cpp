@@ -13,6 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// Gives pages the files that `WebEnginePlugin::Files` names for their addresses.
 class FileServer : public QWebEngineUrlSchemeHandler
 {
 public:
@@ -35,6 +36,7 @@ private:
     WebEnginePlugin::Files m_files;
 };
 
+/// Keeps pages that are made of such files from everything else.
 class Fence : public QWebEngineUrlRequestInterceptor
 {
 public:
@@ -52,8 +54,9 @@ private:
     QStringList m_allowed;
 };
 
-/// Pages that nobody sees must not reach the servers of this machine, nor those beside it, which trust whoever comes from
-/// here. A public name may lead to one of them, but that has no certificate for it.
+/// A hidden page must not reach servers on this machine or in its network, which may trust requests from here. So only
+/// encrypted servers with a public name are allowed: even if such a name leads to a local server, that has no
+/// certificate for it.
 class NamedServersOnly : public QWebEngineUrlRequestInterceptor
 {
 public:

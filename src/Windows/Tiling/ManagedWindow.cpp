@@ -47,7 +47,8 @@ QList<ManagedWindow> ManagedWindow::all(const Windows &windows, const Processes 
         if (window.layer != 0 || window.isDialog)
             continue;
         const QString executable = processes.executable(window.ownerPid).section(u'/', -1);
-        // xterm may belong to a group of its own, and then doesn't tell its executable.
+        // On some systems xterm runs with rights of its own, and its executable can't be read. So the window's class
+        // counts too.
         const auto *known = std::ranges::find_if(programs, [&](const Program &program) {
             return program.executable == executable
                 || program.executable.compare(window.ownerName, Qt::CaseInsensitive) == 0;

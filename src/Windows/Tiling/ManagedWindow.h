@@ -12,7 +12,7 @@ struct ManagedWindow
     DesktopWindow window;
     QString appName;
     Tabs tabs = Tabs::None;
-    bool isKnownTerminal = true; ///< otherwise only its name says so
+    bool isKnownTerminal = true; ///< false if only its name looks like a terminal's
 
     /// Looks at the disk.
     static QList<ManagedWindow> all(const Windows &windows, const Processes &processes);

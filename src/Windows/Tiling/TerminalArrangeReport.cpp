@@ -47,7 +47,7 @@ QString TerminalArrangeReport::chatSummary() const
                                          u"Partial success — some steps finished; see details.",
                                          u"Could not fully arrange terminals."};
     QStringList lines{headlines[int(outcome())].toString()}, notes = hints;
-    if (outcome() != Outcome::Ok && !notes.isEmpty()) // some places show only the first line
+    if (outcome() != Outcome::Ok && !notes.isEmpty()) // some views show only the first line
         lines.first() += u' ' + notes.takeFirst();
     if (detach) {
         lines << u"Detach tabs: forced"_s;

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// What each step of arranging the terminals came to.
+/// The result of each step of arranging the terminals.
 struct TerminalArrangeReport
 {
     struct DetachAppResult
@@ -38,7 +38,7 @@ struct TerminalArrangeReport
     QStringList appsUsed;
     int windowsFound = 0;
     int windowsMoved = 0;
-    QStringList windowsFailed; ///< the program's name, once for each
+    QStringList windowsFailed; ///< the program's name for each window that could not be moved
     QStringList unsupportedDetachApps;
     bool cappedToMax = false;
     QStringList hints;

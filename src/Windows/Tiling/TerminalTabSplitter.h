@@ -5,7 +5,8 @@
 class Processes;
 class Windows;
 
-/// Makes windows of the tabs of those terminals that can be asked to. It starts none. Never on the main thread.
+/// Moves each tab into a window of its own, in those running terminal programs that can be told to. Never on the main
+/// thread.
 namespace TerminalTabSplitter {
 
 /// None if no window has several tabs.

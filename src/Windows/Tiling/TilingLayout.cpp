@@ -9,7 +9,7 @@ using enum TilingLayout;
 constexpr double gap = 8;
 constexpr double mainShare = 0.55;
 
-/// Row by row; a last row that is not full keeps the size of the cells.
+/// Cells of one size, row by row. The last row may not be full.
 static QList<QRectF> cells(qsizetype count, const QRectF &area, qsizetype columns)
 {
     const qsizetype rows = (count + columns - 1) / columns;

@@ -10,12 +10,12 @@ CASES(TilingLayout, {Auto, u"auto"}, {Split, u"split"}, {Vertical, u"vertical"},
 
 namespace TilingLayouts {
 
-/// Any word that names none gives `Auto`.
+/// `Auto` for any word that names no layout.
 TilingLayout parse(const QString &word);
-/// `Auto` becomes the one that suits so many windows.
+/// `Auto` becomes the layout that suits so many windows.
 TilingLayout resolved(TilingLayout layout, qsizetype count);
 
-/// One for each window, from the top left on. Here y grows downwards, as it does for windows.
+/// A rectangle for each window, from the top left on. Here y grows downwards, as it does for windows.
 QList<QRectF> tileRects(qsizetype count, const QRectF &area, TilingLayout layout);
 
 } // namespace TilingLayouts

@@ -100,6 +100,15 @@ TEST(ToolTable, aNumberIsFilledInAndAMissingValueEmptiesNoField)
     EXPECT_EQ(fillIn(R"({"field":"Age","value":""})"), QString());
 }
 
+TEST(ToolTable, labelsComeWithAllThatIsWrittenInTheWindow)
+{
+    ControlledDesk desk;
+    const QString letter = u"The leeks have come. "_s.repeated(20) + u"The beans have arived."_s;
+    desk.controls.add({.role = u"AXTextArea"_s, .value = letter, .isEditable = true},
+                      desk.controls.add({.role = u"AXWindow"_s, .title = u"Letter"_s, .frame = QRectF(0, 0, 800, 600)}));
+    EXPECT_TRUE(desk.finish(ToolTable::run({.tool = u"mac_labels"_s})).text.contains(letter));
+}
+
 TEST_F(ToolExecution, anOpenedTerminalTellsTheBrainWhatItDoesNotSee)
 {
     EXPECT_TRUE(execute(u"open_terminal"_s, R"({"command":" "})").endsWith(u"use open_grok."));

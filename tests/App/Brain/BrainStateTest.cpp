@@ -196,7 +196,7 @@ TEST_F(BrainActions, theWholeStackChoosesItsModelAsTheServerAloneDoes)
     EXPECT_EQ(status(), u"No local model found to serve — Scan disk first"_s);
     brain.launchLocal(BrainState::Launch::WholeStack);
     ASSERT_TRUE(passTimeUntil(platform, [this] { return !brain.isLaunchingLocal(); }));
-    EXPECT_EQ(llmLocalModel(), llmLocalModel.byDefault); // nothing has started that could take its place
+    EXPECT_EQ(llmLocalModel(), llmLocalModel.byDefault); // no server runs whose model could replace it
     EXPECT_EQ(status(), u"No local model found to serve — Scan disk first"_s);
     EXPECT_EQ(activity(), QStringList({u"LLM server"_s, u"Local stack"_s}));
 }
@@ -364,7 +364,7 @@ TEST_F(BrainActions, aRefusedKeyStaysInItsField)
     ASSERT_TRUE(waitUntil([&] { return !brain.nimKey()->isBusy(); }));
     EXPECT_EQ(brain.nimKey()->draft(), u"wrong"_s);
 
-    // The cloud lists its models for everybody.
+    // The cloud lists its models for any key, also a wrong one.
     serve(LLMProvider::Nim, {listing({"a/one"}), {.status = "403 No"}, listing({"a/one"})});
     enter(brain.nimKey(), u"nvapi-wrong"_s);
     ASSERT_TRUE(waitUntil([&] { return !brain.nimKey()->isBusy(); }));

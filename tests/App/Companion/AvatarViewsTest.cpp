@@ -60,7 +60,7 @@ TEST_F(Avatars, followThePointerInSmallStepsAndThenRest)
     openIsland();
     move(face + QPointF(1, 0));
     portrait.heard();
-    move(face + QPointF(400, 0)); // too soon after the last, but not lost
+    move(face + QPointF(400, 0)); // too soon after the last move, but not lost
     EXPECT_EQ(portrait.heard(), QString());
     platform.time().advance(28ms);
     EXPECT_TRUE(portrait.heard().contains("{nx:0.13"_L1));

@@ -323,7 +323,7 @@ TEST(Drafts, areThereAgainAfterARestartWithoutTheirKeys)
     EXPECT_EQ(app->chat()->chatInputDraft(), u"reset-password: node scripts/reset.js"_s);
     EXPECT_EQ(app->companion()->hud()->draft(), u"another for [redacted]"_s);
 
-    // A logout may end us before we do so ourselves, or be cancelled.
+    // A logout may kill the program before it has ended by itself, or be cancelled.
     app->chat()->setChatInputDraft(u"half a sent with sk-ant-0123456789abcdef"_s);
     Q_EMIT Logout::shared().announced();
     EXPECT_EQ(chatDraft(), u"half a sent with [redacted]"_s);

@@ -7,6 +7,7 @@
 #include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -39,6 +40,12 @@ struct HandoffTest : testing::Test, TestAgents
         for (int step = 0; !*answer && step < 40; ++step)
             pass(500ms);
         return answer->value_or(u"no answer"_s);
+    }
+
+    static QString trackStatus(const QString &code)
+    {
+        const auto track = SessionTrackRegistry::shared().track(code);
+        return track ? Cases::rawValue(track->status()) : QString();
     }
 
     /// "41", "new lantern" or nothing.
@@ -295,6 +302,9 @@ TEST_F(HandoffTest, anotherAgentIsANewOne)
         EXPECT_EQ(recipients(), expected) << query.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
+    EXPECT_HAS(order(u"new codex in lantern"_s, {}), u"Opened Codex CLI"_s);
+    ASSERT_EQ(recipients(), u"new lantern"_s);
+    EXPECT_FALSE(terminals.opened[0].line.contains(u"#"_s));
 }
 
 TEST_F(HandoffTest, anAgentStopsByItsOwnKey)
@@ -316,6 +326,11 @@ TEST_F(HandoffTest, anAgentStopsByItsOwnKey)
     EXPECT_EQ(terminals.pressed, (QList{std::pair(41, TerminalKey::Escape)}));
     EXPECT_HAS(order(u"claude harbour"_s, u"no more of that"_s, u"stop"_s), u"was not working"_s);
     EXPECT_EQ(recipients(), QString());
+
+    run({.tool = Tool::Codex, .folder = home.addProject(u"seed"_s)}, 43, platform.clock->now().addSecs(-99));
+    terminals.pressed.clear();
+    EXPECT_HAS(stop(u"codex seed"_s), u"got the key that stops it; it can't be seen"_s) << "nothing tells what it does";
+    EXPECT_EQ(terminals.pressed, (QList{std::pair(43, TerminalKey::Escape)}));
     order(u"claude harbour"_s, u"stop the server"_s);
     EXPECT_EQ(recipients(), u"41"_s);
 }
@@ -350,6 +365,17 @@ TEST_F(HandoffTest, sentMeansThatTheAgentHasIt)
     home.addProject(u"seed"_s);
     terminals.onOpened = [](const FakeTerminals::NewWindow &) {};
     EXPECT_HAS(order(u"codex in seed"_s), u"FAILED: continue_session — Could not start Codex in"_s);
+}
+
+TEST_F(HandoffTest, anOrderTellsWhichAgentOfAFolderHasTheConversation)
+{
+    const QString folder = home.addProject(u"lantern"_s);
+    for (const int pid : {41, 42})
+        run({.tool = Tool::Pi, .folder = folder}, pid, platform.clock->now().addSecs(-300));
+    EXPECT_HAS(order(u"pi:002a-42"_s, u"trim the wick"_s), u"OK:"_s);
+    refresh();
+    EXPECT_EQ(CardDetails::lastPrompt(card(u"pi:002a-42"_s)), u"trim the wick"_s);
+    EXPECT_TRUE(card(u"pi:0029-41"_s).recentMessages.isEmpty());
 }
 
 TEST_F(HandoffTest, whoIsClosedBeforeHeTakesUpTheOrderDidNotGetIt)
@@ -462,7 +488,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     ASSERT_FALSE(refused) << "he would say yes for nothing";
     EXPECT_HAS(textOf(refused.error()), u"PASTE_FAILED into Claude · lantern"_s);
     pass(1s);
-    EXPECT_EQ(card(u"vessa:hand:0001:sub:paste"_s).subtitle, u"error"_s);
+    EXPECT_EQ(trackStatus(u"0001"_s), u"error"_s);
     EXPECT_EQ(recipients(), QString());
 
     const QString seed = home.addProject(u"seed"_s), codexHome = platform.folders.home + u"/.codex"_s,
@@ -556,20 +582,6 @@ TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
     add(Tool::ClaudeCode, u"harbor"_s, 42);
     terminals.delivery = {.reason = u"it has no such key"_s};
     EXPECT_HAS(order(u"claude harbor"_s), u"may still stand at its prompt"_s) << "Ctrl+S did not put it aside";
-}
-
-TEST_F(HandoffTest, whatTheUserWritesOnAtThatPromptComesAfterTheOrder)
-{
-    add(Tool::ClaudeCode, u"lantern"_s, 41);
-    auto &keys = platform.use<PostedKeys>(platform.keys, platform.time());
-    windows.activeWindow = 1; // where the agent runs
-    terminals.onPressed = [&](int) { keys.type(u"r"_s); }; // his draft has just been put aside
-    terminals.onSent = [&](const FakeTerminals::Line &line) {
-        EXPECT_EQ(keys.posted, QStringList());
-        takeUp(line.pid, line.text);
-    };
-    EXPECT_HAS(order(u"lantern"_s), u"OK:"_s);
-    EXPECT_EQ(keys.posted, QStringList{u"r"_s});
 }
 
 TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)
@@ -690,19 +702,17 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     EXPECT_HAS(order(u"codex in seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_HAS(order(u"codex seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
 
-    EXPECT_HAS(order(u"pi"_s, u"open the project folder ~/Projects/seed in pi"_s), u"Confirm Pi is open in seed."_s);
+    EXPECT_HAS(order(u"pi in ~/Projects/seed"_s, {}), u"HOST_SPEAK_FINAL: Pi is open in seed."_s);
     ASSERT_EQ(recipients(), u"new seed"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"Goal"));
 }
 
-TEST_F(HandoffTest, itsCardsFollowTheAgentUntilThatRests)
+TEST_F(HandoffTest, itsTrackFollowsTheAgentUntilThatRests)
 {
     MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Working);
     order(u"lantern"_s);
     EXPECT_EQ(status(), u"Sent lantern (running)"_s);
-    const QString id = u"vessa:hand:0001"_s;
-    EXPECT_EQ(card(id).subtitle, u"Claude · lantern"_s);
-    EXPECT_EQ(card(id).recentMessages.constLast().text, u"Claude in lantern has the order."_s);
+    EXPECT_EQ(card(u"vessa:hand:0001"_s).id, QString()) << "the agent's own card tells it all";
     for (const ActivityLine &line : app.activity()->activityLines())
         EXPECT_FALSE(line.detail.value_or(QString()).contains(u"inject="_s)) << "that is for brains";
 
@@ -715,16 +725,15 @@ TEST_F(HandoffTest, itsCardsFollowTheAgentUntilThatRests)
     turnTo(Doing::Waiting, 4s);
     EXPECT_EQ(status(), u"Waiting on lantern (needs you)"_s);
     turnTo(Doing::Working, 25s);
-    EXPECT_TRUE(card(id).isBusy());
+    EXPECT_EQ(trackStatus(u"0001"_s), u"running"_s);
     turnTo(Doing::Resting, 13s);
-    EXPECT_FALSE(card(id).isBusy());
-    EXPECT_EQ(card(id + u":sub:paste"_s).subtitle, u"done"_s);
+    EXPECT_EQ(trackStatus(u"0001"_s), u"idle"_s);
 
     order(u"lantern"_s, u"one more"_s);
     terminals.states[41] = Listening::Suspended;
     order(u"lantern"_s, u"and a last one"_s);
     pass(30s);
-    EXPECT_EQ(card(u"vessa:hand:0002:sub:paste"_s).subtitle, u"error"_s) << "the watch of the order before has ended";
+    EXPECT_EQ(trackStatus(u"0002"_s), u"error"_s) << "the watch of the order before has ended";
 }
 
 TEST_F(HandoffTest, otherRoadsSayThatTheyAreClosed)

@@ -14,7 +14,7 @@ TEST(DictationWiring, aFieldOfOursGetsTheTextOnlyWhileItHasTheKeys)
     AppState app;
     const DictationWiring wiring(app);
     ChatState &chat = *app.chat();
-    chat.setIsChatBusy(true); // so the text stays where it can be seen
+    chat.setIsChatBusy(true); // so the text stays in the composer, where the test reads it
     chat.setChatInputDraft(u"Please"_s);
     desk.dictation.setNotchExpanded(true);
 

@@ -6,14 +6,10 @@
 #include "Settings/IslandSettings.h"
 
 #include "App/Activity/ActivityState.h"
-#include "BackgroundWork.h"
-#include "FakeApplications.h"
 #include "FakeOpener.h"
 #include "FakePermissions.h"
 #include "Support.h"
 #include "TestPlatform.h"
-
-#include <QDir>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -28,13 +24,10 @@ struct Count : QObject
 
 struct Health : testing::Test
 {
-    Health() { platform.bundle.path = InstallPathPolicy::preferredPath; }
-
-    /// The items' ids, once other copies have been looked for.
+    /// The items' ids.
     QString strip()
     {
         health.refreshHealthStrip();
-        finishBackgroundWork(health);
         QStringList ids;
         for (const HealthStripItem &item : health.healthStripItems())
             ids << item.id;
@@ -54,38 +47,14 @@ TEST_F(Health, isQuietOnADesktopThatAsksForNoPermission)
     Count changes(health, &HealthState::healthStripItemsChanged);
     EXPECT_EQ(strip(), QString());
     EXPECT_EQ(changes.times, 0);
-    EXPECT_FALSE(health.denyTalkIfPoisoned());
 }
 
 TEST_F(Health, listsAllProblemsInTheirOrder)
 {
-    platform.bundle.path = u"/src/dist/Brillhaven.app"_s;
     platform.use<FakePermissions>(platform.permissions).missing = {Permission::Microphone};
     AppUpdateService::shared().setIsOutdated(true);
     MessagingGatewayService::shared().setTelegramProblem(u"wrong token"_s);
-    EXPECT_EQ(strip(), u"extra-copies mic telegram-token update-available"_s);
-}
-
-TEST_F(Health, blocksTalkWhileAnotherCopyRuns)
-{
-    const QString copy = platform.folders.home + "/Applications/Brillhaven.app"_L1;
-    auto &applications = platform.use<FakeApplications>(platform.applications);
-    QDir().mkpath(copy);
-    EXPECT_EQ(strip(), QString()) << "one that only lies there answers no keys";
-    applications.applications = {{.pid = 1, .bundleIdentifier = platform.bundle.identifier, .bundlePath = copy}};
-    Count windows(health, &HealthState::repairWindowWanted);
-    EXPECT_EQ(strip(), u"extra-copies"_s);
-    EXPECT_EQ(windows.times, 0);
-    EXPECT_TRUE(health.denyTalkIfPoisoned());
-    EXPECT_EQ(windows.times, 1);
-    EXPECT_EQ(app.activity()->activityLines().value(0).title, u"Talk blocked"_s);
-    health.revealExtraCopiesInFinder();
-    EXPECT_EQ(opener.revealed, QStringList{copy});
-    EXPECT_EQ(health.healthStripItems().value(0).action, HealthStripAction::QuitExtraCopies);
-
-    applications.applications.clear();
-    EXPECT_EQ(strip(), QString());
-    EXPECT_FALSE(health.tccTalkBlocked());
+    EXPECT_EQ(strip(), u"mic telegram-token update-available"_s);
 }
 
 TEST_F(Health, watchesForAGrantForTwentySeconds)

@@ -1,7 +1,6 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 
 #include "App/AppState.h"
-#include "App/Copies/InstallPathPolicy.h"
 #include "Settings/HotkeySettings.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/TalkState.h"
@@ -28,7 +27,6 @@ struct TalkHotkeysTest : testing::Test
 {
     TalkHotkeysTest()
     {
-        platform.bundle.path = InstallPathPolicy::preferredPath;
         hotkeys.wireTalkHotkeys();
         hotkeys.wireHudTalkHotkeys();
         hotkeys.observeHotkeySettings();
@@ -67,11 +65,11 @@ TEST_F(TalkHotkeysTest, eachKeyChoosesItsSurfaceButTheTalkKeysToggleDoesNot)
     EXPECT_EQ(hold({Key::rightCommand}), TalkSurface::HudFinishing);
     EXPECT_EQ(hold({Key::function, Key::leftControl}), TalkSurface::Hud);
 
-    EXPECT_FALSE(keys.tap(Key::escape)); // it may be meant for a menu of ours
+    EXPECT_FALSE(keys.tap(Key::escape)); // it may be meant for one of the program's menus
     app.talk()->setIsListening(true);
     app.talk()->setStatus(AgentStatus::Speaking);
     EXPECT_TRUE(keys.tap(Key::escape));
-    EXPECT_TRUE(app.talk()->isListening()) << "The model is silent, and hears him";
+    EXPECT_TRUE(app.talk()->isListening()) << "The model is silent, and hears the user";
     app.talk()->setStatus(AgentStatus::Listening);
     EXPECT_TRUE(keys.tap(Key::escape));
     EXPECT_FALSE(app.talk()->isListening());

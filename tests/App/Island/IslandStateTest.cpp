@@ -93,7 +93,7 @@ TEST_F(IslandStateTest, theFirstClickAfterThePointerHasOpenedItClosesNothing)
 
     pointerEnters();
     pass(1s);
-    island.notePress(); // on one of its buttons
+    island.notePress(); // on one of the island's buttons
     clickBar();
     EXPECT_FALSE(island.isExpanded());
 }
@@ -235,7 +235,7 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
     app.chat()->setIslandConfirm({});
     EXPECT_GT(timeUntilItMoves(), 0);
 
-    // A question that the user has put away holds it no more.
+    // A question on which the user has closed the island holds it open no more.
     app.chat()->setIslandConfirm(IslandConfirm{.id = u"second"_s});
     island.open(Opening::Result);
     island.minimizeIsland();
@@ -245,7 +245,7 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
     pointerLeaves();
     EXPECT_EQ(timeUntilItMoves(), 90);
 
-    // A new one counts all the same, also if it comes during a turn that wants the island shut.
+    // A new question holds it open, also if it comes during a turn that wants the island shut.
     island.suppressIslandExpandThisTurn(true);
     app.chat()->confirmFlow()->askAboutCalls({{.tool = u"shell"_s}}, [](ApproveCardOutcome, const QString &) {});
     EXPECT_FALSE(island.isExpanded());

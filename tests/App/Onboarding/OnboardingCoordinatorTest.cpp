@@ -131,8 +131,7 @@ TEST_F(Onboarding, longPathWaitsForEachAnswer)
     EXPECT_EQ(terminals.opened, (QList<FakeTerminals::NewWindow>{{{}, u"echo pong"_s}}));
     stopsAt(Step::Done);
     onboarding.advance();
-    EXPECT_EQ(liveStore().text(u"bh.onboarding.codingSurface"), u"both"_s);
-    EXPECT_EQ(liveStore().truth(u"bh.onboarding.spawnVerified"), true);
+    EXPECT_FALSE(OnboardingCoordinator::needsOnboarding());
     onboarding.setProviderID(u"claude"_s);
     EXPECT_FALSE(onboarding.spawnVerified()) << "that was another agent";
 }

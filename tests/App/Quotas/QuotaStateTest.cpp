@@ -24,7 +24,7 @@ struct Quotas : testing::Test
     }
     void TearDown() override { time.advance(1h); }
 
-    /// Deaf to a stop, as a stuck one would be.
+    /// A fetcher that ignores a stop, as one that hangs would.
     QCoro::Task<ProviderQuota> fetch(QuotaProvider provider)
     {
         ++fetches;

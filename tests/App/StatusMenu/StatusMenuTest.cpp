@@ -76,17 +76,22 @@ TEST_F(StatusMenuTest, switchesPressToType)
     EXPECT_EQ(app.activity()->statusMessage(), u"Press to Type on: hold Right Alt"_s);
 }
 
-TEST_F(StatusMenuTest, takesTheFirstIconThatLoads)
+TEST_F(StatusMenuTest, hasInitialsWhereNoIconIsFound)
 {
     EXPECT_TRUE(tray.icon.isNull());
     EXPECT_EQ(tray.title, u"BH"_s);
+}
 
-    const QDir folder(platform.folders.home);
-    platform.bundle.resourceFolder = folder.path();
-    QFile(folder.filePath(u"MenuBarIcon.png"_s)).open(QIODevice::WriteOnly);
-    folder.mkdir(u"Resources"_s);
-    QImage(7, 7, QImage::Format_ARGB32).save(folder.filePath(u"Resources/MenuBarIcon.png"_s));
-    menu.installStatusItem();
+TEST(StatusMenuIcon, comesFromTheProgramsResources)
+{
+    TestPlatform platform;
+    auto &tray = platform.use<FakeTray>(platform.tray);
+    platform.bundle.resourceFolder = platform.folders.home;
+    const QString folder = platform.folders.home + u"/Brillhaven_Brillhaven.bundle"_s;
+    QDir().mkpath(folder);
+    QImage(7, 7, QImage::Format_ARGB32).save(folder + u"/MenuBarIcon.png"_s);
+    AppState app;
+    StatusMenu(app).installStatusItem();
     EXPECT_EQ(tray.icon.width(), 7);
 }
 

@@ -72,7 +72,7 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
 {
     script({answers});
     const struct { const char *words; double seconds; QString status; } cases[] = {
-        {"hello", 0.2, u"Too short — hold longer and speak"_s},
+        {"hello", 0.2, u"Didn't catch that — hold Right Super, speak clearly, release"_s}, // of a slow microphone
         {"", 0.4, u"Didn't catch that — hold Right Super, speak clearly, release"_s},
         {"HEY VESSA", 0.4, u"Ready — hold Right Super to talk"_s},
     };
@@ -88,10 +88,10 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
     expectRest();
     EXPECT_EQ(statusLine(), u"The microphone was disconnected"_s);
 
-    hold("hello", 0.1);
-    talk.endPushToTalk(5s);
+    hold("hello");
+    talk.endPushToTalk(450ms);
     expectRest();
-    EXPECT_EQ(statusLine(), u"Didn't catch that — hold Right Super, speak clearly, release"_s) << "of a slow microphone";
+    EXPECT_EQ(statusLine(), u"Ready — hold Right Super to talk"_s) << "after a mere tap";
 
     hold("thank you", 0);
     microphone.hearTone(0.4, 0);
@@ -582,7 +582,7 @@ TEST_F(TalkStateTest, aTapSilencesTheVoiceAndSaysNothingMore)
     script({answers});
     const std::function<void()> presses[] = {
         [this] { talk.tapTalkKey(); },
-        [this] { hold("", 0.1), talk.endPushToTalk(300ms); },
+        [this] { hold("", 0.3), talk.endPushToTalk(450ms); },
     };
     for (const auto &press : presses) {
         speaker.isHeld = true;
@@ -623,6 +623,22 @@ TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasSaidWhole)
         platform.time().advance(2s);
         EXPECT_EQ(app->island()->isExpanded(), !closes) << reply;
         chat().setChatInputDraft({});
+    }
+}
+
+TEST_F(TalkStateTest, aPressThatAsksNothingLeavesTheIslandAsItWas)
+{
+    const std::function<void()> ends[] = {[this] { talk.endPushToTalk(300ms); }, [this] { talk.discardPushToTalk(); }};
+    for (const bool wasOpen : {false, true}) {
+        for (const auto &end : ends) {
+            if (wasOpen)
+                app->island()->open(IslandState::Opening::Doing);
+            hold("");
+            end();
+            expectRest();
+            platform.time().advance(6s);
+            EXPECT_EQ(app->island()->isExpanded(), wasOpen);
+        }
     }
 }
 

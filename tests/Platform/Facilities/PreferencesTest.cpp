@@ -221,7 +221,7 @@ TEST_F(PreferenceFiles, holdTheOldOrTheNewContentAfterAKill)
     for (int i = 0; i < steadyKeys; ++i)
         suite()->set(u"steady%1"_s.arg(i), u"value"_s);
     suite()->set(u"count", 0);
-    preferences = nullptr; // the writers below shall have no saving thread but their own
+    preferences = nullptr; // only the writers below save from now on
 
     void *memory = mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     auto &saved = *new (memory) std::atomic<int>(0);

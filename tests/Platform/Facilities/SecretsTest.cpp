@@ -19,12 +19,12 @@ using namespace std::chrono_literals;
 /// What outlives each run of the program.
 struct Vault
 {
-    Keyring *keyring = nullptr; ///< that of the present run
+    Keyring *keyring = nullptr; ///< the keyring of the present run
     QByteArray content;
-    QString refusal; ///< of reading and writing, while there is one
+    QString refusal; ///< unless empty, reading and writing fail with it
     std::binary_semaphore mayAnswer{1};
     bool hangs = false;
-    int declined = 0; ///< questions whether to create one
+    int declined = 0; ///< how often the user has refused to create a keyring
     bool isMissing = false;
 };
 

@@ -176,7 +176,7 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
     };
     const auto dictate = [&](WindowId place, const QString &words) {
         terminals.endScrolling({.id = place, .ownerPid = host});
-        tellScreen({u"-Q"_s, u"number"_s}); // answers after what it was told before, and a paste comes later than that
+        tellScreen({u"-Q"_s, u"number"_s}); // `screen` answers once it has done all that it was told before
         terminal.type(words);
         EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith(words.toUtf8()); })) << agent.got().toStdString();
     };
@@ -193,10 +193,10 @@ TEST_F(TerminalsTest, anAgentInScreenComesForwardInTheWindowThatShowsItAndGetsWh
         other.type(u"!"_s);
         return agent.got().endsWith('!');
     }));
-    other.type(u"?"_s); // behind the last "!", which would end the scrolling
+    other.type(u"?"_s); // arrives after the last "!": one that came later would end the scrolling
     ASSERT_TRUE(waitUntil([&] { return agent.got().endsWith('?'); }));
     for (const WindowId place : {7, 8}) {
-        scrollUp(); // in both
+        scrollUp(); // in both terminals
         dictate(place, u"hello %1"_s.arg(place));
     }
 }

@@ -322,7 +322,7 @@ HQ4EFgQU82eVK+Xh7LZyPwGLZBVw039C/vswCgYIKoZIzj0EAwIDSQAwRgIhAJ4k
 fL9dIYHEqUUEqEuiLyKf78zq22j+RFIfuKF4wPd1AiEA/P+PaCPEnQylyxtWg2e2
 PE6cPFA7sLINp+YbhpDOsNc=
 -----END CERTIFICATE-----)");
-    // Made for this test; it opens nothing else.
+    // This key was made for the test; it opens nothing else.
     const QSslKey key(R"(-----BEGIN PRIVATE KEY-----
 MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg1GZinkbKTmAytnIl
 8pOizGPKTWp/8UnBI8xKc2hlgQWhRANCAASBsIXBvZgvwnT2TE787E4hYEDtG2fT
@@ -435,7 +435,7 @@ TEST(HttpEvents, waitForTheirReaderInsteadOfFillingTheMemory)
             EXPECT_TRUE(event);
             if (++events > 1)
                 continue;
-            // All that goes out while nobody reads: what we keep, and what the system does.
+            // All that the server can send while nobody reads: what the program keeps, and what the system does.
             const auto waiting = [server] {
                 const auto sockets = server->server().findChildren<QTcpSocket *>();
                 return sockets.isEmpty() ? 0 : sockets.first()->bytesToWrite();

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Holds whoever has sent a whole line.
+/// Holds each connection that has sent a whole line.
 struct LoopbackListenerTest : testing::Test
 {
     LoopbackListenerTest()

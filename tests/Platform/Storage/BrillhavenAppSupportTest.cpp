@@ -6,9 +6,8 @@
 #include <QDir>
 
 using namespace BrillhavenAppSupport;
-using namespace Qt::StringLiterals;
 
-TEST(BrillhavenAppSupport, prefersTheOverrideThenTheUsersFolder)
+TEST(BrillhavenAppSupport, isTheUsersFolderOrElseTheTemporaryOne)
 {
     TestPlatform platform;
     EXPECT_EQ(applicationSupportDirectory(), platform.folders.data);
@@ -16,7 +15,5 @@ TEST(BrillhavenAppSupport, prefersTheOverrideThenTheUsersFolder)
     platform.folders.data.clear();
     EXPECT_EQ(applicationSupportDirectory(), platform.folders.temporary);
 
-    testingApplicationSupportDirectory() = u"/elsewhere"_s;
-    EXPECT_EQ(applicationSupportDirectory(), u"/elsewhere"_s);
     EXPECT_TRUE(QDir(platform.folders.home).isEmpty()) << "whoever uses the folder creates it";
 }

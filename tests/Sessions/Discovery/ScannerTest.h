@@ -27,7 +27,7 @@ struct ScannerTest : testing::Test, TestScan
         return processes.running[pid] = {generated.executable(tool), {}, project, {.startTicks = 77, .startedAt = ago(age)}};
     }
 
-    /// Sorted, each with its process: "claude:a@10 claude:b".
+    /// The cards' ids, sorted, each with its process: "claude:a@10 claude:b".
     static QString ids(const QList<AgentSession> &cards)
     {
         QStringList ids;
@@ -37,7 +37,7 @@ struct ScannerTest : testing::Test, TestScan
         return ids.join(u' ');
     }
 
-    /// "> " before the user's lines, "? " before those that wait.
+    /// The messages, with "> " before the user's and "? " before those that wait for an answer.
     static QString chat(const QList<SessionChatMessage> &messages)
     {
         QStringList lines;

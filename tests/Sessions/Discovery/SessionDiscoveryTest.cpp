@@ -40,7 +40,7 @@ TEST_F(SessionDiscoveryTest, givesTheNewestOfEachScope)
 {
     QStringList ids;
     for (int number = 0; number < 70; ++number) {
-        // Two to a folder, and two to each time.
+        // Two sessions in each folder, and two at each time.
         const QString id = QString::number(100 + number);
         generated.add({.id = id, .folder = u"/srv/shop%1"_s.arg(number % 35), .lastActive = ago(number / 2 * 20s)});
         ids << u"claude:"_s + id;

@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// With a tool that notes its calls, and prints the file named after the first two arguments.
+/// Stands in for Herdr's tool: it notes its calls, and prints the file named after the first two arguments.
 struct HerdrHostTest : testing::Test, TestAgents
 {
     const QString folder = platform.folders.home;

@@ -33,7 +33,6 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
               "- When done, summarize changes and how to verify."_s);
 
     EXPECT_TRUE(order(u"do these\r\n- a\r\n• b"_s).contains(u"## Task\n- a\n- b\n\n"));
-    EXPECT_TRUE(order(u"switch the workspace"_s).contains(u"## Goal\nContinue productive work in the current project workspace at /code/lantern."));
     EXPECT_FALSE(order(u"Add tests"_s, u"add tests"_s).contains(u"User said"));
     const QString indented = u"ci.yml:\n  steps:\n    - run: make\n    - run: make test"_s;
     for (const QString &said : {indented, u"give it that"_s})

@@ -76,7 +76,7 @@ TEST(AgentPrompt, onlyOneDraftOfClaudeCodeCanBePutAside)
 
 TEST(AgentPrompt, aConversationIsRecognizedOnTheScreen)
 {
-    const QList<SessionChatMessage> talk{SessionChatMessage{.isUser = true, .text = u"hi"_s}, SessionChatMessage{.text = u"**Done.**\nThe wheel of the mill turns again, and nothing drips."_s}};
+    const QList<SessionChatMessage> conversation{SessionChatMessage{.isUser = true, .text = u"hi"_s}, SessionChatMessage{.text = u"**Done.**\nThe wheel of the mill turns again, and nothing drips."_s}};
     const std::pair<QString, bool> cases[] = {
         {u"› hi\n• Working\n\n› ▮\n"_s, true},
         {u"› hi\n  The wheel of the mill\n──────\n› paint the wheel▮\n──────"_s, true},
@@ -86,5 +86,5 @@ TEST(AgentPrompt, aConversationIsRecognizedOnTheScreen)
         {u">_ OpenAI Codex (v0.177.3)\n   ~/Projects/mill\n› Ask Codex to do anything▮"_s, false},
     };
     for (const auto &[drawn, isShown] : cases)
-        EXPECT_EQ(AgentPrompt::isBelow(talk, screen(drawn)), isShown) << drawn.toStdString();
+        EXPECT_EQ(AgentPrompt::isBelow(conversation, screen(drawn)), isShown) << drawn.toStdString();
 }

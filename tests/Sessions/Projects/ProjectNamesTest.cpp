@@ -46,7 +46,7 @@ TEST(ProjectNames, namesAFolderAfterItsProject)
         {u"~/Desktop"_s, u"Desktop"_s, u"~/Desktop"_s}, {u"/srv/www"_s, u"www"_s, u"/srv/www"_s},
         {u"~"_s, QFileInfo(desk.home).fileName(), {}}, {u"/"_s, u"/"_s, {}}, {u""_s, u"Session"_s, {}},
     };
-    // What a session speaks of is some other project's.
+    // A session's folder tells its project, whatever its transcript mentions.
     const QString transcript = desk.write(u"t"_s, "~/Documents/spec.pdf /home/a/code/elsewhere /home/a/code/elsewhere");
     for (const auto &[cwd, name, folder] : cases) {
         const Project project = projectOfFolder(cwd, desk.home);

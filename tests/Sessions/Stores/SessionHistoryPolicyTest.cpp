@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using namespace TestCards;
 
-/// Its project is the id up to a ".".
+/// The card's project is its id up to a ".".
 static AgentSession card(const QString &id, std::chrono::seconds age)
 {
     return {.id = id, .source = u"codex"_s, .projectName = id.section(u'.', 0, 0), .lastActivity = ago(age)};

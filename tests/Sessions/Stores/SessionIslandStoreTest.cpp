@@ -24,7 +24,7 @@ struct SessionIslandStoreTest : testing::Test
         return {.id = id, .source = u"claude"_s, .cwd = u"/p/api"_s, .projectName = u"api"_s, .lastActivity = ago(age)};
     }
 
-    /// One store saves and ends, another reads.
+    /// The cards as one store saves them and the next one reads them.
     static QList<AgentSession> atNextLaunch(const QList<AgentSession> &cards)
     {
         SessionIslandStore().saveParents(cards);

@@ -355,7 +355,7 @@ TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
         {u"No microphone found"_s, [&] { microphone.failure = {MicrophoneError::NoDevice}; }, [] {}},
         {u"No speaker found"_s, [&] { speaker.isAbsent = true; }, [] {}},
         {u"Realtime: Incorrect API key provided."_s, [&] { server.key = "sk-other"; }, [] {}},
-        {u"The remote host closed the connection"_s, [] {}, [&] { connected(), server.drop(); }},
+        {u"The connection to OpenAI was lost"_s, [] {}, [&] { connected(), server.drop(); }},
         {u"The microphone was disconnected"_s, [] {}, [&] { connected(), microphone.unplug(); }},
         {u"Realtime: The hour is over."_s,
          [] {},
@@ -364,7 +364,7 @@ TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
              waitUntil([&] { return lines.last() == u"Realtime: The hour is over."_s; }), server.drop();
          }},
         {u"Unauthorized"_s, [] {}, [&] { connected(), server.sendError("", "Unauthorized"); }},
-        {u"Connection refused"_s, [] { ProviderAddresses::current().openAI = u"http://127.0.0.1:1/v1"_s; }, [] {}},
+        {u"OpenAI Realtime: Connection refused"_s, [] { ProviderAddresses::current().openAI = u"http://127.0.0.1:1/v1"_s; }, [] {}},
         {u"GPT Realtime handshake timed out"_s,
          [&] { ProviderAddresses::current().openAI = u"http://127.0.0.1:%1/v1"_s.arg(mute.serverPort()); },
          [&] { waitUntil([&] { return mute.hasPendingConnections(); }), platform.time().advance(15s); }},

@@ -74,8 +74,7 @@ void CompanionHudController::shutdown()
     views().forceReleaseHUD();
 }
 
-/// Until it is finished or put off, the first-run setup has the screen to itself, unless its drill needs the head or
-/// the user has asked for it.
+/// Not during the first-run setup, unless its drill needs the head or the user has switched the head on.
 bool CompanionHudController::isAllowed() const
 {
     const OnboardingCoordinator &setup = OnboardingCoordinator::shared();

@@ -16,21 +16,21 @@ class AppState;
 class CompanionViews;
 struct HudThrowPath;
 
-/// The floating companion: its head, the bubble beside it, and how they move. The windows only follow what it
-/// publishes, and its derived members report real changes only. Places are counted as in `Frame`.
+/// The floating companion: its head, the bubble beside it, and how they move. The windows only follow what is published
+/// here. Places are those of `Frame`, whose y grows upwards.
 class CompanionHudController : public QObject, public DictationHud
 {
     Q_OBJECT
     PUBLISHED(QString, draft, setDraft)
     PUBLISHED(bool, talkReviewPending, setTalkReviewPending)
 
-    // Derived; nobody else writes them.
+    // Worked out here, and reported only when they really change.
     PUBLISHED(bool, isHeadVisible, writeIsHeadVisible)
     PUBLISHED(bool, isExpanded, writeIsExpanded)
     PUBLISHED(bool, whisperFieldFocused, writeWhisperFieldFocused)
     PUBLISHED(bool, isDragging, writeIsDragging)
-    PUBLISHED(bool, showsFace, writeShowsFace) ///< or else the orb
-    PUBLISHED(bool, faceAnimates, writeFaceAnimates) ///< it is shown, and the head stands still
+    PUBLISHED(bool, showsFace, writeShowsFace) ///< else the orb is shown
+    PUBLISHED(bool, faceAnimates, writeFaceAnimates) ///< only while the head stands still
     PUBLISHED(bool, ignoresMouse, writeIgnoresMouse)
     PUBLISHED(double, headSize, writeHeadSize)
     PUBLISHED(double, faceOffsetX, writeFaceOffsetX)
@@ -51,20 +51,20 @@ public:
     void applyHeadDiameter(double diameter);
     Screen screenForHead() const { return screenFor(headFrame()); }
 
-    /// Where the bubble is, or was when it closed.
+    /// Where the open bubble is; of a closed one, where it was.
     const Frame &bubbleFrame() const { return m_bubbleFrame; }
     Q_SIGNAL void bubbleFrameChanged();
-    /// As in views, `pointer` counts y downwards.
+    /// `pointer` comes from a view, so its y grows downwards.
     Q_INVOKABLE void resizeMoved(QPointF pointer);
     Q_INVOKABLE void resizeEnded();
 
-    /// Leaves the keys where they are.
+    /// Opens the bubble. The keyboard stays with the program that has it.
     void expand();
-    /// The same for the user, who goes on to type in it.
+    /// Opens the bubble for the user to type in.
     void expandWithKeys();
     Q_INVOKABLE void collapse();
     Q_INVOKABLE void toggleBubble();
-    /// For when the bubble has the keys already.
+    /// Puts the cursor into the bubble's field, if the bubble has the keyboard already.
     void refocusWhisperField();
     Q_SIGNAL void inputFocusWanted();
     Q_SIGNAL void keysWanted();
@@ -102,9 +102,9 @@ public:
     void appendDictatedText(const QString &text) override;
 
     PUBLISHED_OPTIONAL(HudUnderlayContext, underlayContext, setUnderlayContext)
-    /// Its result is published a moment later.
+    /// Looks for the window beneath the head. The result is published a moment later.
     void refreshUnderlayContext(Force notify = Force::No);
-    /// The same for a turn, which waits for the result.
+    /// Looks for the window beneath the head, for a turn that waits for the result.
     QCoro::Task<std::optional<HudUnderlayContext>> resolveUnderlay(Force notify = Force::No);
 
 private:
@@ -149,7 +149,7 @@ private:
 
     AppState &m_app;
     KeptDraft m_keptDraft;
-    std::unique_ptr<QObject> m_attachment; ///< what is connected to it ends with `shutdown`
+    std::unique_ptr<QObject> m_attachment; ///< the context of all connections that end with `shutdown`
 
     HudDockState m_dock;
     HudChatMode m_chatMode = HudChatMode::Collapsed;

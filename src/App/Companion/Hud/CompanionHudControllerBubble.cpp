@@ -50,7 +50,7 @@ void CompanionHudController::collapse()
 
 void CompanionHudController::toggleBubble()
 {
-    // The pointer may have opened it just before the click that was meant to.
+    // The pointer may have opened the bubble on its way to the click that was to open it.
     const bool isOnlyHovered = hudHoverExpand() && m_chatMode == HudChatMode::Expanded;
     if (isExpanded() && !isOnlyHovered)
         return collapse();
@@ -136,14 +136,14 @@ void CompanionHudController::pointerExitedChrome()
     });
 }
 
-/// A bubble that opened by hovering and was held open by its field.
+/// A bubble that opened by hovering stays open while its field has the keyboard. Now it may close.
 void CompanionHudController::keysLeft()
 {
     if (!m_pointerNearHead)
         pointerExitedChrome();
 }
 
-/// A head that lets clicks through hears nothing of the pointer, so it does that only where the desktop tells of it.
+/// A head that lets clicks through gets no pointer events. It does so only where the desktop tells where the pointer is.
 void CompanionHudController::updateProximityMonitor()
 {
     disconnect(std::exchange(m_clickThroughProximityMonitor, {}));
@@ -162,7 +162,7 @@ void CompanionHudController::updateProximityMonitor()
 
 QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QString text, std::stop_token stop)
 {
-    // Nobody could answer in a bubble that can't be seen.
+    // The user can't answer in a bubble that isn't shown.
     if (stop.stop_requested() || !isHeadVisible())
         co_return std::nullopt;
     dismissPendingTalkReview();
@@ -173,7 +173,7 @@ QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QS
     m_typedBeforeReview = draft();
     m_reviewed = text;
     setDraft(text);
-    // Whoever has gone back to writing in another program goes on there.
+    // If the user has begun to type in another program, the keyboard stays there.
     if (KeyFocus::shared().isWritingElsewhere())
         expand();
     else
@@ -208,7 +208,7 @@ void CompanionHudController::answerTalkReview(const std::optional<QString> &text
     if (!review)
         return;
     setTalkReviewPending(false);
-    // What was being typed when the words came is there again, and so are words that were corrected but not sent.
+    // The text that the user was typing before the review returns, with words that were corrected but not sent.
     const QString corrected = text || draft() == m_reviewed ? QString() : draft();
     setDraft(PressToTypeLocalInsertPolicy::merge(m_typedBeforeReview, corrected));
     review->fulfil(text);

@@ -18,7 +18,7 @@ constexpr QSizeF compactBubble(300, 136);
 constexpr QSizeF compactBubbleWithChip(300, 172);
 constexpr double smallestDiameterChange = 0.4;
 
-/// Dragged beyond an edge, the head stays at the screen that it was nearest to.
+/// The screen nearest to the head, which may have been dragged beyond an edge.
 Screen CompanionHudController::screenFor(const Frame &head)
 {
     const QList<Screen> screens = Platform::current().screens->all();
@@ -32,7 +32,7 @@ Screen CompanionHudController::screenFor(const Frame &head)
     return screens.isEmpty() ? Screen() : *std::ranges::min_element(screens, {}, distance);
 }
 
-/// The saved place is kept while its screen is away, so the head returns there with it.
+/// A place on a screen that is unplugged stays saved, so the head returns with the screen.
 void CompanionHudController::restoreHeadOrigin()
 {
     moveHead(HudChatPlacement::homeOrigin(hudHeadOrigin(), headSize(), Platform::current().screens->all()));
@@ -62,7 +62,7 @@ void CompanionHudController::applyHeadDiameter(double diameter)
     writeHeadSize(size);
     if (!m_attachment)
         return;
-    // It grows around its centre, but gives way at the edge of the screen.
+    // The head grows around its centre, but stays within the screen.
     const QPointF centred = m_liveHeadOrigin + QPointF(shift, shift);
     const Frame visible = screenFor({centred.x(), centred.y(), size, size}).visibleFrame;
     moveHead(HudChatPlacement::clamp(centred, HudChatPlacement::originBounds({size, size}, visible)));
@@ -75,7 +75,7 @@ void CompanionHudController::recomputeLayouts()
     if (m_chatMode == HudChatMode::Collapsed)
         return;
     const Frame visible = screenForHead().visibleFrame;
-    // While the grip is held, a change of side would pull the bubble from under the pointer.
+    // While the user drags the bubble's grip, a change of side would pull it from under the pointer.
     if (!m_resizeStart)
         m_chatSide = HudChatPlacement::chatSide(headFrame(), m_bubbleSize, visible);
     m_bubbleFrame = HudChatPlacement::bubbleFrame(headFrame(), m_bubbleSize, m_chatSide, visible);
@@ -107,7 +107,7 @@ void CompanionHudController::resizeMoved(QPointF pointer)
 
 void CompanionHudController::resizeEnded()
 {
-    // A mere click on the grip of the compact bubble would take the place of the size that the user has chosen.
+    // A mere click on the grip changes nothing: the compact bubble's size must not replace the one that the user has chosen.
     if (const auto start = std::exchange(m_resizeStart, {}); start && start->size != m_bubbleSize) {
         m_userResizedThisOpen = true;
         hudBubbleSize.set(m_bubbleSize);

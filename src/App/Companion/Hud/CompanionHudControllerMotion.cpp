@@ -24,7 +24,7 @@ constexpr auto landingTime = 500ms;
 
 void CompanionHudController::dragBegan(QPointF pointer)
 {
-    if (m_motion.state == Hopping) // in its place: only the face moves
+    if (m_motion.state == Hopping) // the head stays in its place: only the face moves
         cancelFlight();
     if (m_motion.isFlying())
         return;
@@ -44,7 +44,7 @@ void CompanionHudController::dragMoved(QPointF pointer)
     if (m_motion.state == Idle && HudChatPlacement::mouseIsOverHead(pointer, headFrame()))
         dragBegan(pointer);
     if (!m_motion.isHeld())
-        return; // the press came while it slid, and has missed it
+        return; // the press came while the head was sliding
     if (m_motion.state == Armed) {
         if (QLineF(pointer, m_motion.mouse).length() < clickSlop)
             return;
@@ -63,7 +63,7 @@ bool CompanionHudController::finishHeadPress()
     if (!m_motion.isHeld())
         return false;
     const bool isTap = std::exchange(m_motion.state, Idle) == Armed;
-    if (const auto pointer = Platform::current().screens->pointer()) // its notices went astray during a drag
+    if (const auto pointer = Platform::current().screens->pointer()) // its events went elsewhere during the drag
         m_pointerNearHead = HudChatPlacement::mouseIsOverHead(*pointer, headFrame());
     settleHead();
     publishDerivedState();
@@ -141,7 +141,7 @@ void CompanionHudController::land(QPointF origin)
 
 void CompanionHudController::flyToNotchIfNeeded()
 {
-    if (!shouldReceivePressToType()) // or the next letters would go elsewhere
+    if (!shouldReceivePressToType()) // the user is typing in the bubble
         collapse();
     m_dock.isDocked = true;
     cancelFlight();
@@ -185,7 +185,7 @@ void CompanionHudController::applyFaceTransform(double offsetX, double scale)
     writeFaceScale(scale);
 }
 
-/// A thrown head stays where it has got to.
+/// A thrown head stays where it is at this moment.
 void CompanionHudController::cancelFlight()
 {
     m_flightTask.cancel();

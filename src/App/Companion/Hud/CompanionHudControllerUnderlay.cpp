@@ -7,7 +7,7 @@
 using namespace std::chrono_literals;
 
 constexpr Clock::Duration shortestDeferral = 20ms;
-/// A window may still be on its way when the head has come to rest.
+/// After the head has come to rest, the window beneath it may still move or open.
 constexpr std::array resampleWaits{80ms, 200ms, 450ms};
 
 QCoro::Task<std::optional<HudUnderlayContext>> CompanionHudController::resolveUnderlay(Force notify)
@@ -32,7 +32,7 @@ QCoro::Task<std::optional<HudUnderlayContext>> CompanionHudController::resolveUn
 
 void CompanionHudController::refreshUnderlayContext(Force notify)
 {
-    // One at a time, or a slow browser would take up every thread during a drag.
+    // One look at a time: a slow browser would otherwise take up every thread during a drag.
     if (m_underlay.running == 0)
         resolveUnderlay(notify);
     else if (m_underlay.waiting != Force::Yes)

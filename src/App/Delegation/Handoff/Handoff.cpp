@@ -63,9 +63,9 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
         co_return PreparedOrder{.work = m_work};
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
-    if (!m_work.isStop && m_work.message.trimmed().isEmpty())
-        co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
     const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
+    if (!isFresh && !m_work.isStop && m_work.message.trimmed().isEmpty())
+        co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
     if ((isFresh || !m_work.target) && !m_isListFresh)
         co_return scanHangsLine();
     if (!isFresh && !m_work.target)
@@ -184,11 +184,12 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
     const auto [outcome, reason] = co_await AgentInterruption::stop(agent, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
-    const bool isDone = outcome == Stopped || outcome == AtRest;
+    const bool isDone = outcome == Stopped || outcome == AtRest || outcome == Unseen;
     const QString news = outcome == Stopped ? name + u" has stopped."_s
         : outcome == AtRest                 ? name + u" was not working on anything."_s
-        : outcome == NoKey                  ? u"%1 could not be stopped: %2."_s.arg(name, reason)
-                                            : name + u" got the key that stops it, but works on."_s;
+        : outcome == Unseen ? name + u" got the key that stops it; it can't be seen from here whether it was at work."_s
+        : outcome == NoKey  ? u"%1 could not be stopped: %2."_s.arg(name, reason)
+                            : name + u" got the key that stops it, but works on."_s;
     m_app.activity()->pushActivity(isDone ? ActivityKind::Lifecycle : ActivityKind::Error,
                                    "Stop "_L1 + agent.sourceLabel(), news);
     m_app.activity()->setStatusMessage(news);

@@ -177,9 +177,5 @@ OrderResult Handoff::openFolderOnlyContinueLine()
         report(Status::Ok, u"Opened %1 CLI at %2 (fresh workspace — no switch-cwd handoff)."_s.arg(name, cwd),
                {{u"cwd"_s, cwd}, {u"via"_s, u"open_agent_cli"_s}, {u"query"_s, Text::first(m_work.originalQuery, 80)}});
     m_app.island()->open(IslandState::Opening::Result);
-    const QString note = m_work.openCLINote.toolLine();
-    return {result,
-            u"%1\nSPEAK_NOW (mandatory): Confirm %2 is open in %3. Do not claim you pasted a workspace-switch "
-            "order.\n%4"_s.arg(note, name, Paths::lastComponent(cwd),
-                               SessionTrackRegistry::narrateDelegation(track, name + " CLI @ "_L1 + cwd, note))};
+    return {result, u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: %1 is open in %2."_s.arg(name, Paths::lastComponent(cwd))};
 }

@@ -62,10 +62,18 @@ QCoro::Task<OrderResult> Handoffs::paste(QString text, std::optional<AgentSessio
 void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentSession> &target, Phase phase,
                                   const QString &detail)
 {
+    const QString id = "vessa:hand:"_L1 + track.shortCode;
+    const QList<AgentSession> cards = m_app.sessions()->agentSessions();
+    if (target && std::ranges::find(cards, target->id, &AgentSession::id) != cards.end()) { // its own card tells it all
+        m_app.delegation()->orchestratorCards.removeIf(
+            [&id](const AgentSession &card) { return card.id.startsWith(id); });
+        m_app.sessions()->refreshSessions();
+        return;
+    }
     const AgentSession agent = target.value_or(AgentSession{.cwd = track.cwd});
     const SessionChatMessage order{.isUser = true, .text = Text::first(WorkOrder::goalOf(track.task), 200)};
     const SessionChatMessage news{.text = Text::first(detail, 160)};
-    const AgentSession handoff{.id = "vessa:hand:"_L1 + track.shortCode,
+    const AgentSession handoff{.id = id,
                                .source = u"vessa"_s,
                                .cwd = agent.cwd,
                                .projectName = VessaPersonality::currentName() + u" · Handoff"_s,

@@ -59,7 +59,7 @@ void BrowserControlPage::acceptTerms()
 void BrowserControlPage::recheck()
 {
     lookForTool();
-    ActivityState *activity = m_app.activity(); // the page may be left meanwhile
+    ActivityState *activity = m_app.activity(); // the page may be gone when the answer comes
     QCoro::connect(BrowserHarnessService::recheckDetail(), activity,
                    [activity](const QString &detail) { activity->setStatusMessage(detail); });
 }

@@ -20,7 +20,7 @@ static qint64 millisecondsLeftOfCode()
 ChannelsPage::ChannelsPage(AppState &app) : SettingsPage(app), m_gateway(MessagingGatewayService::shared())
 {
     using Gateway = MessagingGatewayService;
-    // Each poll writes the status line, which also moves the code's countdown.
+    // Each poll writes the status line, so the countdown of the pairing code moves too.
     follow(&m_gateway, &Gateway::statusLineChanged, &Gateway::lastErrorChanged, &Gateway::isBusyChanged,
            &Gateway::telegramProblemChanged, &Gateway::telegramPendingPairUserIdChanged);
     follow(Platform::current().secrets.get(), &Secrets::ready);
@@ -35,7 +35,7 @@ ChannelsPage::ChannelsPage(AppState &app) : SettingsPage(app), m_gateway(Messagi
 ChannelsPage::~ChannelsPage()
 {
     if (persistChannelDrafts() && MessagingGatewayService::wantsGateway())
-        restart(); // or it runs on with the former token
+        restart(); // else the gateway runs on with the former token
     m_gateway.stopPolling();
 }
 
@@ -193,7 +193,7 @@ void ChannelsPage::confirmPairing()
 {
     const QString before = telegramAllowlistRaw();
     m_gateway.confirmTelegramPairing();
-    // At once, not after the restart: a save in between would undo the pairing.
+    // The list now has the paired user, so what was typed is dropped before a save can undo the pairing.
     if (telegramAllowlistRaw() != before)
         m_telegramAllowlist.reset();
     Q_EMIT changed();

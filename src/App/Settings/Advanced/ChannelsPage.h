@@ -23,7 +23,7 @@ class ChannelsPage : public SettingsPage
     SHOWN(QString, telegramTokenDraft)
     SHOWN(QString, telegramAllowDraft)
     SHOWN(bool, refusesTelegramList)
-    SHOWN(QString, namesInTelegramList) ///< "@ann" lets nobody in
+    SHOWN(QString, namesInTelegramList) ///< such as "@ann": only numbers let somebody in
     SHOWN(bool, isTelegramListEmpty)
     SHOWN(QString, pairingCode) ///< empty once it has expired
     SHOWN(QString, pairingNote)
@@ -35,7 +35,7 @@ public:
 
     Q_INVOKABLE void editTelegramToken(const QString &text);
     Q_INVOKABLE void editTelegramAllowlist(const QString &text);
-    /// False if nothing is new.
+    /// True if this has changed a setting.
     bool persistChannelDrafts();
     Q_INVOKABLE void saveAndRestartGateway();
     Q_INVOKABLE void switchTelegram(bool isOn);
@@ -47,7 +47,7 @@ public:
 
 private:
     MessagingGatewayService &m_gateway;
-    // Only what was typed is saved: a token that a locked keyring still holds back is not replaced by nothing.
+    // Set once the user has typed something. An untouched field saves nothing: while the keyring is locked, it is empty.
     std::optional<QString> m_telegramToken;
     std::optional<QString> m_telegramAllowlist;
 };

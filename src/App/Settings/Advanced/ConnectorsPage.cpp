@@ -22,7 +22,7 @@ static QString switchedLine(const QString &name, bool isOn)
 
 static bool isSwitchedOn(const Connector &connector)
 {
-    // Without its terms it does nothing.
+    // Browser control does nothing until its terms are accepted.
     return connector.id == browserControl ? BrowserHarnessService::isUnlocked()
                                           : connector.enabledKey && TruthSetting{*connector.enabledKey, false}();
 }

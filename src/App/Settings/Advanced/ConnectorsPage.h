@@ -30,7 +30,7 @@ class ConnectorsPage : public SettingsPage
     SHOWN(QList<ConnectorLine>, browserTools)
     SHOWN(QString, blenderCmd)
     SHOWN(QList<ConnectorLine>, skills)
-    /// Says that there are none, or how many more than are listed.
+    /// Says that no skills were found, or how many more there are than listed.
     SHOWN(QString, skillsFooter)
 
 public:

@@ -187,7 +187,7 @@ void GuardrailsPage::testCapture()
 
 void GuardrailsPage::clearDictationHistory()
 {
-    ActivityState *activity = m_app.activity(); // the page may be left meanwhile
+    ActivityState *activity = m_app.activity(); // the page may be gone when it is done
     QCoro::connect(DictationController::shared().clearHistory(), activity, [activity](bool isCleared) {
         activity->setStatusMessage(isCleared ? u"Dictation history cleared"_s : u"Couldn't clear dictation history"_s);
     });
@@ -197,12 +197,12 @@ void GuardrailsPage::clearIslandChat()
 {
     if (!m_app.chat()->cancelQuestion() && m_app.talk()->talkTurnBusy())
         m_app.talk()->hardCancelTalk();
-    m_app.chat()->takeScreenshots(); // one that waits would go along unseen
+    m_app.chat()->takeScreenshots(); // a waiting screenshot would go along with the next question, unseen
     m_app.chat()->publishChat({});
-    m_app.chat()->turns().rememberAnswer({}); // "show full details" would bring it back
-    VoiceThreadStore::shared().forget(Platform::current().clock->now()); // the next start would tell the brain of it
+    m_app.chat()->turns().rememberAnswer({}); // "show full details" would bring the last answer back
+    VoiceThreadStore::shared().forget(Platform::current().clock->now()); // the brain is told of it at the next start
     PhraseTelemetry::forget();
-    QList<ActivityLine> activity = m_app.activity()->activityLines(); // the brain reads this too
+    QList<ActivityLine> activity = m_app.activity()->activityLines(); // the brain reads the activity list too
     activity.removeIf([](const ActivityLine &line) {
         return line.kind == ActivityKind::Voice || line.kind == ActivityKind::Assistant;
     });

@@ -4,7 +4,7 @@
 #include "App/Settings/SettingsPage.h"
 #include "Platform/DelayedWork.h"
 
-/// What bounds the assistant's own actions.
+/// What the assistant may do on its own, and what is remembered of the user.
 class GuardrailsPage : public SettingsPage
 {
     Q_OBJECT
@@ -15,7 +15,7 @@ class GuardrailsPage : public SettingsPage
     SHOWN(QString, posture)
     SHOWN_CONSTANT(QList<int>, grantLengths)
     SHOWN(int, grantMinutes)
-    SHOWN(bool, reviewsTalk) ///< the default engine sends when the key is let go
+    SHOWN(bool, reviewsTalk) ///< false for the default engine, which sends when the talk key is released
     SHOWN(bool, confirmsTalk)
     SHOWN(bool, skipsConfirmForMicroCommands)
     SHOWN(bool, allowsSensitiveApps)
@@ -39,5 +39,5 @@ public:
     Q_INVOKABLE void clearIslandChat();
 
 private:
-    DelayedWork m_nextLook; ///< a grant ends by itself
+    DelayedWork m_nextLook; ///< sees when a grant has run out
 };

@@ -92,7 +92,7 @@ void ModulesPage::addRule(const QString &name, const QString &sender, const QStr
     Q_EMIT changed();
     if (!m_refusal.isEmpty())
         return;
-    // The page may be left before the rule is written.
+    // The page may be gone when the rule has been saved.
     ActivityState *activity = m_app.activity();
     QCoro::connect(m_service.upsert(rule), activity, [activity, page = QPointer(this), name = rule.name](bool isSaved) {
         if (isSaved)
@@ -123,8 +123,7 @@ void ModulesPage::scanNow()
 
 void ModulesPage::switchPortrait(bool isOn)
 {
-    BrillhavenSettings::showCompanionPortrait.set(isOn);
-    m_app.companion()->setShowCompanionPortrait(isOn);
+    m_app.companion()->applyShowCompanionPortrait(isOn);
 }
 
 #include "moc_ModulesPage.cpp"

@@ -2,7 +2,7 @@
 
 #include "App/Settings/Brain/BrainPage.h"
 
-/// The fold of the brain tab. Unlike the page above, it confirms its actions in the status line.
+/// The fold of the brain tab. Unlike `BasicBrainPage`, it confirms its actions in the status line.
 class AdvancedBrainPage : public BrainPage
 {
     Q_OBJECT

@@ -16,7 +16,7 @@ static std::optional<RuntimeStatus> serverInPlaceOf(const BrainState &brain)
     const bool answersHere = brain.llmHealthy() && isOwnMachine(llmLocalBaseURL());
     if (llmProvider() != LLMProvider::Local || answersHere)
         return std::nullopt;
-    // Many other programs use llama-server's port, so it comes last.
+    // llama-server comes last, since many other programs use its port.
     const QList<RuntimeStatus> &runtimes = LocalStackService::shared().runtimes();
     for (const RuntimeKind kind : {RuntimeKind::Ollama, RuntimeKind::LMStudio, RuntimeKind::LlamaServer}) {
         const auto found = std::ranges::find(runtimes, kind, &RuntimeStatus::kind);

@@ -7,7 +7,7 @@ class BasicBrainPage : public BrainPage
 {
     Q_OBJECT
     SHOWN_CONSTANT(QList<SettingsChoice>, modes)
-    SHOWN(bool, asksOpenAI) ///< its key then stands right under the choice
+    SHOWN(bool, asksOpenAI) ///< the field for its key then follows right below
     SHOWN(QString, quennetCaption)
     /// While the local brain is offline, names a server that answers at another address; else empty.
     SHOWN(QString, otherServer)

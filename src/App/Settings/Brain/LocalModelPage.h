@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// The address and key of a server on this machine, and the models that it has or could have.
+/// The address and key of a local model server, and the models on it and on the disk.
 class LocalModelPage : public ProviderModelPage
 {
     Q_OBJECT
@@ -20,7 +20,7 @@ public:
     explicit LocalModelPage(AppState &app);
     ~LocalModelPage() override;
 
-    /// Nothing is stored before `commitBaseURL` or the page's end, or the key would go to half-typed hosts.
+    /// Only `commitBaseURL` and the end of the page store the address: the key must not go to half-typed hosts.
     Q_INVOKABLE void editBaseURL(const QString &text);
     Q_INVOKABLE void commitBaseURL();
     Q_INVOKABLE void pickDiskChip(const QString &label);

@@ -13,7 +13,7 @@ static LocalStackService &stack()
     return LocalStackService::shared();
 }
 
-/// A model on somebody else's server needs nothing of this machine.
+/// None for a model on another machine's server.
 static std::optional<Recommendation> recommendationHere()
 {
     const bool isHere = BrillhavenSettings::isOwnMachine(BrillhavenSettings::llmLocalBaseURL());

@@ -17,7 +17,8 @@ NimKeyPage::NimKeyPage(AppState &app) : SettingsPage(app)
     follow(app.brain(), &BrainState::nimDiscoveredModelsChanged, &BrainState::nimPopularModelsChanged,
            &BrainState::llmModelSlugChanged);
 
-    // Opening the tab and choosing NIM check the key anew. Opening the fold doesn't, and must keep what was found.
+    // Opening the tab or choosing NIM has the key checked, and the message says how that went. Opening the fold makes this
+    // object anew, and must keep the message.
     if (app.brain()->nimKey()->message().isEmpty())
         app.brain()->refreshNimKeyStatusFromStore();
     Platform::current().clock->after(80ms, this, [this] { Q_EMIT keyFieldWanted(); });

@@ -16,10 +16,10 @@ public:
     using ProviderModelPage::ProviderModelPage;
     ~NimModelPage() override;
 
-    /// Nothing is stored before `commitBaseURL` or the page's end, or the key would go to half-typed hosts.
+    /// Only `commitBaseURL` and the end of the page store the address: the key must not go to half-typed hosts.
     Q_INVOKABLE void editBaseURL(const QString &text);
     Q_INVOKABLE void commitBaseURL();
-    // These two throw away what was typed.
+    // These two replace an address that was typed.
     Q_INVOKABLE void useCloud();
     Q_INVOKABLE void useLocal();
 

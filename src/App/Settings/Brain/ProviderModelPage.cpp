@@ -35,7 +35,7 @@ QStringList ProviderModelPage::models() const
 
 QString ProviderModelPage::model() const
 {
-    // The setting for OpenAI depends on the file of a sign-in.
+    // Reading the setting for OpenAI would read a sign-in file.
     return m_provider == LLMProvider::OpenAI ? m_app.brain()->llmSelectedModel()
                                              : BrainService::of(m_provider).model.read();
 }

@@ -3,7 +3,7 @@
 #include "App/Settings/SettingsPage.h"
 #include "Settings/SettingsChoices.h"
 
-/// The model of the provider that was chosen when this was made. Another provider gets another block.
+/// The model of one provider: the one that was chosen when this was made. Another provider gets a page object of its own.
 class ProviderModelPage : public SettingsPage
 {
     Q_OBJECT
@@ -17,9 +17,9 @@ public:
     explicit ProviderModelPage(AppState &app);
 
     Q_INVOKABLE void pickModel(const QString &id);
-    /// At each key: it counts at once, but is not noted among the recent brains.
+    /// Called at each key. The text counts at once, but is not noted among the recent brains.
     Q_INVOKABLE void editModel(const QString &text);
-    /// Notes the model as it was stored, which may not be as it was typed.
+    /// Notes the model among the recent brains, as it was stored.
     Q_INVOKABLE void submitModel();
 
 private:

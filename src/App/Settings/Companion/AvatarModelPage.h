@@ -19,7 +19,7 @@ public:
     Q_INVOKABLE bool isImported(const QString &id) const;
     Q_INVOKABLE void remove(const QString &id);
     Q_INVOKABLE void pickFile();
-    /// Only the first counts. False refuses the drop.
+    /// Imports the first of the files. False refuses the drop.
     Q_INVOKABLE bool handleDrop(const QList<QUrl> &urls);
 
 private:

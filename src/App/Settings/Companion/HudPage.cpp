@@ -109,7 +109,7 @@ QCoro::Task<> HudPage::loadModels()
         co_return;
     if (const QString chosen = hudLlmModel(); !m_models.contains(chosen))
         HudBrainPolicy::forgetGuessedModel(chosen);
-    // Finds a model of the user's own server, if none was chosen.
+    // If no model was chosen, the probe takes one that the local server has.
     co_await ChatCompletionsClient::probe(stop, Snapshot::forHud());
     if (!stop.stop_requested())
         Q_EMIT changed();

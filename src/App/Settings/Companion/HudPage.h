@@ -27,7 +27,7 @@ class HudPage : public SettingsPage
 public:
     explicit HudPage(AppState &app);
 
-    /// A brain of its own starts as a copy of the main one.
+    /// If the HUD gets a brain of its own, that begins as a copy of the main one.
     Q_INVOKABLE void setUsesSharedBrain(bool isOn);
     Q_INVOKABLE void selectProvider(const QString &id);
     Q_INVOKABLE void pickModel(const QString &id);
@@ -37,7 +37,7 @@ public:
     Q_INVOKABLE void setLetsClicksThrough(bool isOn);
 
 private:
-    /// Asks the provider of the HUD's own brain, which the main one may not use.
+    /// Asks the provider of the HUD's own brain for its models.
     QCoro::Task<> loadModels();
 
     QStringList m_models;

@@ -114,8 +114,7 @@ void LookPage::lookForClips()
 
 void LookPage::setShowsFace(bool isOn)
 {
-    m_app.companion()->setShowCompanionPortrait(isOn);
-    BrillhavenSettings::showCompanionPortrait.set(isOn);
+    m_app.companion()->applyShowCompanionPortrait(isOn);
 }
 
 #include "moc_LookPage.cpp"

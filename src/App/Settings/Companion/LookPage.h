@@ -15,7 +15,7 @@ class LookPage : public SettingsPage
     SHOWN_CONSTANT(QList<SettingsChoice>, glows)
     SHOWN(QString, glow)
     SHOWN(QString, videoFolder)
-    /// Empty until the clips have been looked for.
+    /// Whether the clips of the video face were found; empty until they have been looked for.
     SHOWN(QString, videoNote)
 
 public:

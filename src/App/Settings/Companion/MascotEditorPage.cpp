@@ -12,7 +12,7 @@ using BodyShape = MascotAppearance::BodyShape;
 using Eyes = MascotAppearance::Expression;
 using Tint = MascotAppearance::Tint;
 
-/// The recommended tints are those before it.
+/// The tints before this one are the recommended ones.
 constexpr Tint firstLegacyTint = Tint::Mint;
 
 static QString titleOf(auto value)

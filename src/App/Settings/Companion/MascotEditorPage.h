@@ -12,7 +12,7 @@ class MascotEditorPage : public SettingsPage
     SHOWN_CONSTANT(QList<SettingsChoice>, shapes)
     SHOWN_CONSTANT(QList<SettingsChoice>, expressions)
     SHOWN_CONSTANT(QList<SettingsChoice>, colors)
-    /// By the id of the colour that a section begins with.
+    /// Titles of sections among the colours, by the id of the colour that each section begins with.
     SHOWN_CONSTANT(QVariantMap, colorSections)
     SHOWN(QString, shape)
     SHOWN(QString, expression)

@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 
 static constexpr qsizetype mostOwnRows = 40;
 
-/// The product's pairs would fill the list, so only the user's own count, and of those the oldest give way.
+/// All pairs that came with the program, and the latest ones of the user.
 static QList<DictionaryEntry> listed(const QList<DictionaryEntry> &entries)
 {
     QList<DictionaryEntry> rows;

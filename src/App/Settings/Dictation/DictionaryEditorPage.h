@@ -7,16 +7,16 @@
 class DictionaryEditorPage : public SettingsPage
 {
     Q_OBJECT
-    /// Of `ReplacementRow`.
+    /// A list of `ReplacementRow`.
     Q_PROPERTY(KeyedListModel *rows READ rows CONSTANT)
-    /// What stands below the rows, if anything.
+    /// Stands below the rows; mostly empty.
     SHOWN(QString, caption)
 
 public:
     explicit DictionaryEditorPage(AppState &app);
 
     KeyedListModel *rows() { return &m_rows; }
-    /// Answers with the reason if it refuses the pair.
+    /// Returns why the pair is refused; empty if it was added.
     Q_INVOKABLE QString add(const QString &find, const QString &replace);
     Q_INVOKABLE void remove(const QString &id);
 

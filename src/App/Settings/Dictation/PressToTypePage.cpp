@@ -48,7 +48,7 @@ bool PressToTypePage::isReady() const
 
 QString PressToTypePage::statusText() const
 {
-    return QString(m_dictation.statusText()).remove(u" in Settings → Type"_s); // where it is shown
+    return QString(m_dictation.statusText()).remove(u" in Settings → Type"_s); // the user is there already
 }
 
 QString PressToTypePage::errorMessage() const

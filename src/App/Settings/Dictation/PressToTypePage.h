@@ -14,7 +14,7 @@ class PressToTypePage : public SettingsPage
     SHOWN(bool, autoPaste)
     SHOWN(bool, isRecording)
     SHOWN(bool, isWorking)
-    SHOWN(bool, isReady) ///< the engine
+    SHOWN(bool, isReady) ///< the speech engine
     SHOWN(QString, statusText)
     SHOWN(QString, errorMessage)
     SHOWN_CONSTANT(QList<SettingsChoice>, modes)

@@ -7,9 +7,9 @@
 class SnippetEditorPage : public SettingsPage
 {
     Q_OBJECT
-    /// Of `ReplacementRow`.
+    /// A list of `ReplacementRow`.
     Q_PROPERTY(KeyedListModel *rows READ rows CONSTANT)
-    /// What stands below the rows, if anything.
+    /// Stands below the rows; mostly empty.
     SHOWN(QString, caption)
 
 public:

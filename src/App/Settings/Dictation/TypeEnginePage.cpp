@@ -30,7 +30,7 @@ TypeEnginePage::TypeEnginePage(AppState &app) : SettingsPage(app)
     follow(&ModelDownloadService::shared(), &ModelDownloadService::stateChanged);
     connect(&ModelDownloadService::shared(), &ModelDownloadService::stateChanged, this, [this] {
         if (downloadState().kind == DownloadState::Ready && !m_onDisk.contains(downloadState().model)) {
-            m_onDisk << downloadState().model; // or the download button would show for a moment
+            m_onDisk << downloadState().model; // else the download button would appear for a moment
             Q_EMIT changed();
         }
         if (!isDownloading())

@@ -28,7 +28,7 @@ public:
 
     Q_INVOKABLE void selectEngine(const QString &id);
     Q_INVOKABLE void selectModel(const QString &id);
-    /// Also a model that is on disk.
+    /// Loads a model again that is on disk already.
     Q_INVOKABLE void download();
     Q_INVOKABLE void cancelDownload();
 

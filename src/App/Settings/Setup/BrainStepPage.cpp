@@ -25,7 +25,7 @@ BrainStepPage::BrainStepPage(AppState &app) : SetupPage(app)
 {
     lookForAuthFiles();
     connect(&m_onboarding, &OnboardingCoordinator::houseBrainChanged, this, [this] {
-        if (std::exchange(m_isChecking, false) && !keyName().isEmpty()) // only an answer shows that a key is good
+        if (std::exchange(m_isChecking, false) && !keyName().isEmpty()) // only an answer shows that the key is good
             test();
     });
 }

@@ -3,7 +3,7 @@
 #include "App/Settings/Setup/SetupPage.h"
 #include "Platform/StopScope.h"
 
-/// The choice of who answers, and its check.
+/// The step in which the user chooses a brain and has it checked.
 class BrainStepPage : public SetupPage
 {
     Q_OBJECT
@@ -17,13 +17,13 @@ class BrainStepPage : public SetupPage
     SHOWN(bool, isTested)
     SHOWN(QString, error)
     SHOWN(bool, isAsking)
-    SHOWN(QString, news) ///< how the check or test has passed
-    SHOWN(QString, otherBrain) ///< which the settings hold, and no card stands for
+    SHOWN(QString, news) ///< the result of a check or test that has passed
+    SHOWN(QString, otherBrain) ///< names the brain in the settings if none of the cards stands for it
 
 public:
     explicit BrainStepPage(AppState &app);
 
-    /// Takes back the result of the check, also for the one that is chosen.
+    /// Forgets the result of the check, also if this provider was chosen already.
     Q_INVOKABLE void selectProvider(const QString &id);
     Q_INVOKABLE void editKey(const QString &key);
     Q_INVOKABLE void check();

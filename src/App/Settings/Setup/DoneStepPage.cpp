@@ -11,7 +11,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Empty if the brain of the settings answers.
+/// Why the chosen brain doesn't answer; empty if it does.
 static QCoro::Task<QString> findBrainProblem(std::stop_token stop)
 {
     const auto brain = OrchestratorBrainScope::Snapshot::fromSettings();
@@ -60,7 +60,7 @@ bool DoneStepPage::isAskingBrain() const
 
 QString DoneStepPage::menuKeyLine() const
 {
-    // Nobody can keep its menu closed there, as `Keys::keepMenusClosed` does elsewhere.
+    // On other desktops, `Keys::keepMenusClosed` keeps the menu of the Super key closed.
     const bool opensMenu = qEnvironmentVariableIsSet("WAYLAND_DISPLAY")
         && qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1, Qt::CaseInsensitive);
     return opensMenu

@@ -3,7 +3,7 @@
 #include "App/Settings/Setup/SetupPage.h"
 #include "App/Settings/Dictation/SpeechEngineStatus.h"
 
-/// What the user has now, and what is still missing.
+/// The last step: what works now, and what is still missing.
 class DoneStepPage : public SetupPage
 {
     Q_OBJECT
@@ -11,7 +11,7 @@ class DoneStepPage : public SetupPage
     /// Empty unless the profile is ready.
     SHOWN(QString, voiceProfileLine)
     SHOWN(bool, isAskingBrain)
-    /// A sentence for each, which says where to mend it. They follow as they are found out.
+    /// A sentence for each thing that is missing, which says where to mend it. Some come later than others.
     SHOWN(QStringList, missing)
 
 public:

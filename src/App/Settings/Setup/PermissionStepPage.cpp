@@ -41,14 +41,6 @@ bool PermissionStepPage::isAccessibilityOn() const
     return AccessibilitySwitch::shared().isOn();
 }
 
-QVariantList PermissionStepPage::extraCopies() const
-{
-    QVariantList rows;
-    for (const ExtraBrillhavenCopy &copy : m_onboarding.extraCopies())
-        rows << QVariantMap{{u"path"_s, InstallPathPolicy::shownPath(copy.path)}, {u"isRunning"_s, copy.isRunning}};
-    return rows;
-}
-
 bool PermissionStepPage::isCombined() const
 {
     return m_onboarding.step() == OnboardingStep::Permissions;
@@ -73,14 +65,6 @@ void PermissionStepPage::refreshStatus()
     Platform::current().microphone->lookForDevice(later(&PermissionStepPage::recheck));
 }
 
-void PermissionStepPage::quitExtraCopies()
-{
-    QCoro::connect(m_onboarding.quitExtraCopies(), this, [this] {
-        m_app.health()->refreshTCCPoisonState(HealthState::PresentIfBlocked::Yes);
-        refreshConditions();
-    });
-}
-
 void PermissionStepPage::recheck()
 {
     refreshConditions();
@@ -90,7 +74,6 @@ void PermissionStepPage::recheck()
 
 void PermissionStepPage::refreshConditions()
 {
-    m_onboarding.refreshExtraCopies();
     DictationController::shared().refreshPermissions();
     m_app.health()->refreshHealthStrip();
     showConditions();

@@ -2,31 +2,28 @@
 
 #include "App/Settings/Setup/SetupPage.h"
 
-/// The steps for microphone and accessibility, and the one for both.
+/// The steps about the microphone and accessibility, and the step about both.
 class PermissionStepPage : public SetupPage
 {
     Q_OBJECT
     SHOWN(bool, hasMicrophone)
-    /// There is no device, which no grant would change.
+    /// No microphone is connected, so a permission would not help.
     SHOWN(bool, lacksMicrophone)
     SHOWN(bool, isAccessibilityOn)
-    /// Each has a `path` and `isRunning`.
-    SHOWN(QVariantList, extraCopies)
 
 public:
     explicit PermissionStepPage(AppState &app);
 
-    /// On a step of its own this goes on once the permission is there.
+    /// The step about the microphone alone goes on by itself once it is granted.
     Q_INVOKABLE void grantMicrophone();
     Q_INVOKABLE void grantAccessibility();
     Q_INVOKABLE void refreshStatus();
-    Q_INVOKABLE void quitExtraCopies();
 
 private:
     bool isCombined() const;
     void recheck();
     void refreshConditions();
     void showConditions();
-    /// To be called from any thread. The work is dropped if the step has been left by then.
+    /// A callback for any thread, which has the main thread do the work, unless the user has left the step by then.
     std::function<void()> later(void (PermissionStepPage::*work)());
 };

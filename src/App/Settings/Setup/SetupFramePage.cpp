@@ -48,7 +48,7 @@ QString SetupFramePage::title() const
 
 QString SetupFramePage::subtitle() const
 {
-    // No line may break after the first stroke of a path.
+    // Keeps a path such as "/Applications" together: a line could otherwise end after its first "/".
     return OnboardingSteps::subtitle(m_onboarding.step()).replace(" /A"_L1, u" /\u2060A"_s);
 }
 

@@ -7,10 +7,10 @@ class SetupFramePage : public SetupPage
 {
     Q_OBJECT
     SHOWN(bool, isPresented)
-    /// The raw value.
+    /// The raw value of an `OnboardingStep`.
     SHOWN(QString, step)
     SHOWN(QStringList, crumbs)
-    /// Among the `crumbs`; -1 for a step that is not on the path.
+    /// The place of the step among the `crumbs`; -1 if it is not on the path.
     SHOWN(int, currentCrumb)
     SHOWN(QString, progressLine)
     SHOWN(QString, title)

@@ -2,7 +2,7 @@
 
 #include "App/Settings/Setup/SetupPage.h"
 
-/// Another program, and the keys that it may hold.
+/// Another program, and the keys that it may use.
 struct NeighborRow
 {
     Q_GADGET
@@ -14,7 +14,7 @@ struct NeighborRow
     FIELD(QStringList, rebindSteps)
 };
 
-/// The three steps about who gets the keys: the scan, the choice, and the keys as they come out.
+/// The three steps about the hotkeys: programs that use the same ones, the choice who gets them, and the result.
 class ShortcutsStepPage : public SetupPage
 {
     Q_OBJECT
@@ -27,7 +27,7 @@ class ShortcutsStepPage : public SetupPage
     SHOWN(bool, choseOther)
     SHOWN(QString, resolvedTypeLabel)
     SHOWN(QString, resolvedTalkLabel)
-    /// Those whose keys the user wants, and has not freed yet.
+    /// Programs that still use the keys that the user has chosen for Brillhaven.
     SHOWN(QList<NeighborRow>, appsToFix)
 
 public:

@@ -29,7 +29,7 @@ TutorialStepPage::TutorialStepPage(AppState &app) : SetupPage(app)
     connect(app.island(), &IslandState::surfaceChanged, this, &TutorialStepPage::makeRoomForIsland);
     holdIslandIfSessionsDrillBegins();
 
-    // A pane that is written again has not changed, and the drill begins with whichever was shown.
+    // The signal also comes when the same pane is set again, which doesn't complete the drill.
     connect(app.island(), &IslandState::islandPaneChanged, this, [this, pane = app.island()->islandPane()]() mutable {
         const bool isNew = std::exchange(pane, m_app.island()->islandPane()) != m_app.island()->islandPane();
         if (isNew && pane == IslandPane::Sessions && m_onboarding.isSessionsDrillActive())
@@ -117,7 +117,7 @@ void TutorialStepPage::markDrillComplete()
 {
     const TutorialDrill drill = m_onboarding.tutorialDrill();
     m_onboarding.markDrillComplete(drill);
-    if (drill == TutorialDrill::Sessions) // the next one begins with a closed island
+    if (drill == TutorialDrill::Sessions) // the next drill begins with a closed island
         m_app.island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::OnboardingShown);
 }
 

@@ -2,11 +2,11 @@
 
 #include "App/Settings/Setup/SetupPage.h"
 
-/// The drill that is due, with its test field.
+/// The present drill, with its test field.
 class TutorialStepPage : public SetupPage
 {
     Q_OBJECT
-    /// The raw value.
+    /// The raw value of a `TutorialDrill`.
     SHOWN(QString, drill)
     SHOWN(QString, title)
     SHOWN(QString, instruction)
@@ -14,10 +14,10 @@ class TutorialStepPage : public SetupPage
     SHOWN(QString, completionTitle)
     SHOWN(QString, counterLine)
     SHOWN(QString, greeting)
-    /// These two show what is being heard, which is not yet the draft.
+    /// These two show words while they are being heard, before they are in the draft.
     SHOWN(QString, typePasteText)
     SHOWN(QString, talkText)
-    /// For the drills that open the island, which lies above the setup: where on the screen that ends. Else 0.
+    /// Where on the screen the open island ends, which covers the top of the setup; 0 for drills without it.
     SHOWN(double, islandBottom)
 
 public:

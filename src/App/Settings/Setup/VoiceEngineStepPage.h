@@ -17,5 +17,5 @@ public:
     Q_INVOKABLE void chooseEngine(const QString &id);
 
 private:
-    bool m_hasParakeet = true; ///< no warning before it has been looked for
+    bool m_hasParakeet = true; ///< true until it has been looked for, so that no warning appears too early
 };

@@ -14,8 +14,8 @@ static VoiceEnrollmentService &enrollment()
     return VoiceEnrollmentService::shared();
 }
 
-/// By the first engine on this machine that is ready. The system's own hears so poorly that it would teach the lexicon
-/// nonsense, so it is asked only by whoever dictates with it.
+/// Transcribes with the first local engine that is ready. System Speech hears so poorly that it would teach the lexicon
+/// nonsense, so it is used only if the user has chosen it for dictation.
 static QCoro::Task<std::optional<QString>> transcribeLocally(QString wavPath, std::stop_token stop)
 {
     using enum TranscriptionEngine;
@@ -108,7 +108,7 @@ void VoiceSamplesStepPage::stopEnrollment()
     if (isSaving())
         return;
     m_onboarding.setEnrollmentBusy(true);
-    // The step may be left meanwhile.
+    // Answers to the coordinator, since the user may have left the step by then.
     QCoro::connect(enrollment().finishSample(m_phrase, transcribeLocally), &m_onboarding,
                    [onboarding = &m_onboarding](const Result<VoiceSample, EnrollmentError> &sample) {
                        if (sample)

@@ -26,7 +26,7 @@ public:
 
 private:
     VoiceProfile countedProfile() const;
-    /// Not in a getter: reading the persona's name may write settings.
+    /// Kept, and not read in the getters: reading the persona's name may write settings.
     void readPhrases();
 
     QString m_phrase;

@@ -77,7 +77,7 @@ void EdgeVoicePage::search(const QString &text)
 QList<EdgeTTSVoiceOption> EdgeVoicePage::filteredEdgeVoices() const
 {
     QList<EdgeTTSVoiceOption> voices = EdgeTTSVoiceCatalog::voices(m_edgeGenderFilter);
-    voices.removeIf([text = m_edgeVoiceQuery.trimmed()](const EdgeTTSVoiceOption &voice) { // both have the locale
+    voices.removeIf([text = m_edgeVoiceQuery.trimmed()](const EdgeTTSVoiceOption &voice) { // "en-GB" stands in both
         return !voice.label.contains(text, Qt::CaseInsensitive) && !voice.id.contains(text, Qt::CaseInsensitive);
     });
     return voices;

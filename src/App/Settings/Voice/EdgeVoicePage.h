@@ -4,7 +4,7 @@
 #include "App/Settings/SettingsPage.h"
 #include "Voice/Speaking/Services/EdgeTTSVoiceCatalog.h"
 
-/// The picker of the read-aloud voice. It opens on the gender of the stored one.
+/// The picker of the read-aloud voice. It opens on the gender of the chosen voice.
 class EdgeVoicePage : public SettingsPage
 {
     Q_OBJECT
@@ -15,7 +15,7 @@ class EdgeVoicePage : public SettingsPage
     SHOWN(QString, gender)
     SHOWN(QString, query)
     SHOWN(QString, countLine)
-    // With a signal of its own, or each status line would scroll the list back to its top.
+    // Has its own signal, since each `changed` would scroll the list back to its top.
     Q_PROPERTY(QVariantList voices READ voices NOTIFY filterChanged)
 
 public:

@@ -3,7 +3,7 @@
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPage.h"
 
-/// What is made of spoken commands and of long answers.
+/// How spoken commands are understood, and long answers shortened.
 class HearingPage : public SettingsPage
 {
     Q_OBJECT
@@ -24,7 +24,7 @@ public:
     Q_INVOKABLE void setDigestsLongReplies(bool isOn);
     Q_INVOKABLE void stepWordThreshold(int steps);
     Q_INVOKABLE void selectReadMode(const QString &id);
-    /// As typed, untrimmed.
+    /// Stores the text as it is typed, with blanks at its end.
     Q_INVOKABLE void editAliases(const QString &text);
     Q_INVOKABLE void setClarifiesPhrases(bool isOn);
 };

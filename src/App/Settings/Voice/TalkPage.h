@@ -7,7 +7,7 @@ class TalkPage : public SpokenReplyPage
 {
     Q_OBJECT
     SHOWN_CONSTANT(QList<SettingsModeItem>, modes)
-    /// The same two, for the hearing page.
+    /// The `modes` as rows, for the hearing page.
     SHOWN_CONSTANT(QList<SettingsChoice>, modeRows)
     SHOWN(QString, mode)
     SHOWN(QString, modeFooter)
@@ -18,6 +18,6 @@ public:
     explicit TalkPage(AppState &app);
 
     Q_INVOKABLE void selectMode(const QString &id);
-    /// Goes on when the page is closed.
+    /// Goes on after the page is closed.
     Q_INVOKABLE void organizeSessions();
 };

@@ -65,12 +65,12 @@ void HeldTalkSession::beginPushToTalk()
         warmConnections();
 }
 
-void HeldTalkSession::endPushToTalk(std::chrono::duration<double> held)
+void HeldTalkSession::endPushToTalk()
 {
     if (!pttHolding())
         return;
     const std::stop_token stop = m_turn.renew();
-    QCoro::Task<Take> recording = closeRecorder(held, stop);
+    QCoro::Task<Take> recording = closeRecorder(stop);
     onMicLevel(0);
     onPTTRelease();
     enter(State::Processing, u"Transcribing…");

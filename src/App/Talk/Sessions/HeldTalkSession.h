@@ -7,7 +7,6 @@
 #include <QCoroTask>
 #include <QString>
 
-#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -36,8 +35,7 @@ public:
     void start();
     /// Cancels the running turn.
     void beginPushToTalk();
-    /// A hold counts by the time stamps of its keys, as the microphone may have been slow.
-    void endPushToTalk(std::chrono::duration<double> held);
+    void endPushToTalk();
     /// In place of a hold: a question that was recorded before. The file goes.
     void hearRecording(const QString &wavPath);
     /// Drops the hold; without one, the running turn.
@@ -100,7 +98,7 @@ protected:
     /// Without anything to record with, it aborts the hold.
     virtual void openRecorder() = 0;
     /// The microphone is closed when the call returns; only the file is waited for.
-    virtual QCoro::Task<Take> closeRecorder(std::chrono::duration<double> held, std::stop_token stop) = 0;
+    virtual QCoro::Task<Take> closeRecorder(std::stop_token stop) = 0;
     virtual void dropRecording() = 0;
     /// Also for a recorder that loses its microphone: half an order can mean another one.
     void abortHold(const QString &problem);

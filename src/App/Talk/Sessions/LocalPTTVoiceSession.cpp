@@ -11,7 +11,6 @@
 using namespace Qt::StringLiterals;
 
 constexpr double shortestHoldSeconds = 0.25;
-constexpr double shortestPressSeconds = 0.5; ///< of the key, before whose hold counts some time passes
 constexpr qsizetype fewestSamples = 4000;
 constexpr double recognizerRate = 16000;
 constexpr int mostWakePhrases = 3;
@@ -48,8 +47,7 @@ void LocalPTTVoiceSession::openRecorder()
                                                   : u"No microphone found. Connect one, then hold {talk} again."));
 }
 
-QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chrono::duration<double> held,
-                                                                       std::stop_token stop)
+QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::stop_token stop)
 {
     audio().onLevel = {};
     const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
@@ -60,8 +58,8 @@ QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chro
             .arg(take.seconds, 0, 'f', 2)
             .arg(take.peak, 0, 'f', 4));
     QString problem = take.interruption;
-    if (problem.isEmpty() && take.seconds < shortestHoldSeconds) {
-        problem = held.count() < shortestPressSeconds ? u"Too short — hold longer and speak"_s : nothingHeard();
+    if (problem.isEmpty() && take.seconds < shortestHoldSeconds) { // of a slow microphone
+        problem = nothingHeard();
     } else if (problem.isEmpty() && take.isSilent()) {
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     } else if (problem.isEmpty() && take.sampleCount16k < fewestSamples) {

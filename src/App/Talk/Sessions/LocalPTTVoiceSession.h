@@ -14,7 +14,7 @@ public:
 
 private:
     void openRecorder() override;
-    QCoro::Task<Take> closeRecorder(std::chrono::duration<double> held, std::stop_token stop) override;
+    QCoro::Task<Take> closeRecorder(std::stop_token stop) override;
     void dropRecording() override;
     QString understood(const QString &heard) const override;
 };

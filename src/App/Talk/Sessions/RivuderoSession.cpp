@@ -27,8 +27,7 @@ void RivuderoSession::openRecorder()
     m_stt->beginPushToTalk();
 }
 
-QCoro::Task<HeldTalkSession::Take> RivuderoSession::closeRecorder(std::chrono::duration<double> /*held*/,
-                                                                  std::stop_token /*stop*/)
+QCoro::Task<HeldTalkSession::Take> RivuderoSession::closeRecorder(std::stop_token /*stop*/)
 {
     const QString problem = nothingHeard();
     auto recording = m_stt->releaseListening();

@@ -13,7 +13,7 @@ public:
 
 private:
     void openRecorder() override;
-    QCoro::Task<Take> closeRecorder(std::chrono::duration<double> held, std::stop_token stop) override;
+    QCoro::Task<Take> closeRecorder(std::stop_token stop) override;
     void dropRecording() override;
     QString understood(const QString &heard) const override;
     QCoro::Task<std::optional<QString>> review(QString words, std::stop_token stop) override;

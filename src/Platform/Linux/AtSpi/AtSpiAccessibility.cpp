@@ -30,8 +30,8 @@ void AtSpiAccessibility::keepQtFromHanging()
     if (QDBusError(answer).type() != QDBusError::NoReply)
         return;
     log(u"[Brillhaven] the accessibility service hangs: starting before it answers"_s);
-    qputenv(alwaysOn, "1"); // so a screen reader finds us as soon as the service has come round
-    QAccessible::isActive(); // here Qt reads it
+    qputenv(alwaysOn, "1"); // then a screen reader finds the program as soon as the service answers again
+    QAccessible::isActive(); // makes Qt read the variable now
     qunsetenv(alwaysOn);
 }
 
@@ -45,7 +45,7 @@ std::optional<AccessibleElement> AtSpiAccessibility::application(int pid) const
 {
     for (const auto &program : children({u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/accessible/root"_s})) {
         if (BusQuestion::processOf(program.program).answer(bus()).toInt() == pid) {
-            // A browser shows its pages only once somebody has asked for this.
+            // A browser shows the content of its pages only after this question.
             AtSpiCall::method(bus(), program, "Accessible.GetAttributes");
             return program;
         }
@@ -82,7 +82,7 @@ bool AtSpiAccessibility::selectChild(const AccessibleElement &element, int index
     return ask(element, u"Selection"_s, u"SelectChild"_s, {index}).toBool();
 }
 
-/// This switch starts no screen reader; that one has its own.
+/// Reads or sets the desktop's switch by which programs show their controls. It starts no screen reader.
 static QVariant askSwitch(const QString &method, const QVariantList &value = {})
 {
     const QVariantList arguments = QVariantList{u"org.a11y.Status"_s, u"IsEnabled"_s} + value;
@@ -121,15 +121,15 @@ std::optional<AccessibleElement> AtSpiAccessibility::focusedElement(int pid) con
     return program ? m_focus.within(bus(), *program) : std::nullopt;
 }
 
-/// The first action of a slider moves it, that of a row unfolds, opens or deselects it, and that of a GTK field is its
-/// Return.
+/// Whether an element's first action does what a click would. That of a slider moves it, that of a row unfolds, opens
+/// or deselects it, and that of a field in GTK presses Return.
 static bool isPress(const QString &action, const QString &role)
 {
     if (Text::isAmong(role, {u"AXTextField", u"AXTextArea", u"AXIncrementor"}))
         return false;
     if (Text::isAmong(role, {u"AXCell", u"AXRow"}) && Text::isAmong(action, {u"activate", u"toggle"}))
         return false;
-    if (role == "AXImage"_L1 && action == "open"_L1) // of a file, which a click selects
+    if (role == "AXImage"_L1 && action == "open"_L1) // a file in a file manager, which a click only selects
         return false;
     return !Text::isAmong(action, {u"", u"setfocus", u"increase", u"decrease", u"edit", u"expand or contract"});
 }
@@ -158,7 +158,8 @@ QString AtSpiAccessibility::ownAddress(const AccessibleElement &element) const
 {
     const QString address =
         AtSpiCall::method(bus(), AtSpiCall::rootOf(element), "Application.GetApplicationBusAddress").value().toString();
-    // A program in a container tells a place within that, where another may listen out here.
+    // A program in a container tells an address that is valid only there. Out here another program may have the same
+    // one.
     static const Expression number(uR"(\d+$)");
     const int pid = BusQuestion::processOf(element.program).answer(bus()).toInt();
     return pid > 0 && number->match(address).captured().toInt() == pid ? address : QString();
@@ -175,7 +176,8 @@ bool AtSpiAccessibility::learnsPlacesFromPointer(const AccessibleElement &elemen
     return name(AtSpiCall::rootOf(element)).startsWith("soffice"_L1); // its toolkit is GTK on some desktops
 }
 
-/// A line to one program. While a dialog shows that was opened over a line, some answer nothing more on that one.
+/// A connection to one program. If a call opens a dialog, some programs answer nothing more on the same connection
+/// until the dialog is closed. So each press gets its own.
 class OwnLine
 {
 public:
@@ -208,13 +210,13 @@ std::optional<bool> AtSpiAccessibility::press(const AccessibleElement &element)
         : AtSpiCall::method(bus(), element, "Action.DoAction", {0});
     if (!pressing.hasTimedOut())
         return pressing.value().toBool();
-    // A program that still answers has begun, and shows a dialog that ends first.
+    // If the program answers other questions, the press has worked, and has opened a dialog that must be closed first.
     return AtSpiCall::method(bus(), element, "Accessible.GetRole").hasTimedOut() ? std::nullopt : std::optional(true);
 }
 
 bool AtSpiAccessibility::focus(const AccessibleElement &element)
 {
-    // GTK selects all of a field that takes the focus, even if it had it.
+    // GTK selects all text of a field that is given the focus, even if it has it already.
     return AtSpiCall::method(bus(), element, "Accessible.GetState").states().has(AtSpiStates::Focused)
         || ask(element, u"Component"_s, u"GrabFocus"_s).toBool();
 }

@@ -10,11 +10,12 @@
 
 #include <mutex>
 
-/// Speaks AT-SPI over Qt's D-Bus: its own library would let a hung program hold us for 15 s.
+/// Speaks AT-SPI over Qt's D-Bus: with AT-SPI's own library a hung program would block this one for 15 s.
 class AtSpiAccessibility : public Accessibility
 {
 public:
-    /// Before Qt shows its first view: there it asks the same service twice, for 25 s each if that hangs.
+    /// Call it before Qt shows the first view. Qt then asks the accessibility service twice, and if that hangs it would
+    /// wait 25 s each time.
     static void keepQtFromHanging();
 
     explicit AtSpiAccessibility(double scale) : m_scale(scale) {}
@@ -50,10 +51,10 @@ public:
     Written setValue(const AccessibleElement &element, const QString &text) override;
 
 private:
-    /// Joined at the first question, and again after it was lost.
+    /// The accessibility bus, connected at the first question, and again after the connection was lost.
     QDBusConnection bus() const;
     void followFocus() const;
-    /// Where the program can be reached without the bus; empty if it can't.
+    /// The address at which the element's program can be reached without the bus; empty if there is none.
     QString ownAddress(const AccessibleElement &element) const;
     /// `interface` without "org.a11y.atspi.". Invalid without an answer.
     QVariant ask(const AccessibleElement &element, const QString &interface, const QString &method,

@@ -14,19 +14,20 @@ namespace {
 constexpr int valueLength = 400;
 constexpr int mostLandmarks = 40;
 
-/// What every element is asked.
+/// The questions that every element is asked.
 struct Questions
 {
     AtSpiCall role, states, name, description, childCount;
 };
 
-/// What depends on those answers. Programs complain in their logs about a question that does not suit an element.
+/// The questions that depend on the first answers. Programs complain in their logs about a question that does not suit
+/// an element.
 struct FollowUp
 {
     std::optional<AtSpiCall> extents, length, page, field, relations;
 };
 
-/// GTK 4 calls what has no name by its class.
+/// In GTK 4 an element without a name is called by its class, "GtkButton".
 QString nameOf(const Questions &asked, bool isGtk4)
 {
     static const Expression className(uR"(\A(?:Gtk|Adw)[A-Z]\w+\z)");
@@ -38,7 +39,7 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role, bool 
 {
     const AtSpiStates states = asked.states.states();
     const bool isRoot = role.word == u"AXApplication";
-    const bool isPicture = role.word == u"AXImage"; // the files in Caja don't say that they are enabled
+    const bool isPicture = role.word == u"AXImage"; // files in Caja are pictures, and don't say that they are enabled
     AccessibleDetails details{.role = role.word.toString(),
                               .title = nameOf(asked, isGtk4),
                               .description = asked.description.value().toString(),
@@ -47,7 +48,7 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role, bool 
                               .isEnabled = isRoot || !states.bits || states.has(AtSpiStates::Enabled)
                                   || states.has(AtSpiStates::Sensitive) || isPicture,
                               .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing)
-                                  || (isGtk4 && states.has(AtSpiStates::Visible)), // it tells no more
+                                  || (isGtk4 && states.has(AtSpiStates::Visible)), // GTK 4 never says "showing"
                               .isActive = states.has(AtSpiStates::Active),
                               .isFocused = states.has(AtSpiStates::Focused),
                               .isModal = states.has(AtSpiStates::Modal),
@@ -94,7 +95,7 @@ AtSpiGrid AtSpiAccessibility::gridOf(const AccessibleElement &element, bool isGt
 QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleElement> &elements) const
 {
     const QDBusConnection line = bus();
-    // Wayland's programs count from their window's corner: a click there would hit something else.
+    // Under Wayland programs tell places from their window's corner, and a click there would hit something else.
     const bool hasPlaces = !qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
     const AtSpiCall toolkit = AtSpiCall::toolkit(line, elements.value(0));
     QList<Questions> asked;
@@ -122,7 +123,7 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             followUps[index].length = AtSpiCall::property(line, element, "Text.CharacterCount");
         if (role.kind == AtSpiRole::Field || details.isSecure || details.role == "AXComboBox"_L1)
             followUps[index].field = AtSpiCall::method(line, element, "Accessible.GetAttributes");
-        if (followUps[index].field && details.title.isEmpty()) // as all of GTK's
+        if (followUps[index].field && details.title.isEmpty()) // in GTK a field's title stands in a label beside it
             followUps[index].relations = AtSpiCall::method(line, element, "Accessible.GetRelationSet");
         if (role.kind == AtSpiRole::Page)
             followUps[index].page = AtSpiCall::method(line, element, "Document.GetAttributes");
@@ -144,11 +145,11 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         const auto attributes = page ? page->attributes() : QMap<QString, QString>();
         if (const QString url = attributes.value(u"URI"_s, attributes.value(u"DocURL"_s)); !url.isEmpty())
             all[index].url = url;
-        if (field) { // browsers have the short name, GTK the long one
+        if (field) { // browsers say "placeholder", GTK says "placeholder-text"
             const auto ofField = field->attributes();
             all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
             const QString kind = ofField.value(u"class"_s);
-            all[index].isTerminal = kind == "xterm-helper-textarea"_L1; // an editor's, say
+            all[index].isTerminal = kind == "xterm-helper-textarea"_L1; // the terminal within an editor such as VS Code
         }
         if (const auto caption = relations ? relations->related(AtSpiCall::LabelledBy) : std::nullopt)
             captions.emplace_back(index, AtSpiCall::property(line, *caption, "Accessible.Name"));
@@ -180,7 +181,8 @@ struct Box
     AtSpiRole role;
 };
 
-/// What the element lies in, the innermost first, with its window. A faulty program may be its own child.
+/// What the element lies in, the innermost first, up to its window. The limit is for faulty programs, whose element may
+/// be its own child.
 static QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &element)
 {
     constexpr int most = 60;

@@ -51,7 +51,7 @@ std::optional<AccessibleText> AtSpiAccessibility::text(const AccessibleElement &
     const AtSpiCall selection = AtSpiCall::method(line, element, "Text.GetSelection", {0});
     const AtSpiCall caret = AtSpiCall::property(line, element, "Text.CaretOffset");
     const Counting counting(line, element);
-    // In an entry of GTK 4, -1 is its beginning.
+    // In a field of GTK 4, -1 means the text's beginning, not its end.
     if (const int count = length.value().toInt(); count > 0 && content.value().toString().isEmpty())
         content = AtSpiCall::method(line, element, "Text.GetText", {0, count});
     if (!content.value().isValid())
@@ -103,7 +103,7 @@ std::optional<AccessibleElement> AtSpiAccessibility::paragraphAtCaret(const Acce
     return isBrowser ? std::nullopt : caretWithin(bus(), page, 0);
 }
 
-/// List item, paragraph, heading and section. WebKitGTK doesn't tell their names.
+/// List item, paragraph, heading and section, by AT-SPI's numbers, as WebKitGTK doesn't tell their names.
 constexpr std::array<uint, 4> paragraphRoles = {32, 73, 83, 85};
 
 bool AtSpiAccessibility::isSelectionWider(const AccessibleElement &paragraph) const
@@ -121,7 +121,7 @@ bool AtSpiAccessibility::isSelectionWider(const AccessibleElement &paragraph) co
             const AtSpiCall length = AtSpiCall::property(line, all[i], "Text.CharacterCount");
             if (selection.value(0).toInt() != selection.value(1).toInt())
                 return true;
-            if (length.value().toInt() > 0) // an empty one may lie within a selection
+            if (length.value().toInt() > 0) // an empty paragraph may lie within a selection, so look beyond it
                 return false;
             i += step;
         }
@@ -156,7 +156,7 @@ Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange 
         return Written::No;
     const int start = counting.offset(before->value, location), end = counting.offset(before->value, location + length);
 
-    // Inserted first: after a refusal the replaced text is still there.
+    // The new text is inserted before the old one is deleted, which so survives if the program refuses.
     auto after = before;
     if (!replacement.isEmpty()) {
         const QVariantList what{end, replacement, counting.length(replacement)};
@@ -175,14 +175,14 @@ Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange 
         after = text(element);
     }
 
-    if (!before->selection) // it is in another paragraph
+    if (!before->selection) // the caret is in another paragraph
         return Written::Yes;
     TextRange caret = *before->selection;
     if (caret.location > location + length)
         caret.location += added - length;
     else if (caret.location + caret.length >= location)
         caret = {location + std::max<qsizetype>(added, 0), 0};
-    // Some toolkits leave it elsewhere. Once the user has typed on, it is where he needs it.
+    // Some toolkits put the caret elsewhere. If the user has typed on meanwhile, it stays where it is.
     const QString expected = QString(before->value).replace(location, length, replacement);
     const TextRange present = after && after->selection ? *after->selection : caret;
     if (after && after->value == expected && (present.location != caret.location || present.length != caret.length))
@@ -190,7 +190,7 @@ Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange 
     return Written::Yes;
 }
 
-/// A number field of GTK shows what is written, but its program keeps the old number until this is set too.
+/// A number field of GTK shows what is written into it, but its program keeps the old number until this is set too.
 static void setNumber(const QDBusConnection &bus, const AccessibleElement &element, const QString &shown)
 {
     static const Expression numeral(uR"([-+]?[0-9][0-9.,]*)");
@@ -203,8 +203,7 @@ static void setNumber(const QDBusConnection &bus, const AccessibleElement &eleme
     BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Set"_s, what}.answer(bus);
 }
 
-/// A file dialog of Qt saves to the file that is chosen in its list, whatever its field says, unless the name was written
-/// while that had the keys.
+/// For the name in a file dialog of Qt: unless it was typed, the dialog saves to the file that is chosen in its list.
 static bool mustBeTyped(const QDBusConnection &bus, const AccessibleElement &field)
 {
     constexpr uint dialog = 16;
@@ -233,7 +232,7 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
     if (!before || !after)
         return Written::Unknown;
     if (field.role == "AXIncrementor"_L1) {
-        if (after->value.isEmpty() && !value.isEmpty()) { // GTK's drops its number for words, which it refuses
+        if (after->value.isEmpty() && !value.isEmpty()) { // GTK refuses words in a number field, and empties it
             AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {before->value});
             return Written::No;
         }

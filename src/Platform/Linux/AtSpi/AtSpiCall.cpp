@@ -21,7 +21,7 @@ static std::pair<QString, QString> interfaceAndName(const char *member)
     return {"org.a11y.atspi."_L1 + whole.section(u'.', 0, 0), whole.section(u'.', 1)};
 }
 
-/// Reading what another program sent as something else would end this one.
+/// Checks the type of an answer: reading one of another type would end this program.
 static bool hasSignature(const QVariant &answer, QLatin1StringView signature)
 {
     return answer.canConvert<QDBusArgument>() && answer.value<QDBusArgument>().currentSignature() == signature;
@@ -119,7 +119,7 @@ QRect AtSpiCall::rectangle() const
     from.beginStructure();
     from >> x >> y >> width >> height;
     from.endStructure();
-    // GTK puts what is scrolled away at the lowest number there is.
+    // GTK gives the lowest possible number as the place of what is scrolled out of view.
     const auto tame = [](int number) { return std::clamp(number, -1'000'000, 1'000'000); };
     return {tame(x), tame(y), tame(width), tame(height)};
 }

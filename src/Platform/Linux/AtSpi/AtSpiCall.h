@@ -29,8 +29,8 @@ struct AtSpiStates
     bool has(State state) const { return bits >> state & 1; }
 };
 
-/// A question that is on its way, so that many can travel together. Reading the answer waits for it, half a second at
-/// most. An answer of another type than expected counts as none.
+/// A question that has been sent. Reading the answer waits for it, half a second at most, so first send many questions
+/// and then read their answers. An answer of another type than expected counts as none.
 class AtSpiCall
 {
 public:
@@ -38,7 +38,7 @@ public:
     static AtSpiCall method(const QDBusConnection &bus, const AccessibleElement &element, const char *member,
                             const QVariantList &arguments = {});
     static AtSpiCall property(const QDBusConnection &bus, const AccessibleElement &element, const char *member);
-    /// Of the element's program. A page that a process of its own draws for that has none.
+    /// The name of the program's toolkit: "gtk", "Qt". A page that another process draws for the program has none.
     static AtSpiCall toolkit(const QDBusConnection &bus, const AccessibleElement &element);
     static AccessibleElement rootOf(const AccessibleElement &element);
 
@@ -50,8 +50,8 @@ public:
     AtSpiStates states() const;
     QRect rectangle() const;
     QMap<QString, QString> attributes() const;
-    enum Relation : uint { LabelledBy = 2, FlowsTo = 10, FlowsFrom = 11 };
-    /// Of "Accessible.GetRelationSet". The first of those that stand in it.
+    enum Relation : uint { LabelledBy = 2 };
+    /// The first element with that relation in the answer of "Accessible.GetRelationSet".
     std::optional<AccessibleElement> related(Relation wanted) const;
 
 private:

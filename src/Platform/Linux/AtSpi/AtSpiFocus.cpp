@@ -40,8 +40,9 @@ void AtSpiFocus::remember(const AccessibleElement &element) const
     m_announced.resize(std::min(m_announced.size(), mostAnnounced));
 }
 
-/// Tables manage the cells that are in view, and have too many. An editor's document manages its paragraphs. Under KDE all
-/// of LibreOffice's panes claim to, which can't have the keys themselves.
+/// Whether to look for the focus within an element. Not in tables, which say that they manage their children and have
+/// far too many. But an editor's document says so too, and under KDE so do all panes of LibreOffice, which can't have
+/// the keys themselves.
 static bool mayHoldFocus(const AtSpiStates &states, bool tellsWhatShows)
 {
     return (states.has(AtSpiStates::Showing) || !tellsWhatShows)
@@ -54,7 +55,7 @@ static bool isFocusable(const QDBusConnection &bus, const AccessibleElement &ele
     return AtSpiCall::method(bus, element, "Accessible.GetState").states().has(AtSpiStates::Focusable);
 }
 
-/// In Qt the current item of a list, and the current tab, claim the focus whatever has the keys.
+/// In Qt the current item of a list, and the current tab, say that they have the focus even if they don't.
 static bool isOnlyCurrent(const QDBusConnection &bus, const AccessibleElement &element)
 {
     constexpr std::array<uint, 4> items = {32, 37, 56, 91}; // list item, tab, cell and tree item
@@ -66,7 +67,8 @@ static bool isOnlyCurrent(const QDBusConnection &bus, const AccessibleElement &e
     return !AtSpiCall::method(bus, *around.element(), "Accessible.GetState").states().has(AtSpiStates::Focused);
 }
 
-/// The innermost: a page has the focus together with its field. Qt's text fields hold a bare area that claims it too.
+/// The innermost element with the focus: a page has it together with its field. Within Qt's text fields lies a bare
+/// area that claims the focus too; there the field counts.
 static std::optional<AccessibleElement> search(const QDBusConnection &bus, const AccessibleElement &parent,
                                                bool tellsWhatShows, const QDeadlineTimer &end, int depth = 0)
 {
@@ -89,13 +91,14 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
             continue;
         if (!states.has(AtSpiStates::ManagesDescendants))
             return child;
-        sheet = child; // of LibreOffice: it claims the focus also while a cell is edited, which stands beside it
+        // In LibreOffice a sheet claims the focus even while a cell is edited, whose text lies beside the sheet.
+        sheet = child;
     }
     return sheet;
 }
 
-/// In a page that a process of its own draws for that program, as mail programs have it. It may announce a part that
-/// doesn't count among the page's own; then the page is given.
+/// The focus in a page that another process draws for the program, as in mail programs. If the announced element isn't
+/// part of the page's tree, this gives the page.
 static std::optional<AccessibleElement> focusInPage(const QDBusConnection &bus, const AccessibleElement &program,
                                                     const AccessibleElement &announced)
 {
@@ -105,7 +108,7 @@ static std::optional<AccessibleElement> focusInPage(const QDBusConnection &bus, 
     };
     const Processes &processes = *Platform::current().processes;
     if (!ProcessFamily::withAncestors(processOf(announced), mostAncestors, processes).contains(processOf(program)))
-        return {}; // no other is asked, as it may hang
+        return {}; // a page of some other program: that may hang, so it is asked nothing
     std::optional<AccessibleElement> around = announced, focused;
     bool isField = false;
     for (int step = 0; around && around->program == announced.program && step < mostSteps; ++step) {
@@ -139,10 +142,10 @@ std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, 
             continue;
         if (call.states().has(AtSpiStates::Focusable))
             return element;
-        if (!claimant) // LibreOffice announces the pane around its text after that
+        if (!claimant) // LibreOffice announces its text first, and then the pane around it
             claimant = element;
     }
-    // GTK 4 says of no control in a window that it shows, and packs them in many boxes.
+    // GTK 4 never says that a control is in view, and puts controls into many boxes.
     const bool tellsWhatShows = AtSpiCall::toolkit(bus, program).value().toString() != "GTK"_L1;
     const auto found = search(bus, program, tellsWhatShows, QDeadlineTimer(searchTime));
     if (found && !tellsWhatShows)

@@ -15,7 +15,8 @@ class AtSpiFocus : public QObject
 
 public:
     void follow(QDBusConnection bus);
-    /// The one that was announced last and still has them; else it is looked for, briefly.
+    /// The control of `program` that has the keys: the one that was announced last and still has them, else it is
+    /// looked for, briefly.
     std::optional<AccessibleElement> within(const QDBusConnection &bus, const AccessibleElement &program) const;
 
 private:

@@ -2,7 +2,8 @@
 
 #include <QStringView>
 
-/// One of AT-SPI's numbered roles, in the words that our rules compare. Their names differ from toolkit to toolkit.
+/// One of AT-SPI's roles, with the word that the program's rules know it by. It is found by its number, as toolkits
+/// give the same role different names.
 struct AtSpiRole
 {
     enum Kind { Plain, Box, Field, Password, Terminal, Page };

@@ -40,7 +40,8 @@ private:
     std::vector<char *> m_pointers;
 };
 
-/// A file in memory, unlike a pipe, takes all input at once, whether or not the program reads it.
+/// The program's input as a file in memory: unlike a pipe, that takes all of it at once, whether or not the program
+/// reads.
 Descriptor inputWith(const QByteArray &text)
 {
     if (text.isEmpty())
@@ -93,13 +94,15 @@ int Child::start(const ChildProcess::Command &command, int errorsFile)
     ::posix_spawn_file_actions_adddup2(&files, outputTarget, STDOUT_FILENO);
     ::posix_spawn_file_actions_adddup2(&files, errorsTarget, STDERR_FILENO);
     ::posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-    // Opened by name, a terminal becomes the program's own: it then hangs up on it even if we are killed.
+    // Opened by name, a terminal becomes the program's own: it then hangs up on the program even if Brillhaven is
+    // killed.
     if (std::array<char, 64> terminal; ::ttyname_r(inputSource, terminal.data(), terminal.size()) == 0)
         ::posix_spawn_file_actions_addopen(&files, STDIN_FILENO, terminal.data(), O_RDWR, 0);
     if (!command.folder.isEmpty())
         ::posix_spawn_file_actions_addchdir_np(&files, QFile::encodeName(command.folder).constData());
 
-    // In a session of its own the program has none of our terminals, where it could wait for a password.
+    // In a session of its own the program can't reach the terminal that Brillhaven was started in, and wait for a
+    // password there.
     posix_spawnattr_t manner;
     ::posix_spawnattr_init(&manner);
     sigset_t signals;
@@ -154,7 +157,7 @@ void Child::watch(Moment deadline, const std::function<bool()> &isOver, int wake
 
 void Child::signalGroup(int signal) const
 {
-    if (m_id > 0) // 0 would be our own group
+    if (m_id > 0) // 0 would be Brillhaven's own group
         ::kill(-m_id, signal);
 }
 

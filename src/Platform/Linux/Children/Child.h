@@ -31,8 +31,8 @@ private:
     int m_number = -1;
 };
 
-/// A started program and our ends of its pipes. `QProcess` would copy the memory map of the whole program for each
-/// start, which stalls the panel, and leave it our open files.
+/// A started program and the near ends of its pipes. `QProcess` would copy Brillhaven's whole memory map for each
+/// start, which stalls the panel, and would leave Brillhaven's open files to the program.
 class Child
 {
 public:
@@ -46,7 +46,7 @@ public:
 
     /// Why it does not run, as the system numbers errors; 0 if it does.
     int problem() const { return m_problem; }
-    /// 0 after `result`.
+    /// The process id; 0 after `result`.
     int id() const { return m_id; }
     int endSignal() const { return m_end; }
 
@@ -57,7 +57,7 @@ public:
     bool isSilent() const { return m_hasEnded && m_output.source < 0 && m_errors.source < 0; }
 
     void signalGroup(int signal) const;
-    /// What came of it, once it has ended.
+    /// Waits for the end of the program.
     ChildProcess::Finished result();
 
 private:

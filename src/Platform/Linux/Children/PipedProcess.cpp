@@ -11,7 +11,7 @@
 #include <sys/ioctl.h>
 #include <sys/socket.h>
 
-/// Our end and the program's, which is -1 if there are none.
+/// The near end of a channel, and the program's, which is -1 if there is no channel.
 using Ends = std::array<int, 2>;
 
 /// Unlike a pipe, a socket can be written to without a SIGPIPE when the program is gone.
@@ -67,11 +67,11 @@ QCoro::Task<> PipedProcess::run(ChildProcess::Command command)
     if (life.stop_requested())
         co_return;
 
-    // One that the program has left running may write without end.
+    // What is left of the output, but not without end: a process that the program has left running may still write.
     for (int blocks = 0; blocks < 64 && read();)
         ++blocks;
     m_output->setEnabled(false);
-    // Never inside the constructor, where nobody listens yet.
+    // Queued: this may run inside the constructor, before anybody has connected to `ended`.
     const QString why = outcome ? QString() : outcome.error().sentence;
     QMetaObject::invokeMethod(this, [this, why] { end(why); }, Qt::QueuedConnection);
 }

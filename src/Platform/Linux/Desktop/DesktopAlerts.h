@@ -2,7 +2,7 @@
 
 #include "Platform/Facilities/Alerts.h"
 
-/// Wants a `QApplication` once it asks. The rest of the program stays usable while an alert is open.
+/// `ask` needs a `QApplication`. The rest of the program stays usable while an alert is open.
 class DesktopAlerts : public Alerts
 {
 public:

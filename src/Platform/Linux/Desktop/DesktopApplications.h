@@ -13,11 +13,11 @@ class Platform;
 struct DesktopEntry;
 struct DesktopWindow;
 
-/// Knows an application by the name of its executable, so also one that shows no window to X11.
+/// Recognizes an application by the name of its executable, so also one that shows no window to X11.
 class DesktopApplications : public Applications
 {
 public:
-    /// `tableFile` lists the `KnownApplication`s but this program.
+    /// `tableFile` lists the `KnownApplication`s except Brillhaven.
     DesktopApplications(const Platform &platform, const QString &tableFile);
 
     QList<RunningApplication> running() const override;
@@ -43,14 +43,15 @@ private:
     QList<KnownApplication> m_known;
     ReopenSocket m_reopenSocket{[this] { Q_EMIT reopenRequested(); }};
 
-    /// A process that is no application. Most are, and asking them all each time would be slow.
+    /// A process that is no application. Most are such, and looking at them all each time would be slow.
     struct Stranger
     {
         Clock::Duration since;
-        bool isSettled; ///< a young one may be a launcher that has yet to become the application
+        bool isSettled; ///< false for a young process, which may be a launcher and still become the application
     };
     mutable std::mutex m_guard;
     mutable QHash<int, Stranger> m_strangers;
-    /// By the class of its window and its process. The user types on while all desktop entries are read for a name.
+    /// The owners of active windows, by window class and process: finding one reads all desktop entries, too slow for
+    /// each key that the user types.
     mutable QHash<std::pair<QString, int>, RunningApplication> m_owners;
 };

@@ -19,5 +19,6 @@ struct DesktopEntry
 
     /// The whole path of its program, and the arguments; empty if that is not installed.
     QStringList startCommand() const;
+    /// Windows of this class are the application's.
     bool makes(const QString &classOfWindow) const;
 };

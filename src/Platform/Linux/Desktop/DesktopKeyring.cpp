@@ -13,7 +13,7 @@
 using namespace Qt::StringLiterals;
 
 static const QString secretService = u"org.freedesktop.secrets"_s;
-static const QString ourName = u"Brillhaven"_s;
+static const QString entryName = u"Brillhaven"_s;
 
 static QDBusPendingReply<QDBusVariant> askWhetherLocked()
 {
@@ -56,7 +56,7 @@ DesktopKeyring::DesktopKeyring()
                 u"CollectionChanged"_s, this, SLOT(look()));
 }
 
-/// Whoever opens a wallet in KDE where there is none has the user asked to create one.
+/// KDE has no wallet yet. Reading from it would ask the user to create one.
 bool DesktopKeyring::isMissing()
 {
     const QString version = qEnvironmentVariable("KDE_SESSION_VERSION");
@@ -75,13 +75,13 @@ Result<QByteArray, QString> DesktopKeyring::read()
 {
     if (isMissing())
         return QByteArray();
-    QKeychain::ReadPasswordJob job(ourName);
+    QKeychain::ReadPasswordJob job(entryName);
     const auto problem = run(job);
     if (!problem)
         return job.textData().toUtf8();
     if (job.error() != QKeychain::EntryNotFound)
         return *problem;
-    // It says so as well when the user refuses to unlock it.
+    // The keyring says "not found" also when the user refuses to unlock it.
     auto reply = askWhetherLocked();
     reply.waitForFinished();
     if (!saysOpen(reply))
@@ -91,7 +91,7 @@ Result<QByteArray, QString> DesktopKeyring::read()
 
 std::optional<QString> DesktopKeyring::write(const QByteArray &content)
 {
-    QKeychain::WritePasswordJob job(ourName);
+    QKeychain::WritePasswordJob job(entryName);
     job.setTextData(QString::fromUtf8(content));
     return run(job);
 }

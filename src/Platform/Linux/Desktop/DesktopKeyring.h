@@ -2,7 +2,7 @@
 
 #include "Platform/Linux/Desktop/Keyring.h"
 
-/// Our entry in whatever keeps the passwords of this desktop: GNOME's keyring, KDE's wallet and others.
+/// Brillhaven's entry in whatever keeps the passwords of this desktop: GNOME's keyring, KDE's wallet and others.
 class DesktopKeyring : public Keyring
 {
     Q_OBJECT

@@ -16,7 +16,7 @@ constexpr auto xfceSettings = "org.xfce.Xfconf"_L1;
 constexpr auto gnomeIdleMonitor = "org.gnome.Mutter.IdleMonitor"_L1;
 constexpr auto gnomeIdleMonitorPath = "/org/gnome/Mutter/IdleMonitor/Core"_L1;
 constexpr auto defaultAction = "default"_L1;
-constexpr qsizetype mostRemembered = 200; // a server may keep them all, or end without closing them
+constexpr qsizetype mostRemembered = 200; // some servers never tell that a notification has closed
 
 static QDBusPendingCall ask(const QString &method, const QVariantList &arguments = {})
 {
@@ -32,7 +32,7 @@ static QVariantList notifyArguments(const Notification &notification, uint repla
     const QString body = capabilities.contains("body-markup"_L1) ? text.toHtmlEscaped() : text;
     const QStringList actions = notification.userInfo.isEmpty()
         ? QStringList()
-        : QStringList{defaultAction, u"Open"_s}; // a timer leads nowhere
+        : QStringList{defaultAction, u"Open"_s}; // without `userInfo`, as for a timer, there is nothing to open
     const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s},
                             {u"desktop-entry"_s, QGuiApplication::desktopFileName()}};
     constexpr int usualDuration = -1, noEnd = 0;
@@ -60,7 +60,7 @@ void DesktopNotifications::show(const Notification &notification)
         m_newServer.setWatchMode(QDBusServiceWatcher::WatchForRegistration);
         m_newServer.addWatchedService(service);
         connect(&m_newServer, &QDBusServiceWatcher::serviceRegistered, this, [this] {
-            m_shown.clear(); // they went with the last one
+            m_shown.clear(); // the last server took its notifications with it
             showUnseen();
         });
         connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
@@ -68,7 +68,8 @@ void DesktopNotifications::show(const Notification &notification)
                 hideWords(notification);
         });
     }
-    if (notification.isLasting) // under Wayland, no key that the user presses in other programs is heard
+    // Under Wayland keys in other programs aren't heard, and only this tells that the user is there.
+    if (notification.isLasting)
         QDBusConnection::sessionBus().asyncCall(QDBusMessage::createMethodCall(
             gnomeIdleMonitor, gnomeIdleMonitorPath, gnomeIdleMonitor, u"AddUserActiveWatch"_s));
     whenAnswered(ask(u"GetCapabilities"_s), [this, notification](const QDBusPendingReply<QStringList> &capabilities) {
@@ -79,7 +80,8 @@ void DesktopNotifications::show(const Notification &notification)
     });
 }
 
-/// It would be shown above the locker.
+/// Takes the text out of a banner that was shown before the screen was locked: the desktop may show it above the
+/// locker.
 void DesktopNotifications::hideWords(const Notification &notification)
 {
     if (ScreenLock::shared().isOn() && !m_keepsUnread && !notification.body.isEmpty())
@@ -114,7 +116,7 @@ void DesktopNotifications::send(const Notification &notification, const QStringL
         if (next)
             send(*next, capabilities);
         else
-            hideWords(notification); // it may have been locked meanwhile
+            hideWords(notification); // the screen may have been locked meanwhile
     });
 }
 
@@ -136,7 +138,7 @@ uint DesktopNotifications::numberOf(const QString &identifier) const
 
 void DesktopNotifications::actionInvoked(uint number, const QString &action)
 {
-    if (action != defaultAction || !m_shown.contains(number)) // those of other programs are announced too
+    if (action != defaultAction || !m_shown.contains(number)) // the server tells of other programs' notifications too
         return;
     const Notification notification = m_shown.take(number);
     noteUser();
@@ -159,7 +161,7 @@ void DesktopNotifications::closed(uint number, uint reason)
         noteGone(notification);
 }
 
-/// What comes while Xfce is not to disturb is never shown by it.
+/// Xfce drops what comes during "do not disturb", so it is shown afterwards.
 void DesktopNotifications::xfceChanged(const QString &channel, const QString &property, const QDBusVariant &value)
 {
     if (channel == "xfce4-notifyd"_L1 && property == "/do-not-disturb"_L1 && !value.variant().toBool())

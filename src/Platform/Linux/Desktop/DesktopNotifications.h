@@ -27,11 +27,12 @@ private:
     Q_SLOT void closed(uint number, uint reason);
     Q_SLOT void xfceChanged(const QString &channel, const QString &property, const QDBusVariant &value);
 
-    const QString m_icon; ///< the path of our own
+    const QString m_icon; ///< the path of Brillhaven's icon
     QDBusServiceWatcher m_newServer;
     bool m_isListening = false;
-    bool m_keepsUnread = false; ///< the server does, out of sight
+    bool m_keepsUnread = false; ///< the server keeps unread notifications in a list
     QMap<uint, Notification> m_shown; ///< by the server's numbers
-    QHash<QString, std::optional<Notification>>
-        m_unnumbered; ///< those that the server is adding, with what replaces them
+    /// The identifiers of notifications that the server hasn't numbered yet, each with the notification that replaces
+    /// it.
+    QHash<QString, std::optional<Notification>> m_unnumbered;
 };

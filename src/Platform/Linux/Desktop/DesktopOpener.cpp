@@ -19,8 +19,8 @@ static bool openWithDefaultProgram(const QString &target)
     return ChildProcess::startDetached(ChildProcess::find(u"xdg-open"_s), {target});
 }
 
-/// Whoever opens a file hasn't agreed to run it, as XFCE does with a launcher's command, and Java and Wine with what is
-/// theirs. Scripts come up in an editor.
+/// Opening this file would run it, which the user hasn't agreed to: XFCE runs a launcher's command, Java and Wine run
+/// their programs. Scripts come up in an editor.
 static bool isProgram(const QFileInfo &file)
 {
     const QMimeType type = QMimeDatabase().mimeTypeForFile(file);
@@ -63,7 +63,7 @@ bool DesktopOpener::reveal(const QStringList &paths)
         const BusQuestion show{
             manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, OpeningMark::make()}};
         const QDBusError failure(show.reply(QDBusConnection::sessionBus()));
-        if (!failure.isValid() || failure.type() == QDBusError::NoReply) // it is still starting
+        if (!failure.isValid() || failure.type() == QDBusError::NoReply) // the file manager is still starting
             return;
         for (const QString &folder : folders) // not every file manager can select
             ChildProcess::startDetached(opener, {folder});

@@ -35,7 +35,7 @@ bool DesktopPasteboard::answers(Board board) const
 {
     const QClipboard &clipboard = *QGuiApplication::clipboard();
     if (board == Board::General ? clipboard.ownsClipboard() : clipboard.ownsSelection())
-        return true; // nobody else is asked
+        return true; // a paste then asks no other program
     XConnection x;
     if (!x.isOpen())
         return true;
@@ -46,7 +46,7 @@ bool DesktopPasteboard::answers(Board board) const
     return false;
 }
 
-/// Not through Qt, which would hold the main thread for as long as the other program takes.
+/// Asks the other program without Qt, which would hold the main thread for as long as that takes.
 std::optional<QList<Pasteboard::Item>> DesktopPasteboard::items(Board board) const
 {
     XConnection x;
@@ -105,7 +105,8 @@ bool DesktopPasteboard::lend(const QString &text, const QList<Board> &boards, qu
     SelectionOffer offer(x, *this, MainThread{m_end.get_token()}, boards);
     if (!offer.take() || !askForPaste())
         return false;
-    // Who asks late for a dictated text finds it on the clipboard, and the next dictation should not have to wait.
+    // A dictated text stays on the clipboard, so a program that asks late still finds it, and the next dictation
+    // needn't wait.
     const QByteArray bytes = text.toUtf8();
     return offer.serve(bytes, window, [] { return true; }, offer.clipboardHeld(bytes) ? 50ms : lendingTime, arrived);
 }

@@ -5,7 +5,7 @@
 
 #include <stop_token>
 
-/// X11 knows one item at most: several files are one list of addresses.
+/// X11's clipboard holds one item at most: several files are one list of addresses.
 class DesktopPasteboard : public Pasteboard
 {
 public:

@@ -32,8 +32,9 @@ QList<Screen> DesktopScreens::all() const
     for (const QScreen *screen : QGuiApplication::screens()) { // the primary one is first
         QRectF free = withoutPanels(*screen);
         QRectF frame = placeOf(*screen);
-        // GNOME's panel takes the clicks there whatever lies above it: that strip is no place for us. Below it come the
-        // notifications, beneath all windows like ours: a narrower strip leaves their titles free.
+        // GNOME's panel gets the clicks on its strip even if the island lies above it, so the island starts below the
+        // panel. There GNOME shows its notifications, beneath the island: a narrow closed island leaves their titles
+        // free.
         if (m_isGnomeShell && all.isEmpty()) {
             frame.setTop(free.top());
             free.setTop(free.top() + 22);
@@ -74,7 +75,7 @@ QPointF DesktopScreens::origin() const
     return screen ? QRectF(placeOf(*screen)).bottomLeft() : QPointF();
 }
 
-/// When a screen is switched off and another moves into its place, Qt 6.4 goes on telling where that one was.
+/// When a screen is switched off and another one moves into its place, Qt 6.4 still has the other one's former corner.
 void DesktopScreens::readCorners()
 {
     m_corners.clear();

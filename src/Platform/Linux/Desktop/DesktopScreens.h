@@ -27,7 +27,8 @@ private:
 
     XConnection &m_x;
     const bool m_isGnomeShell;
-    QHash<QString, QPoint> m_corners; ///< of the screens, by name, as they are since the last change
-    mutable QList<Screen> m_known; ///< of several; nothing tells when their panels change
+    QHash<QString, QPoint> m_corners; ///< the screens' top left corners, by name
+    /// Several screens, for a moment only: there is no signal when their panels change.
+    mutable QList<Screen> m_known;
     mutable QDeadlineTimer m_knownUntil;
 };

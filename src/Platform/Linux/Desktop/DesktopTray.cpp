@@ -28,7 +28,7 @@ class MenuWithKeys : public QMenu
 
 } // namespace
 
-/// A tray shows no text.
+/// A tray shows no text, so the title is drawn as an icon.
 static QImage outlineOf(const QString &title)
 {
     QImage image(72, 72, QImage::Format_ARGB32_Premultiplied);
@@ -51,7 +51,7 @@ static QImage tinted(const QImage &outline, QColor colour)
     return image;
 }
 
-/// White with a dark rim, since no panel tells its colour.
+/// White with a dark rim, to be seen on light and dark panels: none tells its colour.
 static QIcon iconOf(const QImage &outline)
 {
     QPixmap icon(outline.size());
@@ -73,7 +73,7 @@ static void fill(QMenu &menu, const TrayMenu &items);
 static void describe(QAction &row, const TrayItem &item, QMenu &menu)
 {
     row.setSeparator(item.title.isEmpty());
-    row.setText(QString(item.title).replace(u'&', "&&"_L1).replace(u'\t', u' ')); // Qt reads keys into both
+    row.setText(QString(item.title).replace(u'&', "&&"_L1).replace(u'\t', u' ')); // for Qt both signs announce a key
     row.setEnabled(row.isSeparator() || item.action || !item.submenu.empty());
     row.setCheckable(item.isChecked);
     row.setChecked(item.isChecked);
@@ -109,7 +109,7 @@ void DesktopTray::show(const QImage &icon, const QString &title)
 {
     m_outline = icon.isNull() ? outlineOf(title) : icon;
 
-    // Qt looks for a modern panel only once, and at login we may be quicker than that.
+    // Qt looks for a modern panel only once, and at login Brillhaven may start before the panel.
     connect(new TrayPanel(this), &TrayPanel::ready, this, &DesktopTray::appearOnce);
 }
 
@@ -125,7 +125,7 @@ void DesktopTray::appearOnce()
     m_icon->setToolTip(m_toolTip);
     m_icon->setContextMenu(m_menu.get());
     connect(m_icon.get(), &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
-        if (reason == QSystemTrayIcon::Trigger) // by itself only the right button opens it
+        if (reason == QSystemTrayIcon::Trigger) // a left click; Qt opens the menu only at a right click
             m_menu->popup(QCursor::pos());
     });
     m_icon->show();

@@ -7,7 +7,7 @@
 class QMenu;
 class QSystemTrayIcon;
 
-/// Wants a `QApplication` once it is shown.
+/// `show` needs a `QApplication`.
 class DesktopTray : public Tray
 {
 public:

@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Only a window that the window manager leaves alone can lie above the island. So it has no title bar, and must
+/// Only a window that the window manager leaves alone can lie above the island. So this one has no title bar, and must
 /// take the keys itself.
 class ChooserWindow : public QFileDialog
 {

@@ -15,9 +15,9 @@ class Keyring : public QObject
     Q_OBJECT
 
 public:
-    /// Empty if nothing has been written yet; otherwise the reason why that can't be told.
+    /// The entry's content, empty if nothing has been written yet, or the reason why it can't be read.
     virtual Result<QByteArray, QString> read() = 0;
-    /// The user would first be asked to create one.
+    /// There is no keyring yet: reading or writing would ask the user to create one.
     virtual bool isMissing() { return false; }
     /// The reason why it failed, if it did.
     [[nodiscard]] virtual std::optional<QString> write(const QByteArray &content) = 0;

@@ -111,7 +111,7 @@ void KeyringSecrets::work()
         }
         if (hasOpened && !isKeyringRead)
             isKeyringRead = readKeyring();
-        // Who declined to create a keyring is asked again only when there is a new secret.
+        // A user who declined to create a keyring is asked again only when there is a new secret.
         if (isKeyringRead && (hasChanged || !m_keyring->isMissing()))
             isKeyringRead = writeKeyring();
         if (!isKeyringRead && hasChanged)
@@ -162,7 +162,7 @@ bool KeyringSecrets::writeKeyring()
     Entries all = m_values;
     all.insert(changes);
     all.removeIf([](const auto &entry) { return entry.value().isEmpty(); });
-    const bool isNews = all != m_values; // a keyring may have to be created first, and not to keep nothing
+    const bool isNews = all != m_values; // otherwise the user might be asked to create a keyring that stays empty
     lock.unlock();
 
     if (const auto problem = isNews ? m_keyring->write(written(all)) : std::nullopt) {

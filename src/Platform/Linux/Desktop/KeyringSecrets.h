@@ -35,7 +35,7 @@ private:
     const QString m_file;
     const std::chrono::milliseconds m_patience;
 
-    // Guarded, as are the inherited values, which are those of the keyring.
+    // These are guarded, as are the inherited `m_values`, which hold what the keyring has.
     QMap<QString, QString> m_changes; ///< not yet in the keyring; an empty text removes
     bool m_isReady = false;
     bool m_hasChanged = false;

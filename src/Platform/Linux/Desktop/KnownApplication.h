@@ -6,13 +6,13 @@
 
 class QJsonObject;
 
-/// What stands for a bundle identifier on this desktop: one row of "applications.json".
+/// The programs that a bundle identifier stands for on this desktop: one row of "applications.json".
 struct KnownApplication
 {
     QString bundleIdentifier;
     QString name;
     QStringList executables; ///< file names of its processes
-    QStringList commands; ///< that start it
+    QStringList commands; ///< each of them starts it
     QStringList desktopEntries;
     QString bundlePath = {};
 

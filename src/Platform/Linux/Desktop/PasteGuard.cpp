@@ -8,7 +8,8 @@
 
 PasteGuard::PasteGuard(const Pasteboard &pasteboard) : m_pasteboard(pasteboard)
 {
-    // At each change every text field would ask the owner for the formats. Nobody else here needs to know of changes.
+    // At each change of the clipboard every text field would ask its owner for the formats. Nothing else in Brillhaven
+    // needs these signals.
     QGuiApplication::clipboard()->blockSignals(true);
     qApp->installEventFilter(this);
 }
@@ -19,6 +20,7 @@ bool PasteGuard::eventFilter(QObject *receiver, QEvent *event)
         event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->matches(QKeySequence::Paste);
     const bool isButton = event->type() == QEvent::MouseButtonPress
         && static_cast<QSinglePointEvent *>(event)->button() == Qt::MiddleButton;
-    return (isKey || isButton) && QGuiApplication::allWindows().contains(receiver) // not again at each item
+    // The window gets the event first, then each item.
+    return (isKey || isButton) && QGuiApplication::allWindows().contains(receiver)
         && !m_pasteboard.answers(isKey ? Pasteboard::Board::General : Pasteboard::Board::Selection);
 }

@@ -4,8 +4,8 @@
 
 #include <QObject>
 
-/// Keeps our text fields from waiting for a program that hangs and owns the text on the clipboard: a paste by key or
-/// button is dropped then, and they don't ask at each change.
+/// Keeps Brillhaven's text fields from waiting for a hung program that owns the text on the clipboard: a paste by key
+/// or button is dropped then, and the fields don't ask at each change.
 class PasteGuard : public QObject
 {
 public:

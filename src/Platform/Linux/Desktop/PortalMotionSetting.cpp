@@ -19,11 +19,11 @@ PortalMotionSetting::PortalMotionSetting(ReducedMotion &motion, QDBusConnection 
     : QObject(&motion), m_motion(motion), m_bus(std::move(sessionBus))
 {
     qRegisterMetaType<QDBusVariant>(); // the slot's types are looked up by name
-    // Without the sender's name, whose owner the bus would be asked for while the launch waits.
+    // From any sender: for a named one Qt would ask the bus for its owner, and the launch would wait.
     m_bus.connect({}, portalPath, settingsInterface, u"SettingChanged"_s, this,
                   SLOT(settingChanged(QString, QString, QDBusVariant)));
 
-    // Early in a session it may not run yet.
+    // Early in a session the portal may not run yet.
     const auto *arrival = new QDBusServiceWatcher(portal, m_bus, QDBusServiceWatcher::WatchForRegistration, this);
     connect(arrival, &QDBusServiceWatcher::serviceRegistered, this, &PortalMotionSetting::read);
     read();

@@ -25,7 +25,7 @@ ScreenSaverWatch::ScreenSaverWatch(ScreenLock &lock, QDBusConnection sessionBus)
     m_locker.setWatchMode(QDBusServiceWatcher::WatchForUnregistration);
     connect(&m_locker, &QDBusServiceWatcher::serviceUnregistered, this, [this] { m_lock.setIsOn(false); });
     for (const auto &[name, path] : screenSavers) {
-        // From any sender and path: KDE has two, and the bus need not be asked for the name's owner.
+        // From any path, as KDE has two, and from any sender: for a named one Qt would ask the bus for its owner first.
         sessionBus.connect({}, {}, name, u"ActiveChanged"_s, this, SLOT(activeChanged(bool, QDBusMessage)));
 
         auto isActive = QDBusMessage::createMethodCall(name, path, name, u"GetActive"_s);

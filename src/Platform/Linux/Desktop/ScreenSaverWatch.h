@@ -7,7 +7,8 @@
 class QDBusMessage;
 class ScreenLock;
 
-/// Hears from the desktops' screen savers whether they cover the screen. Each desktop has its own name for the same words.
+/// Hears from the desktop's screen saver whether it covers the screen. Each desktop has its own name for the same
+/// interface.
 class ScreenSaverWatch : public QObject
 {
     Q_OBJECT
@@ -20,5 +21,5 @@ private:
     Q_SLOT void activeChanged(bool isActive, const QDBusMessage &message);
 
     ScreenLock &m_lock;
-    QDBusServiceWatcher m_locker; ///< one that is killed doesn't say that the screen is free
+    QDBusServiceWatcher m_locker; ///< sees the end of a killed screen saver, which can't say that the screen is free
 };

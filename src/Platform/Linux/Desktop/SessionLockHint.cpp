@@ -14,12 +14,12 @@ constexpr auto session = "org.freedesktop.login1.Session"_L1;
 SessionLockHint::SessionLockHint(ScreenLock &lock, QDBusConnection systemBus)
     : QObject(&lock), m_lock(lock), m_bus(std::move(systemBus))
 {
-    // From any sender: the bus would be asked for the name's owner while the launch waits.
+    // From any sender: for a named one Qt would ask the bus for its owner, and the launch would wait.
     m_bus.connect({}, {}, properties, u"PropertiesChanged"_s, {session}, {}, this, SLOT(read()));
     read();
 }
 
-/// Others may be logged in too, so it asks for the one that is ours.
+/// Other users may be logged in too: "auto" is the session that Brillhaven runs in.
 void SessionLockHint::read()
 {
     auto question = QDBusMessage::createMethodCall(u"org.freedesktop.login1"_s,

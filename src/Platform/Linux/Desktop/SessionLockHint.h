@@ -5,7 +5,7 @@
 
 class ScreenLock;
 
-/// What the login manager was told of our session. GNOME, KDE and xss-lock tell it when they lock.
+/// Whether this session is locked, as the login manager knows it. GNOME, KDE and xss-lock tell it when they lock.
 class SessionLockHint : public QObject
 {
     Q_OBJECT

@@ -2,8 +2,8 @@
 
 #include <QObject>
 
-/// The desktop's panel, which holds the icons of the tray. Qt asks it when the first icon appears, and would keep the
-/// main thread waiting for one that hangs.
+/// The desktop's panel, which holds the icons of the tray. Qt asks it when the first icon appears, and if the panel
+/// hung, the main thread would wait. So this asks first.
 class TrayPanel : public QObject
 {
     Q_OBJECT
@@ -12,7 +12,8 @@ public:
     explicit TrayPanel(QObject *parent);
 
 Q_SIGNALS:
-    /// It answers, or there is none. At login it may come later than we, so that is known only after a while.
+    /// The panel answers, or there is none. The latter is known only after a while, as at login the panel may start
+    /// later than Brillhaven.
     void ready();
 
 private:

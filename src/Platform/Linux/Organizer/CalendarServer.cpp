@@ -87,8 +87,8 @@ QString defaultCalendarId()
     return id.isEmpty() ? u"system-calendar"_s : id;
 }
 
-/// The server keeps a calendar open for whoever has asked, until told otherwise. All questions share one limit, as an
-/// account that hangs answers none.
+/// The server keeps a calendar open until it is told to close it. All questions share one time limit, as an account
+/// that hangs answers none.
 class OpenCalendar
 {
 public:
@@ -179,7 +179,7 @@ Result<QByteArray, CalendarError> CalendarServer::document(const QString &calend
     if (!objects)
         return objects.error();
     static const Expression fold(uR"(\r?\n[ \t])");
-    static const Expression zoneName(uR"re(;TZID=(?|"([^"]+)"|([^:;]+)))re");
+    static const Expression zoneName(uR"re(;TZID=(?|"([^"]+)"|([^:;]+)))re"); // "DTSTART;TZID=Europe/Berlin:2026…"
     QString components = objects->value(0).toStringList().join("\r\n"_L1).remove(fold) + "\r\n"_L1;
     QSet<QString> zones;
     for (const QRegularExpressionMatch &zone : zoneName->globalMatch(components))

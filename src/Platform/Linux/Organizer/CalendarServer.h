@@ -2,15 +2,16 @@
 
 #include "Platform/Facilities/Calendar.h"
 
-/// Evolution Data Server on the session bus, which starts it. Everything here waits.
+/// Evolution Data Server, which the session bus starts. Everything here waits.
 namespace CalendarServer {
 
-/// None if it is not installed.
+/// None if the server is not installed.
 std::optional<Calendar::Calendars> calendars();
-/// Those of his accounts, by which he is invited.
+/// The addresses of the user's accounts, to which invitations come.
 QStringList userAddresses();
 bool isWritable(const QString &calendarId);
-/// All its events with their time zones: asked for a span of time, it would lose moved occurrences.
+/// All events of a calendar with their time zones. Asked for a span of time, the server would leave out moved
+/// occurrences.
 Result<QByteArray, CalendarError> document(const QString &calendarId);
 Calendar::EventId create(const QString &calendarId, const QByteArray &component);
 

@@ -68,7 +68,7 @@ Calendar::EventId DesktopCalendar::save(const CalendarEvent &event)
     return problem ? EventId(*problem) : named.id;
 }
 
-/// As the C library writes a day, which is how GNOME Calendar reads one.
+/// The day in the form of the user's locale, as the C library writes it: GNOME Calendar reads only that.
 static QString dayText(QDate day)
 {
     std::tm parts{.tm_mday = day.day(), .tm_mon = day.month() - 1, .tm_year = day.year() - 1900};
@@ -84,7 +84,7 @@ static bool showInGnomeCalendar(const QString &program, const CalendarEvent &eve
     const BusQuestion isRunning{bus, u"/"_s, bus, u"NameHasOwner"_s, {u"org.gnome.Calendar"_s}};
     if (!isRunning.answer(QDBusConnection::sessionBus()).toBool())
         return ChildProcess::startDetached(program, toDay);
-    // It finds an event by its id only in the month that it shows.
+    // GNOME Calendar finds an event by its id only in the month that it shows, so it goes there first.
     std::ignore = ChildProcess::runBlocking({.program = program, .arguments = toDay, .limit = 3s});
     return event.id.isEmpty()
         || ChildProcess::startDetached(program, {u"--uuid=%1:%2"_s.arg(event.calendarId, event.id)});
@@ -92,11 +92,11 @@ static bool showInGnomeCalendar(const QString &program, const CalendarEvent &eve
 
 QString DesktopCalendar::show(const CalendarEvent &event)
 {
-    if (event.calendarId == ownId) // no other program knows our file
+    if (event.calendarId == ownId) // no other program shows this file
         return {};
     if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty())
         return showInGnomeCalendar(gnome, event) ? u"GNOME Calendar"_s : QString();
-    // The others, as Thunderbird, have calendars of their own.
+    // Other programs, such as Thunderbird, don't show the server's calendars.
     const QString evolution = ChildProcess::find(u"evolution"_s);
     const bool isShown = !evolution.isEmpty() && ChildProcess::startDetached(evolution, {u"-c"_s, u"calendar"_s});
     return isShown ? u"Evolution"_s : QString();
@@ -110,10 +110,10 @@ bool DesktopCalendar::open()
         handler ? QString::fromUtf8(handler->output).trimmed().section(".desktop"_L1, 0, 0) : QString();
     const QString mail = ChildProcess::find(u"thunderbird"_s);
     if (!mail.isEmpty() && entry.contains("thunderbird"_L1, Qt::CaseInsensitive))
-        return ChildProcess::startDetached(mail, {u"-calendar"_s}); // or it would show the mail
+        return ChildProcess::startDetached(mail, {u"-calendar"_s}); // without this it would show the mail
     if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty())
         return ChildProcess::startDetached(gnome, {});
-    // Any text editor offers itself for such files.
+    // The handler may be a text editor, which opens calendar files too.
     return entry.contains(QRegularExpression(u"(?i)calendar|organizer|evolution"_s))
         && m_platform.applications->launch(entry);
 }
@@ -133,7 +133,7 @@ Result<QByteArray, CalendarError> DesktopCalendar::ownDocument() const
     return text;
 }
 
-/// As text, so that whatever else the file holds stays as it is.
+/// Inserts the event as text, so that whatever else the file holds stays as it is.
 std::optional<CalendarError> DesktopCalendar::addToOwnFile(const QByteArray &component)
 {
     const std::scoped_lock lock(m_writing);

@@ -6,7 +6,7 @@
 
 class Platform;
 
-/// The calendars of the desktop's calendar server. Where there is none: one calendar, in a file of our own.
+/// The calendars of the desktop's calendar server. Where there is none: one calendar, in a file of Brillhaven.
 class DesktopCalendar : public Calendar
 {
 public:

@@ -13,13 +13,13 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// A mail program may have to start first. Wayland never shows us its window.
+/// How long to look for the draft's window: the mail program may have to start first. Under Wayland it can't be seen.
 static Clock::Duration draftTime()
 {
     return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ? 0s : 8s;
 }
 
-/// Most polls find that nothing has changed.
+/// The inbox as it was last read. Most polls find its files unchanged, and need no new reading.
 struct DesktopMail::LastReading
 {
     std::mutex guard;
@@ -36,7 +36,7 @@ struct DesktopMail::LastReading
             current << FileStamp::of(path).value_or(FileStamp());
         if (inbox && query == asked && stamps == current)
             return *inbox;
-        const QDateTime now = QDateTime::currentDateTimeUtc(); // as the files count
+        const QDateTime now = QDateTime::currentDateTimeUtc(); // files have the system's time, not that of the platform
         const bool hasSettled =
             std::ranges::all_of(current, [&](const FileStamp &each) { return each.hasSettled(now); });
         Inbox found = store.read(asked);
@@ -55,8 +55,8 @@ QCoro::Task<Mail::Inbox> DesktopMail::inbox(Query query)
         [last = m_last, home = m_platform.folders.home, query] { return last->read(home, query); });
 }
 
-/// An unencoded "?attach=" or "&bcc=" would add a file or a recipient. The standard wants "\r\n" at the end of a line,
-/// which Emacs shows as "^M".
+/// All parts are encoded: an "&attach=" or "&bcc=" in a text would else add a file or a recipient. The standard wants
+/// "\r\n" at the end of a line, but Emacs shows the "\r" as "^M".
 static QUrl addressOf(const MailDraft &draft)
 {
     const QString body = QString(draft.body).remove(u'\r');
@@ -65,14 +65,14 @@ static QUrl addressOf(const MailDraft &draft)
                              + "&body=" + QUrl::toPercentEncoding(body));
 }
 
-/// Every mail program names the window after the subject. Without one, the window's class tells, which the program's
-/// desktop entry bears too: "org.gnome.Evolution.desktop".
+/// Every mail program names the window after the subject. A draft without a subject is known by the window's class,
+/// which is also in the name of the program's desktop entry: "org.gnome.Evolution.desktop".
 static bool isDraft(const DesktopWindow &window, const QString &subject, const QString &mailProgram)
 {
     if (!subject.isEmpty())
         return window.title.contains(subject);
     const bool isItsOwn = !window.ownerName.isEmpty() && mailProgram.contains(window.ownerName, Qt::CaseInsensitive);
-    // Thunderbird may open its main window or ask for an account besides.
+    // Thunderbird may also open its main window, or one that asks for an account.
     const bool tellsKinds = window.ownerName.contains("thunderbird"_L1, Qt::CaseInsensitive);
     return isItsOwn && (!tellsKinds || window.kind == "Msgcompose"_L1);
 }

@@ -26,7 +26,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Linking it would slow every start of the program.
+/// The functions of libical, loaded at first use: linking it would slow every start of the program.
 struct ICalLibrary
 {
 #define ICAL_MEMBER(name) decltype(&ical##name) name = nullptr;
@@ -86,7 +86,7 @@ QList<icalcomponent *> eventsIn(icalcomponent *root)
     return found;
 }
 
-/// An occurrence that was moved is an event of its own, which names the one that it replaces.
+/// A repeating event's occurrence that was moved is an event of its own, which names the occurrence that it replaces.
 std::set<std::pair<QString, time_t>> replacedOccurrences(const QList<icalcomponent *> &events)
 {
     std::set<std::pair<QString, time_t>> replaced;
@@ -100,10 +100,11 @@ std::set<std::pair<QString, time_t>> replacedOccurrences(const QList<icalcompone
     return replaced;
 }
 
-/// The library walks a rule step by step and can't be interrupted: anybody's invitation that repeats every second, or
-/// every hour of February 30th, would keep it busy for good. True if there was such a rule.
+/// The library walks a rule step by step and can't be interrupted. So an invitation that repeats every second, or every
+/// hour of February 30th, would keep it busy for good. True if there was such a rule.
 bool dropEndlessRules(icalcomponent *event)
 {
+    // "FREQ=SECONDLY", "FREQ=HOURLY;BYMONTH=2;BYMONTHDAY=30", "FREQ=DAILY;BYMINUTE=0,1,2"
     static const Expression endless(uR"(FREQ=(?:SECONDLY|MINUTELY|HOURLY.*;BY)|BY(?:MINUTE|SECOND)=\d+,)");
     QList<icalproperty *> dropped;
     for (const icalproperty_kind kind : {ICAL_RRULE_PROPERTY, ICAL_EXRULE_PROPERTY}) {
@@ -120,7 +121,7 @@ bool dropEndlessRules(icalcomponent *event)
     return !dropped.isEmpty();
 }
 
-/// Other programs show such an invitation as none, or crossed out.
+/// The user, who has these addresses, has declined the invitation.
 bool hasDeclined(icalcomponent *event, const QStringList &addresses)
 {
     for (icalproperty *guest = ical().component_get_first_property(event, ICAL_ATTENDEE_PROPERTY); guest;
@@ -148,7 +149,8 @@ CalendarEvent occurrence(icalcomponent *event, const icaltime_span &span)
 {
     const icaltimetype first = ical().component_get_dtstart(event);
     const auto momentOf = [&first](time_t seconds) {
-        const QDateTime utc = QDateTime::fromSecsSinceEpoch(seconds, Qt::UTC); // also what the library makes of no zone
+        // The library takes a time without a zone for one in UTC.
+        const QDateTime utc = QDateTime::fromSecsSinceEpoch(seconds, Qt::UTC);
         return first.zone && !first.is_date ? utc.toLocalTime() : QDateTime(utc.date(), utc.time());
     };
     CalendarEvent found{.id = QString::fromUtf8(ical().component_get_uid(event)),
@@ -157,7 +159,7 @@ CalendarEvent occurrence(icalcomponent *event, const icaltime_span &span)
                         .start = momentOf(span.start),
                         .end = momentOf(span.end),
                         .isAllDay = first.is_date != 0};
-    if (found.isAllDay) { // its span is a day too long
+    if (found.isAllDay) { // the library's span is a day too long
         const int days = ical().durationtype_as_int(ical().component_get_duration(event)) / 86'400;
         const QDate day = QDateTime::fromSecsSinceEpoch(span.start, Qt::UTC).date();
         found.start = day.startOfDay();
@@ -198,7 +200,7 @@ Calendar::Events ICalendar::events(const QByteArray &document, const QDateTime &
         const bool isOriginal = !ical().component_get_first_property(event, ICAL_RECURRENCEID_PROPERTY);
         const QString remark = (hasDeclined(event, userAddresses) ? u" (declined by the user)"_s : QString())
             + (dropEndlessRules(event) ? u" (its repeats are not listed)"_s : QString());
-        // A day more on each side, for the times that are not yet in their zone.
+        // A day more on each side: times without a zone count as UTC here, and become local only in `occurrence`.
         for (const icaltime_span &span : spansOf(event, from.addDays(-1), to.addDays(1))) {
             CalendarEvent each = occurrence(event, span);
             each.title += remark;

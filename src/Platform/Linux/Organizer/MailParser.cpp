@@ -27,7 +27,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Linking it would slow every start of the program.
+/// The functions of GMime, loaded at first use: linking it would slow every start of the program.
 struct GMimeLibrary
 {
 #define GMIME_MEMBER(name) decltype(&::name) name##_ = nullptr;
@@ -72,7 +72,7 @@ QString oneLine(const char *text)
     return Text::first(QString::fromUtf8(text).replace(control, u" "_s).simplified(), 1000);
 }
 
-/// Brackets in a name or a quoted address would pass for another sender's address.
+/// Brackets in a name or a quoted address could make it look like another sender's: "boss@work.com <x>" <me@evil.com>.
 QString withoutBrackets(const char *text)
 {
     return oneLine(text).replace(u'<', u'(').replace(u'>', u')');
@@ -97,11 +97,12 @@ QList<Mailbox> mailboxesOf(InternetAddressList *list)
     return mailboxes;
 }
 
-/// GMime reads a malformed line up to the fault. The mail provider may have checked an address behind it.
+/// GMime reads a malformed "From" line only up to the fault. The mail provider may have checked an address behind that,
+/// so the first such address is added to the senders.
 QList<Mailbox> withOverlooked(QList<Mailbox> senders, const QByteArray &line)
 {
-    static const Expression quotedOrComment(uR"("(?:[^"\\]|\\.)*+"|\((?:[^()\\]|\\.)*+\))");
-    static const Expression address(uR"((?<![^\s<>(),;:"])[^\s<>(),;:"@]*+@[^\s<>(),;:"]*+)");
+    static const Expression quotedOrComment(uR"("(?:[^"\\]|\\.)*+"|\((?:[^()\\]|\\.)*+\))"); // "Ann, Sales" (at work)
+    static const Expression address(uR"((?<![^\s<>(),;:"])[^\s<>(),;:"@]*+@[^\s<>(),;:"]*+)"); // ann@example.org
     const auto spelled = [](const QString &text) {
         return QString(text.section(u'@', 0, -2).toLower() + QLatin1String(QUrl::toAce(text.section(u'@', -1))));
     };
@@ -115,7 +116,7 @@ QList<Mailbox> withOverlooked(QList<Mailbox> senders, const QByteArray &line)
     return senders;
 }
 
-/// Several senders stay several, so that no rule takes the mail for that of one.
+/// A mail with several senders names them all, so that no rule takes it for the mail of one of them.
 QString senderText(const QList<Mailbox> &senders)
 {
     if (senders.size() == 1 && senders.first().name.isEmpty())
@@ -130,25 +131,27 @@ QString textOfHtml(QString html)
 {
     static const Expression unseen(uR"((?is)<!--.*?(?:-->|\z)|<(head|style|script)\b.*?(?:</\1\s*>|\z))");
     static const Expression lineEnd(uR"((?i)<(?:br|/p|/div|/tr|/li|/h\d)\b[^<>]*>)");
-    static const Expression cellEnd(uR"((?i)</t[dh]\b[^<>]*> *)"); // or "2" and "15.00" would be 215.00
+    static const Expression cellEnd(uR"((?i)</t[dh]\b[^<>]*> *)"); // without a gap, cells "2" and "15.00" read 215.00
     static const Expression tag(uR"(<[^<>]*>)");
     static const Expression gap(uR"( ?\n\s*)");
-    // Newsletters have hundreds of these behind their first line, to keep the rest out of previews.
+    // Newsletters put hundreds of invisible characters behind their first line, to keep the rest out of previews.
     static const Expression padding(uR"([\s\x{AD}\x{34F}\x{200B}-\x{200F}\x{2060}\x{FEFF}]{6,})");
     html = html.remove(unseen).simplified().replace(lineEnd, u"\n"_s).replace(cellEnd, u" "_s).remove(tag);
     return HtmlEntity::decoded(html.replace(gap, u"\n"_s)).replace(padding, u"\n"_s).replace(u'\xA0', u' ');
 }
 
-/// Many mails in Japanese say only within their page how its letters are written, or not at all.
+/// The text, also of mails without a character set in their header: many in Japanese name it only within the HTML, or
+/// not at all.
 QString contentOf(GMimeTextPart *part)
 {
     static const Expression charset(uR"((?i)<meta\b[^<>]*\bcharset\s*=\s*["']?([\w.:\-]+))");
     const GMimeLibrary &g = gmime();
     const auto read = [&g, part] {
-        return QByteArray(std::unique_ptr<char, void (*)(gpointer)>(g.g_mime_text_part_get_text_(part), g.g_free_).get());
+        return QByteArray(
+            std::unique_ptr<char, void (*)(gpointer)>(g.g_mime_text_part_get_text_(part), g.g_free_).get());
     };
     const QByteArray content = read();
-    const bool isShifted = content.contains("\x1b$B"); // letters in seven bits
+    const bool isShifted = content.contains("\x1b$B"); // as ISO-2022-JP begins a stretch of Japanese
     if (g.g_mime_text_part_get_charset_(part) || (!isShifted && Text::fromUtf8(content)))
         return QString::fromUtf8(content);
     const QByteArray named = charset->match(QString::fromLatin1(content)).captured(1).toLatin1();
@@ -158,7 +161,7 @@ QString contentOf(GMimeTextPart *part)
     return QString::fromUtf8(read());
 }
 
-/// The first text: the same in HTML follows it, or what a mailing list has added.
+/// Keeps the first text of the mail. What follows is mostly the same text in HTML, or the footer of a mailing list.
 void findBody(GMimeObject *, GMimeObject *part, gpointer into)
 {
     auto &body = *static_cast<QString *>(into);

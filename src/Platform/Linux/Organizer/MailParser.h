@@ -7,7 +7,7 @@
 /// Reads the bytes of one mail, which may be cut off at its end.
 namespace MailParser {
 
-/// More of a mail is not read: its text comes before its attachments.
+/// So much of a mail is read: its text comes before its attachments.
 constexpr qint64 readBytes = 256 * 1024;
 
 /// The first header of that name, undecoded. Far quicker than `parse`.

@@ -26,7 +26,7 @@ qint64 changeOf(const QString &path)
     return FileStamp::of(path).value_or(FileStamp()).modifiedNanoseconds;
 }
 
-/// The one of the installation; that marked "Default=1" may be another.
+/// Thunderbird's own choice of profile stands in the group "[Install…]". The one marked "Default=1" may be another.
 QString profileIn(const QDir &folder)
 {
     bool isInstall = false;
@@ -39,7 +39,8 @@ QString profileIn(const QDir &folder)
     return {};
 }
 
-/// As a snap or a flatpak it has a place of its own, and what an earlier installation left stays where it was.
+/// The profile that was used last: as a snap or a flatpak Thunderbird has a place of its own, and an earlier
+/// installation's profile stays where it was.
 QString thunderbirdProfile(const QString &home)
 {
     QStringList profiles;
@@ -56,7 +57,7 @@ Standing standingByFlags(uint flags)
     return flags & (deleted | deletedOnServer) ? Standing::Deleted : flags & 1 ? Standing::Read : Standing::Unread;
 }
 
-/// By the last server's stamp where there is one: the date is the sender's choice.
+/// When the last server stamped the mail; without a stamp the mail's own date, which is the sender's choice.
 QDateTime arrivalOf(const QByteArray &mail)
 {
     const QByteArray received = MailParser::header(mail, "Received");
@@ -81,7 +82,7 @@ struct StoredMail
     QByteArray text;
 };
 
-/// From time to time, as when it starts, Thunderbird empties its list and writes it anew.
+/// From time to time, for example when it starts, Thunderbird empties its list of mails and writes it anew.
 void waitUntilWritten(const QString &list)
 {
     for (const QDeadlineTimer deadline(2s); !deadline.hasExpired(); QThread::msleep(20)) {
@@ -118,7 +119,7 @@ public:
     std::optional<StoredMail> previous() { return m_isOnServer ? previousListed() : previousStored(); }
 
 private:
-    /// Thunderbird may write down the place of a new mail only once more has changed.
+    /// Thunderbird's list may have a new mail without its place in the inbox, which then comes with a later change.
     void findWhatHasJustCome()
     {
         constexpr int mostMails = 100;
@@ -148,8 +149,8 @@ private:
         return id;
     }
 
-    /// The inbox itself keeps what was deleted on the server, doesn't tell what was read, and ends with any mail once all
-    /// of it was fetched at once.
+    /// By Thunderbird's list. The inbox file itself still holds what was deleted on the server, doesn't tell what was
+    /// read, and isn't always in the order of arrival.
     std::optional<StoredMail> previousListed()
     {
         while (!m_listed.isEmpty()) {
@@ -174,7 +175,7 @@ private:
 
     static QByteArray textOf(const QString &path) { return Files::firstBytes(path, MailParser::readBytes); }
 
-    const QString m_folder; ///< with one file a mail
+    const QString m_folder; ///< holds one file for each mail, if `m_isFolder`
     const bool m_isFolder;
     const bool m_isOnServer;
     QList<MailSummary::Entry> m_listed;
@@ -188,7 +189,8 @@ struct Arrived
     EmailMessageSnapshot message;
 };
 
-/// Of one inbox, which begins with the newest mail. An old one that was moved back there is new, and makes no other old.
+/// Makes the times of one inbox, which begins with the newest mail, follow its order. An old mail that was moved back
+/// into the inbox so counts as new.
 void keepOrder(std::span<Arrived> inbox)
 {
     const qint64 now = QDateTime::currentSecsSinceEpoch();
@@ -213,7 +215,7 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
         const qsizetype ofOthers = found.size();
         int count = 0;
         for (std::optional<StoredMail> mail; count < query.limit && (mail = inbox.previous());) {
-            if (deadline.hasExpired()) { // what is wanted may be years back, or not there
+            if (deadline.hasExpired()) { // the unread mails that are wanted may be years back, or there are none
                 isCutShort = true;
                 break;
             }
@@ -236,7 +238,7 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
     return messages;
 }
 
-/// By the name alone: a status header could be the sender's.
+/// By the file's name alone: a status header in the mail could be the sender's.
 Standing standingByName(const QString &name)
 {
     const QString flags = name.section(":2,"_L1, 1);
@@ -275,7 +277,8 @@ MailStore MailStore::find(const QString &home)
         for (const auto &[accounts, inbox] :
              {std::pair("/ImapMail"_L1, "/INBOX"_L1), std::pair("/Mail"_L1, "/Inbox"_L1)}) {
             for (const QString &account : StampedFile::pathsIn(profile + accounts)) {
-                // Thunderbird gives it a number if the index of an earlier one lies there, and may return to that one.
+                // If the index of an earlier inbox is left there, Thunderbird names the new one "INBOX-1". Later it may
+                // use the earlier one again, so the one that changed last counts.
                 QStringList files{account + inbox + "-1"_L1, account + inbox};
                 files.removeIf([](const QString &path) { return !QFileInfo::exists(path); });
                 if (!files.isEmpty())

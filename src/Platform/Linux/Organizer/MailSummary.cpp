@@ -7,8 +7,8 @@
 
 namespace {
 
-/// The file is a log in the format Mork: `<(8C=81)>` gives a text a number, `[3B:^80(^88^8C)(^9D=106)]` sets two columns
-/// of the row 3B, a minus before its number empties the row first, and `{1:^80 … }` has the rows of a table.
+/// The file is a log in the format Mork: `<(8C=81)>` gives a text a number, `[3B:^80(^88^8C)(^9D=106)]` sets two
+/// columns of the row 3B, a minus before its number empties the row first, and `{1:^80 … }` has the rows of a table.
 class Reader
 {
 public:
@@ -27,7 +27,7 @@ public:
     }
 
 private:
-    static constexpr uint firstOfCopies = 0xFFFFFF80; ///< of deleted mail, which an "Undo" would bring back
+    static constexpr uint firstOfCopies = 0xFFFFFF80; ///< rows from here on hold deleted mail for Thunderbird's "Undo"
 
     struct Row
     {
@@ -50,7 +50,7 @@ private:
         case '>': m_isInDictionary = false; break;
         case '{':
             if (std::exchange(m_isInTable, true))
-                skipPast('}'); // of what kind it is
+                skipPast('}'); // the table's kind
             else
                 m_tableScope = readId().scope;
             break;
@@ -76,7 +76,7 @@ private:
         return QByteArrayView(begin, m_at).toUInt(nullptr, 16);
     }
 
-    /// A long line may be broken before any sign.
+    /// Skips blanks first, since a long line may be broken before any sign.
     bool take(char sign)
     {
         m_at = std::find_if_not(m_at, m_end, [](char each) { return std::isspace(uchar(each)); });
@@ -99,7 +99,7 @@ private:
     {
         bool isEmptied;
         uint number;
-        uint scope; ///< none for those with a plain name
+        uint scope; ///< 0 for a scope that is written as a name, not as a number
     };
 
     Id readId()

@@ -43,7 +43,8 @@ QString MarkdownNotes::text(const Note &note) const
 
 Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QString &body, const QString &folder)
 {
-    // Neither name becomes part of a path as it is: the folder's is only compared.
+    // Names may hold "../" or the like. So the folder's is only compared, and of the note's only letters and digits are
+    // used.
     QDir place(m_root);
     for (const QString &subfolder : place.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
         if (subfolder.compare(folder, Qt::CaseInsensitive) == 0)
@@ -65,9 +66,11 @@ Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QStrin
     return noteIn(QFileInfo(path));
 }
 
+/// "- ", "  * ", "3. ", "- [x] "
 static const Expression itemMark(uR"((?m)^([ \t]*)(?:[-*+]|(\d+)[.)]) (?:\[[ xX]\] )?)");
 
-/// For one more item of the list with which the text ends: of that itself, not of a list within its last item.
+/// The mark for one more item of the list with which the text ends; empty if it ends with none. A list within the last
+/// item doesn't count.
 static QString nextMark(const QString &text)
 {
     QRegularExpressionMatch last;
@@ -81,7 +84,7 @@ static QString nextMark(const QString &text)
     return next;
 }
 
-/// To a list as further items.
+/// If the note ends with a list, the lines become further items of it.
 Result<std::monostate, NotesError> MarkdownNotes::append(const Note &note, const QString &text)
 {
     const auto before = Files::read(note.id);
@@ -107,7 +110,8 @@ NoteWindow MarkdownNotes::show(const std::optional<Note> &note)
 {
     const Windows &windows = *m_platform.windows;
     const QString path = note ? note->id : m_root;
-    // The folder's name alone may stand in any title. A note that is open already need not change anything.
+    // The folder's name may stand in the title of some other window, so only new windows count for it. A note's name is
+    // unique, and its window may have been open already.
     const QList<DesktopWindow> before = note ? QList<DesktopWindow>() : windows.all();
     if (!QDir().mkpath(m_root) || !m_platform.opener->open(QUrl::fromLocalFile(path)))
         return NoteWindow::None;
@@ -118,7 +122,7 @@ NoteWindow MarkdownNotes::show(const std::optional<Note> &note)
         });
         return window.title.contains(name) && (!isOld || window.id == windows.active());
     };
-    const auto limit = qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ? 0s : 5s; // which doesn't show us its own windows
+    const auto limit = qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ? 0s : 5s; // Wayland's windows can't be seen
     const bool isSeen = holdsWithin(limit, [&] { return std::ranges::any_of(windows.all(), shows); });
     return isSeen ? NoteWindow::Seen : NoteWindow::NotSeen;
 }

@@ -4,7 +4,7 @@
 
 class Platform;
 
-/// One Markdown file a note, whose first line is its name. They lie in one folder and its subfolders.
+/// Each note is a Markdown file, whose first line is the note's name. They lie in one folder and its subfolders.
 class MarkdownNotes : public Notes
 {
 public:

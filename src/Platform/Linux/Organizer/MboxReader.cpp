@@ -18,7 +18,7 @@ MboxReader::MboxReader(const QString &path) : m_file(path)
 std::optional<qint64> MboxReader::previousSeparator()
 {
     while (m_separators.isEmpty() && m_windowBegin > 0) {
-        const qint64 end = m_windowBegin + separator.size() - 1; // one may lie across the edge
+        const qint64 end = m_windowBegin + separator.size() - 1; // a separator may lie across the edge
         m_windowBegin = std::max<qint64>(0, m_windowBegin - windowBytes);
         m_file.seek(m_windowBegin);
         const QByteArray window = m_file.read(end - m_windowBegin);
@@ -32,7 +32,7 @@ std::optional<qint64> MboxReader::previousSeparator()
     return m_separators.isEmpty() ? std::nullopt : std::optional(m_separators.takeLast());
 }
 
-/// A line of text may begin with "From " too; no header follows that.
+/// Tells the beginning of a mail from a line of text that begins with "From " too: only a mail goes on with a header.
 static bool beginsWithHeader(QByteArrayView mail)
 {
     const qsizetype colon = mail.first(std::min<qsizetype>(mail.size(), 80)).indexOf(':');

@@ -13,9 +13,9 @@ public:
     bool isOpen() const { return m_file.isOpen(); }
     /// The beginning of the next older mail, without its "From " line.
     std::optional<QByteArray> previous();
-    /// Where that mail begins.
+    /// Where the mail that `previous` gave begins.
     qint64 position() const { return m_mailEnd; }
-    /// The beginning of the mail whose "From " line is there; none if none is.
+    /// The beginning of the mail whose "From " line stands at `begin`; none if there is no such line.
     std::optional<QByteArray> mailAt(qint64 begin);
 
 private:
@@ -24,5 +24,5 @@ private:
     QFile m_file;
     qint64 m_mailEnd = 0;
     qint64 m_windowBegin = 0;
-    QList<qint64> m_separators; ///< those of the window that are still to come
+    QList<qint64> m_separators; ///< found in the part that was read last, and not yet passed
 };

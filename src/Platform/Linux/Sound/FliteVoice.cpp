@@ -44,7 +44,8 @@ static QByteArray asAscii(const QString &text)
     return ascii.replace(" ,", ",");
 }
 
-/// From the voices' 16 kHz to ours, by a Lanczos filter. Flite's own resampler copies between overlapping memory.
+/// From the voices' 16 kHz to `Speaker::sampleRate`, by a Lanczos filter. Flite's own resampler copies between
+/// overlapping memory.
 static QByteArray upsampled(std::span<const short> samples)
 {
     static_assert(Speaker::sampleRate == 24000);

@@ -35,7 +35,7 @@ const Mpg123 &mpg123()
 
 Mp3Decoder::Mp3Decoder()
 {
-    if (mpg123().param) // the youngest of the functions
+    if (mpg123().param) // the newest of the functions: with it the library has them all
         m_handle = mpg123().make(nullptr, nullptr);
     if (!m_handle)
         return;

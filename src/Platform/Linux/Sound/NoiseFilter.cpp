@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <random>
 
-#define WEBRTC_POSIX // which its headers ask for
+#define WEBRTC_POSIX // the headers below ask for it
 #include <webrtc/modules/audio_processing/include/audio_processing.h>
 
 using namespace Qt::StringLiterals;
@@ -33,7 +33,8 @@ NoiseFilter::NoiseFilter(std::unique_ptr<webrtc::AudioProcessing> processing, in
 
 NoiseFilter::~NoiseFilter() = default;
 
-/// It takes what it hears first for the noise, and would swallow the first word of whoever speaks at once.
+/// The filter takes what it hears first for the noise. Without this it would swallow the first word of a user who
+/// speaks at once.
 void NoiseFilter::hearQuietRoom()
 {
     std::minstd_rand random;

@@ -8,15 +8,16 @@ namespace webrtc {
 class AudioProcessing;
 }
 
-/// Takes noise out of speech, in this process: a filter in the sound server may crash that, and all programs fall silent.
+/// Takes noise out of speech. It runs in this process: a filter in the sound server may crash the server, and all
+/// programs fall silent.
 class NoiseFilter
 {
 public:
-    /// Nothing where its library is missing. The rate is 8, 16, 32 or 48 kHz.
+    /// Null where the library is missing. The rate is 8, 16, 32 or 48 kHz.
     static std::unique_ptr<NoiseFilter> make(int rate);
     ~NoiseFilter();
 
-    /// What is ready of all that has come, in whole pieces of 10 ms. Valid until the next call.
+    /// Takes in samples and gives what is ready, in whole pieces of 10 ms. The result is valid until the next call.
     std::span<const float> filter(std::span<const float> samples);
 
 private:

@@ -26,5 +26,5 @@ struct PulseLibrary
     bool isLoaded = false;
 };
 
-/// Loads it at the first call.
+/// Loads the library at the first call.
 const PulseLibrary &pulse();

@@ -39,13 +39,8 @@ public:
     {
         const std::scoped_lock locked(*m_server);
         m_life.request_stop();
-        if (m_stream) {
-            // One that is still being made can't be ended yet, and would stay open.
-            pulse().stream_set_read_callback(m_stream, nullptr, nullptr);
-            pulse().stream_set_state_callback(m_stream, endWhenReady, nullptr);
-            endWhenReady(m_stream, nullptr);
-            pulse().stream_unref(m_stream);
-        }
+        if (m_stream)
+            SoundServer::end(m_stream);
     }
 
     double sampleRate() const override { return m_request.preferredRate; }
@@ -58,7 +53,7 @@ public:
             if (!life.stop_requested())
                 begin(microphone);
         });
-        // Long enough for a sound server that is well, and too short to be felt with one that hangs.
+        // Long enough for a healthy sound server, and too short to be felt if it hangs.
         m_server->await(50ms, [this] { return m_isAnswered; });
         if (m_isAnswered ? m_isAbsent : m_server->isConnected() && m_server->hasNoMicrophone())
             return false;
@@ -139,17 +134,11 @@ private:
             m_request.onLost(reason);
     }
 
-    static void endWhenReady(pa_stream *stream, void *)
-    {
-        if (pulse().stream_get_state(stream) == PA_STREAM_READY)
-            pulse().stream_disconnect(stream);
-    }
-
     std::shared_ptr<SoundServer> m_server;
     Microphone::Request m_request;
     std::stop_source m_life;
     QTimer m_patience;
-    std::unique_ptr<NoiseFilter> m_filter; ///< if it is wanted
+    std::unique_ptr<NoiseFilter> m_filter; ///< null without voice isolation
     pa_stream *m_stream = nullptr;
     std::optional<QString> m_loss;
     bool m_isAnswered = false;

@@ -6,7 +6,7 @@
 
 class SoundServer;
 
-/// Desktops share no set of sounds, so these are worked out.
+/// Computes the sounds, since desktops have no common set of them.
 class PulseSounds : public Sounds
 {
 public:

@@ -23,8 +23,8 @@ constexpr qint64 bytesOf(std::chrono::milliseconds time)
 /// Headphones without a cable may take seconds to wake.
 constexpr auto patience = 4s;
 
-/// Has a stream only while there is sound. The server's thread keeps that fed, with silence when speech is late: a stream
-/// that runs dry loses what comes next under PipeWire. The main thread looks how far it has got.
+/// Has a stream only while there is sound. The sound server's thread feeds the stream, with silence when speech is
+/// late: under PipeWire a stream that runs dry loses what comes next. The main thread looks how much was heard.
 class PulseOutput : public AudioOutput
 {
 public:
@@ -55,13 +55,8 @@ public:
         const std::scoped_lock locked(*m_server);
         m_watch.stop();
         m_connecting.stop();
-        if (m_stream) {
-            // One that is still being made can't be ended yet, and would stay open.
-            pulse().stream_set_write_callback(m_stream, nullptr, nullptr);
-            pulse().stream_set_state_callback(m_stream, endWhenReady, nullptr);
-            endWhenReady(m_stream, nullptr);
-            pulse().stream_unref(std::exchange(m_stream, nullptr));
-        }
+        if (m_stream)
+            SoundServer::end(std::exchange(m_stream, nullptr));
         m_waiting.clear();
         m_speech.clear();
         m_fed = 0;
@@ -74,12 +69,6 @@ private:
         qint64 begin, end; ///< in the stream
     };
 
-    static void endWhenReady(pa_stream *stream, void *)
-    {
-        if (pulse().stream_get_state(stream) == PA_STREAM_READY)
-            pulse().stream_disconnect(stream);
-    }
-
     void connectStream()
     {
         const pa_sample_spec format{PA_SAMPLE_S16LE, Speaker::sampleRate, 1};
@@ -90,8 +79,8 @@ private:
             m_stream,
             [](pa_stream *, size_t size, void *self) { static_cast<PulseOutput *>(self)->feed(qint64(size)); }, this);
         constexpr auto usual = uint32_t(-1);
-        // The server keeps much, against a busy machine, and gives the device little, for a quick silence. With less than
-        // 22 ms PipeWire would shorten its cycle for the whole desktop, and miss some.
+        // The server holds much, so that a busy machine makes no gaps, and gives the device little, so that sound can
+        // end quickly. With less than 22 ms PipeWire would shorten its cycle for the whole desktop, and make gaps.
         const pa_buffer_attr sizes{usual, bytesOf(120ms), usual, bytesOf(24ms), usual};
         const auto flags =
             pa_stream_flags_t(PA_STREAM_EARLY_REQUESTS | PA_STREAM_AUTO_TIMING_UPDATE | PA_STREAM_INTERPOLATE_TIMING);
@@ -112,7 +101,7 @@ private:
     std::optional<SpeakerError> loss()
     {
         const pa_stream_state_t state = m_stream ? pulse().stream_get_state(m_stream) : PA_STREAM_CREATING;
-        // Without a device the server offers one that swallows all.
+        // Without a speaker the server offers a device that swallows all sound.
         const bool isSwallowed =
             state == PA_STREAM_READY && QByteArray(pulse().stream_get_device_name(m_stream)) == "auto_null";
         if (isSwallowed || !PA_STREAM_IS_GOOD(state) || m_server->isGone())
@@ -152,7 +141,7 @@ private:
             m_sinceProgress.start();
         if (error || (!isPending && m_sinceProgress.hasExpired(100)))
             flush();
-        const Speaker::Request request = m_request; // its callbacks may destroy this
+        const Speaker::Request request = m_request; // a copy: its callbacks may destroy this object
         if (error && isPending)
             request.onLost(*error);
         else if (heard > 0)
@@ -166,7 +155,7 @@ private:
     StopScope m_connecting;
     pa_stream *m_stream = nullptr;
     QByteArray m_waiting;
-    std::deque<Stretch> m_speech; ///< fed and not yet heard
+    std::deque<Stretch> m_speech; ///< what was fed and not yet heard, without the silence in between
     qint64 m_fed = 0;
     bool m_wasReady = false;
 };
@@ -179,7 +168,7 @@ Speaker::Opened PulseSpeaker::open(Request request)
         return SpeakerError{};
     {
         const std::scoped_lock locked(*m_server);
-        m_server->whenConnected([] {}); // while the first sound is being made
+        m_server->whenConnected([] {}); // connects already, while the first sound is being synthesized
         if (m_server->isGone())
             return SpeakerError{};
     }

@@ -108,7 +108,7 @@ void SoundServer::giveUpQuestions()
     m_waiting.clear();
     m_listenerFinders.clear();
     if (m_finders.empty())
-        m_hasNoMicrophone = false; // a server that restarts has one again before anybody looks
+        m_hasNoMicrophone = false; // nobody is asking, and the server mostly restarts soon, with the microphone
     else
         noteMicrophone({});
 }
@@ -128,7 +128,7 @@ void SoundServer::askForMicrophone()
     const auto answered = [](pa_context *, const pa_source_info *info, int end, void *self) {
         if (end > 0)
             return;
-        // Without a microphone the server offers what the speakers play.
+        // Without a microphone the server offers the sound that the speakers play.
         const bool isMicrophone = info && info->monitor_of_sink == PA_INVALID_INDEX;
         server(self).noteMicrophone(isMicrophone ? info->name : "");
     };
@@ -156,17 +156,17 @@ void SoundServer::findListeners(std::function<void(bool areThere)> found)
         else
             server(self).noteListeners();
     };
-    forget(pulse().context_get_source_info_list(m_context, noteSource, this)); // answered first
+    forget(pulse().context_get_source_info_list(m_context, noteSource, this)); // answered before the next question
     forget(pulse().context_get_source_output_info_list(m_context, noteRecording, this));
 }
 
 bool SoundServer::isListener(const pa_source_output_info &recording) const
 {
-    const bool isModule = recording.client == PA_INVALID_INDEX; // as one that cancels echoes
-    const bool isOurs = recording.client == pulse().context_get_index(m_context);
+    const bool isModule = recording.client == PA_INVALID_INDEX; // a part of the server, such as its echo cancellation
+    const bool isBrillhaven = recording.client == pulse().context_get_index(m_context);
     const bool isLevelMeter = QByteArray(recording.resample_method) == "peaks"
         || QByteArray(pulse().proplist_gets(recording.proplist, "resample.peaks")) == "true"; // PipeWire
-    return !isModule && !isOurs && !isLevelMeter && !recording.corked && !m_monitors.contains(recording.source);
+    return !isModule && !isBrillhaven && !isLevelMeter && !recording.corked && !m_monitors.contains(recording.source);
 }
 
 void SoundServer::noteListeners()
@@ -185,4 +185,18 @@ void SoundServer::forget(pa_operation *operation)
 {
     if (operation)
         pulse().operation_unref(operation);
+}
+
+void SoundServer::end(pa_stream *stream)
+{
+    // A stream that is still being made can't be ended yet, and would stay open.
+    const auto endOnceReady = [](pa_stream *stream, void *) {
+        if (pulse().stream_get_state(stream) == PA_STREAM_READY)
+            pulse().stream_disconnect(stream);
+    };
+    pulse().stream_set_read_callback(stream, nullptr, nullptr);
+    pulse().stream_set_write_callback(stream, nullptr, nullptr);
+    pulse().stream_set_state_callback(stream, endOnceReady, nullptr);
+    endOnceReady(stream, nullptr);
+    pulse().stream_unref(stream);
 }

@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 bool SoundSettings::open()
 {
-    // The settings of one desktop refuse to run on another.
+    // The settings program of one desktop refuses to run on another, so the first three want theirs.
     const struct
     {
         QString desktop, program, page;

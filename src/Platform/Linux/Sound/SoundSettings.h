@@ -3,7 +3,7 @@
 /// The desktop's page for sound devices.
 namespace SoundSettings {
 
-/// Blocks. False if none of the known ones is installed.
+/// Blocks. False if no known settings program is installed.
 bool open();
 
 } // namespace SoundSettings

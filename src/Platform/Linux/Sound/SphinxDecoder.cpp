@@ -22,7 +22,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Linking it would bring its libraries of algebra into every start of the program.
+/// The functions of PocketSphinx, loaded at first use: linking it would load large mathematical libraries at every
+/// start.
 struct SphinxLibrary
 {
 #define SPHINX_MEMBER(name) decltype(&::name) name = nullptr;
@@ -40,7 +41,7 @@ const SphinxLibrary &sphinx()
     found.isLoaded &= found.name != nullptr;
         SPHINX_FUNCTIONS(SPHINX_RESOLVE)
         if (found.isLoaded)
-            found.err_set_logfp(nullptr); // it would write what it hears
+            found.err_set_logfp(nullptr); // its log would hold what the user says
         return found;
     }();
     return functions;

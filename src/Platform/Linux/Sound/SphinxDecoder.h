@@ -7,7 +7,8 @@
 
 struct ps_decoder_s;
 
-/// PocketSphinx with its English model: 0.4 s to load and 100 MB, so nobody keeps one. For one thread at a time.
+/// PocketSphinx with its English model. It loads in 0.4 s and takes 100 MB, so don't keep one. For one thread at a
+/// time.
 class SphinxDecoder
 {
 public:

@@ -39,13 +39,14 @@ size_t lengthOfFirstUtterance(std::span<const float> samples)
     return quietest + moment / 2;
 }
 
-/// Between the one who appends and the thread that decodes, which may take a moment longer to end.
+/// Hands samples from `SphinxRecognition` to the thread that decodes them, which may end a moment later than that
+/// object.
 struct Feed
 {
     std::mutex lock;
     std::condition_variable changed;
     std::vector<float> samples;
-    std::function<void(const QString &)> onText; ///< none once it has ended
+    std::function<void(const QString &)> onText; ///< none once the recognition has ended
 
     /// Empty at the end.
     std::vector<float> next()
@@ -62,7 +63,7 @@ struct Feed
 
     void decode()
     {
-        std::vector<float> piece = next(); // a mere tap of the key loads nothing
+        std::vector<float> piece = next(); // waits for sound, so that a mere tap of the key loads nothing
         const auto decoder = piece.empty() ? nullptr : SphinxDecoder::load();
         for (QString told; decoder && !piece.empty(); piece = next()) {
             const QString text = decoder->hear(piece);

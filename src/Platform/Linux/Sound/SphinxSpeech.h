@@ -4,7 +4,7 @@
 
 #include <QThreadPool>
 
-/// English only. It takes no hints, as it can't tell how an unknown word sounds.
+/// Recognizes English only. It ignores hints, as it can't tell how an unknown word sounds.
 class SphinxSpeech : public SystemSpeech
 {
 public:

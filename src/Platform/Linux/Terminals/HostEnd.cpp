@@ -20,7 +20,7 @@ constexpr auto patience = 1500ms;
 
 TerminalRoad::Handover HostEnd::paste(const QByteArray &text, const IsReady &isReady)
 {
-    return put("\x1b[200~" + QByteArray(text).replace('\n', '\r') + "\x1b[201~", isReady); // as terminals do it
+    return put("\x1b[200~" + QByteArray(text).replace('\n', '\r') + "\x1b[201~", isReady); // as terminals mark a paste
 }
 
 TerminalRoad::Handover HostEnd::press(TerminalKey key, const IsReady &isReady)
@@ -46,7 +46,7 @@ Descriptor HostEnd::borrow() const
 
 TerminalRoad::Handover HostEnd::put(const QByteArray &bytes, const IsReady &isReady) const
 {
-    const Descriptor end = borrow(); // its flags are the terminal's too, and stay as they are
+    const Descriptor end = borrow(); // leave its flags alone: the terminal program has the same
     if (end < 0)
         return {};
     qsizetype done = 0;

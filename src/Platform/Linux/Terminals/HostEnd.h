@@ -4,8 +4,8 @@
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 #include "Platform/Linux/Terminals/TerminalSeat.h"
 
-/// The terminal program's own end of a device, borrowed for a moment: what is written there is the device's input,
-/// whatever has the focus. That takes the right to trace the program, which some systems withhold.
+/// The terminal program's own end of a device, borrowed for a moment: what is written there arrives as if typed,
+/// whatever window has the focus. That takes the right to trace the terminal program, which some systems withhold.
 class HostEnd : public TerminalRoad
 {
 public:

@@ -64,7 +64,8 @@ TerminalRoad::Handover KeyRoad::approach()
     return isProved() ? Handover{Handover::All} : disturbed();
 }
 
-/// It may be minimised or on another workspace, to which the user then follows for a moment.
+/// Shows the terminal's window. If that is on another workspace, the desktop turns there for a moment, and the
+/// destructor turns back.
 bool KeyRoad::comesIntoView()
 {
     const auto isInView = [this] { return m_x.isInView(m_window); };
@@ -92,7 +93,7 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
         return {};
     if (const Handover pressed = press({Key::leftShift, insertKey}); pressed.extent != Handover::All)
         return pressed;
-    // No fresh word here: kitty is deaf while it fetches.
+    // No fresh word in the title here, as kitty takes no new title while it fetches the text.
     const auto mayHandOver = [&] { return m_terminal.stillShowsTab() && isUndisturbed() && isReady(); };
     if (offer.serve(text, m_window, mayHandOver))
         return {Handover::All};
@@ -101,7 +102,7 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
 
 TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
 {
-    if (key == TerminalKey::AltReturn && m_isXterm) // it keeps that chord for itself
+    if (key == TerminalKey::AltReturn && m_isXterm) // xterm uses Alt+Return itself
         return nothingSince(u"only you can see whether a menu is open there, so the Return is left to you"_s);
     if (key == TerminalKey::ControlS)
         return nothingSince(u"each keyboard layout has that letter elsewhere"_s);
@@ -109,7 +110,7 @@ TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
         if (const Handover approached = approach(); approached.extent != Handover::All)
             return approached;
     }
-    if (!comesIntoView() || !isProved()) // the user may have changed his workspace meanwhile
+    if (!comesIntoView() || !isProved()) // the user may have turned to another workspace meanwhile
         return disturbed();
     const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
         : key == TerminalKey::Return                        ? QList{Key::enter}
@@ -139,8 +140,8 @@ bool KeyRoad::isProved()
         && isUndisturbed();
 }
 
-/// An open menu or a locked screen would have the keys, whatever has the focus. Nobody gets them for a window that isn't
-/// shown, so the user goes on writing.
+/// An open menu or a locked screen has taken the keyboard, and would get the keys whatever has the focus. To find out,
+/// this tries to take the keyboard for a window that isn't shown. X never grants that, so the user can go on writing.
 bool KeyRoad::isKeyboardFree() const
 {
     const xcb_window_t unseen = m_x.createHiddenWindow();
@@ -160,7 +161,8 @@ bool KeyRoad::isModifierHeld() const
 bool KeyRoad::isUndisturbed()
 {
     m_x.catchUp();
-    // What the user writes elsewhere doesn't matter, and a letter that was not meant for the agent leaves with the focus.
+    // Keys that the user presses in other windows don't matter. Only if the terminal still has the focus after a moment
+    // were they meant for it.
     if (std::exchange(m_isPressed, false))
         m_isDisturbed = m_isDisturbed || !holdsWithin(releaseTime, [this] { return !m_x.hasFocus(m_window); });
     return !m_isDisturbed;
@@ -168,7 +170,7 @@ bool KeyRoad::isUndisturbed()
 
 TerminalRoad::Handover KeyRoad::press(const QList<KeyCode> &chord)
 {
-    // Our strokes let go of the modifiers that he holds, and his capital letters would become small ones.
+    // `postChordTo` lets go of the modifiers that the user holds, whose capital letters would become small ones.
     if (!holdsWithin(modifierTime, [this] { return !isModifierHeld(); }))
         return nothingSince(u"a key such as Shift or Ctrl is held down"_s);
     m_ownPresses << chord;

@@ -8,7 +8,8 @@
 
 class Platform;
 
-/// Pastes with keys. Its window has the focus only for these, and its tab is proved to be the one shown, each time anew.
+/// Pastes with keys. The terminal's window has the focus only for these keys, and each time it is proved that the
+/// window shows the right tab.
 class KeyRoad : public TerminalRoad
 {
 public:
@@ -16,7 +17,7 @@ public:
     ~KeyRoad() override;
     Q_DISABLE_COPY_MOVE(KeyRoad)
 
-    /// Shift+Insert means something else, or nothing, in an editor's terminal.
+    /// False for the terminal of an editor, where Shift+Insert may not paste.
     static bool suits(const TerminalSeat &seat);
 
     TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Keys; }
@@ -39,10 +40,10 @@ private:
     const bool m_isXterm;
     TerminalWindow m_terminal;
     WindowId m_window = 0;
-    QList<KeyCode> m_ownPresses; ///< that have not come back yet
-    bool m_isPressed = false; ///< a key or button that is not ours, since the last look
+    QList<KeyCode> m_ownPresses; ///< keys that this has pressed, and that X has not reported yet
+    bool m_isPressed = false; ///< the user has pressed a key or button since the last look
     bool m_isDisturbed = false;
     XConnection m_x;
-    std::optional<quint32> m_usersWorkspace; ///< to which he is taken back
+    std::optional<quint32> m_usersWorkspace; ///< to which the desktop turns back at the end
     WindowId m_usersWindow = 0;
 };

@@ -22,7 +22,7 @@ QString KonsoleTab::serviceOf(int pid)
     return {};
 }
 
-/// The numbers of its windows or sessions, in the order in which they were opened.
+/// The numbers of Konsole's windows or sessions, in the order in which they were opened.
 static QList<int> numbersIn(const QString &service, const QString &path)
 {
     static const Expression node(uR"re(<node name="\D*(\d+)")re");
@@ -38,7 +38,8 @@ static QList<int> numbersIn(const QString &service, const QString &path)
 /// Konsole's own number of a window; none if it doesn't tell.
 static std::optional<int> numberOf(const QString &service, WindowId window)
 {
-    // Two lists, whose numbers differ once a window was closed. Both begin with the oldest, as ids of X do.
+    // Konsole numbers its windows twice, and the numbers differ once a window was closed. Both lists, and the ids of X,
+    // begin with the oldest window, so its place in one list tells its place in the other.
     QList<qlonglong> ids;
     for (const int number : numbersIn(service, u"/konsole"_s))
         ids << askKonsole(service, u"/konsole/MainWindow_%1"_s.arg(number), u"org.kde.KMainWindow"_s, u"winId"_s)
@@ -100,7 +101,7 @@ void KonsoleTab::show(const QString &word)
 
 void KonsoleTab::set(const Titles &titles) const
 {
-    // First: Konsole takes the title for its format too, and would never change it again.
+    // The title comes first: Konsole also takes it for the tab's format, which the next lines set right.
     askKonsole(m_service, m_path, sessionInterface, u"setTitle"_s, {1, titles.shown});
     askKonsole(m_service, m_path, sessionInterface, u"setTabTitleFormat"_s, {0, titles.localFormat});
     askKonsole(m_service, m_path, sessionInterface, u"setTabTitleFormat"_s, {1, titles.remoteFormat});

@@ -2,7 +2,8 @@
 
 #include "Platform/Linux/Terminals/TitleMark.h"
 
-/// A tab of Konsole, which by default does not show the title that its process sets, but answers on the session bus.
+/// A tab of Konsole. By default Konsole does not show the title that a process sets, but it takes one over the session
+/// bus.
 class KonsoleTab : public TitleMark
 {
 public:
@@ -11,8 +12,8 @@ public:
         QString localFormat, remoteFormat, shown;
     };
 
-    /// Now the one that its window shows, unless that is `left` as it is. None if the host is no Konsole, or does not
-    /// answer.
+    /// The tab of this seat, which its window then shows, unless the window is `left`: that one stays as it is. None if
+    /// the host is no Konsole, or does not answer.
     static std::unique_ptr<KonsoleTab> of(const TerminalSeat &seat, WindowId left);
     /// The name of a Konsole on the session bus; empty if that process has none.
     static QString serviceOf(int pid);
@@ -22,7 +23,7 @@ public:
 
     void show(const QString &word) override;
 
-    const bool isLeft; ///< perhaps behind another
+    const bool isLeft; ///< the window was left as it is, and may show another tab
 
 private:
     void set(const Titles &titles) const;

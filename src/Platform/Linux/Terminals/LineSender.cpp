@@ -37,7 +37,7 @@ TerminalDelivery LineSender::sendBy(TerminalRoad &road)
         return submit(road);
 
     m_device.dropUnreadInput();
-    // A terminal that pastes by itself may be asking the user whether it should.
+    // On the road of keys the terminal pastes by itself, and may be asking the user whether it should.
     const bool isAllGone = text.extent == Handover::All && road.kind() != Road::Keys && !m_device.wasRead();
     return {isAllGone ? NotSent : NotSubmitted, road.kind(),
             reasonOr(text.reason.isEmpty() ? u"it did not read the text"_s : text.reason)};
@@ -82,7 +82,8 @@ bool LineSender::waitUntilTaken(std::chrono::milliseconds settling)
     if (!holdsWithin(readingTime, [this] { return m_device.wasRead(); }))
         return false;
     std::this_thread::sleep_for(settling);
-    // Twice: the device holds 4 kB, and is empty for a moment before the next of a long text come in.
+    // Empty twice in a row: the device holds 4 kB, and is empty for a moment before the next part of a long text comes
+    // in.
     int timesEmpty = 0;
     return holdsWithin(readingTime, [&] {
         timesEmpty = m_device.hasUnreadInput() ? 0 : timesEmpty + 1;

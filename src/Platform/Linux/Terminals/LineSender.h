@@ -3,20 +3,20 @@
 #include "Platform/Linux/Terminals/TerminalDevice.h"
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 
-/// Sends one line to one process. Return follows only when the text has been read and the process still listens: had it
-/// ended meanwhile, the shell would run the rest. It waits: never on the main thread.
+/// Sends one line to one process. Return follows only when the text has been read and the process still listens: had
+/// the process ended meanwhile, the shell would run the text. Waits, so never on the main thread.
 class LineSender
 {
 public:
     struct Line
     {
-        QByteArray text; ///< empty: the key alone
+        QByteArray text; ///< empty: only the key is pressed
         TerminalKey end = TerminalKey::Return;
     };
 
     LineSender(const TerminalSeat &seat, Line line, std::function<bool()> mayPressReturn, std::stop_token stop);
 
-    /// Another road may be tried after one that was closed: that answers `NotSent` with no road.
+    /// If the road is closed, the answer is `NotSent` with no road, and another road may be tried.
     TerminalDelivery sendBy(TerminalRoad &road);
 
 private:

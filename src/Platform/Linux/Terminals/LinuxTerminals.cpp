@@ -22,7 +22,7 @@ constexpr int deepestNesting = 4;
 
 namespace {
 
-/// They end before the facilities that they use.
+/// The threads are shared by the platform, so that they end before the facilities that they use.
 struct TerminalThreads
 {
     TerminalThreads()
@@ -33,13 +33,13 @@ struct TerminalThreads
     ~TerminalThreads() { end.request_stop(); }
 
     std::stop_source end;
-    QThreadPool inTurn; ///< a window raised now would take the keys of a line under way
+    QThreadPool inTurn; ///< one thread: a window that is raised while keys send a line could get these keys
     QThreadPool starting;
 };
 
 } // namespace
 
-/// `screen` keeps the terminals open on which it draws. Gives the first process of each.
+/// The first process of each terminal in which a `screen` is shown: those are the devices that it keeps open.
 static QList<int> viewersOfScreen(const TerminalSeat &seat)
 {
     const QDir files(u"/proc/%1/fd"_s.arg(seat.hostPid));
@@ -130,7 +130,8 @@ static TerminalDelivery sendByFirstOpenRoad(Platform &platform, const TerminalSe
     return sender.sendBy(keys);
 }
 
-/// Konsole gives the top of what it keeps. That is the screen unless rows have left it: never where a program fills it.
+/// Konsole tells the first rows that it keeps, not those in view. Both are the same as long as there is nothing to
+/// scroll back to, as under a program that fills the window.
 static bool hasHistory(const Accessibility &accessibility, const AccessibleElement &terminal)
 {
     return std::ranges::none_of(accessibility.children(terminal), [&](const AccessibleElement &child) {
@@ -138,7 +139,8 @@ static bool hasHistory(const Accessibility &accessibility, const AccessibleEleme
     });
 }
 
-/// Of the tab that has the keys. What stands behind the cursor there is a hint, as a rule, and not told apart.
+/// The screen of the tab that has the keys. What stands behind the cursor is cut off: mostly it is a hint of what may
+/// be typed, which can't be told from typed text here.
 static std::optional<TerminalScreen> accessibleScreen(const Accessibility &accessibility, const TerminalSeat &seat)
 {
     using enum TerminalSeat::Host;
@@ -153,9 +155,9 @@ static std::optional<TerminalScreen> accessibleScreen(const Accessibility &acces
         return std::nullopt;
     const qsizetype cursor = std::min(text->selection->location, text->value.size());
     TerminalScreen screen{text->value.split(u'\n')};
-    if (seat.host == Konsole) { // it counts whole rows, and gives them without their empty ends
+    if (seat.host == Konsole) { // its cursor counts rows of full width, but its text comes without their empty ends
         if (cursor == text->value.size())
-            return std::nullopt; // it lies beyond
+            return std::nullopt; // the cursor lies beyond the text
         const int columns = std::max(TerminalDevice(seat).columns(), 1);
         screen.cursorRow = std::min(int(cursor / columns), int(screen.rows.size()) - 1);
         screen.cursorColumn = int(cursor % columns);
@@ -226,9 +228,10 @@ void LinuxTerminals::endScrolling(const DesktopWindow &window) const
             continue;
         if (seat->hostName == "screen"_L1 && !screens.contains(seat->hostPid)) {
             screens << seat->hostPid;
-            // It doesn't tell whether he has scrolled. An Escape alone would reach the program that runs there.
+            // `screen` doesn't tell whether the user has scrolled. So it is first told to scroll, and then gets the
+            // Escape that ends it: alone, that would reach the program that runs there.
             const auto isThere = [&](int viewer) { return placeIn(window, {viewer}) != TerminalPlace::Elsewhere; };
-            if (std::ranges::any_of(viewersOfScreen(*seat), isThere)) // several, with `screen -x`
+            if (std::ranges::any_of(viewersOfScreen(*seat), isThere)) // `screen -x` shows it in several terminals
                 tellScreen(*seat, {u"eval"_s, u"copy"_s, u"stuff \\033"_s});
         } else if (const auto pane = TmuxPane::of(*seat); pane && pane->isActive() && pane->isScrolled()) {
             if (placeIn(window, {pid}) == TerminalPlace::ActivePane)
@@ -306,5 +309,5 @@ QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line
     const auto started = co_await QtConcurrent::run(&threads.starting, work);
     if (!started)
         co_return started.error();
-    co_return co_await bringToFront({*started}, Reach::Screen); // he may have turned to another workspace
+    co_return co_await bringToFront({*started}, Reach::Screen); // the user may have turned to another workspace
 }

@@ -9,7 +9,7 @@
 #include <functional>
 #include <stop_token>
 
-/// How a worker has something done on the main thread.
+/// Lets a worker thread ask something on the main thread.
 struct MainThread
 {
     /// Stopped when the program ends: the main thread then waits for the worker, and answers nothing.

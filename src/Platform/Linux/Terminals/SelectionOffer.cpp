@@ -29,7 +29,7 @@ SelectionOffer::~SelectionOffer()
 {
     for (const Selection &selection : m_selections)
         giveBack(selection);
-    xcb_destroy_window(m_x.xcb(), m_window); // empties what is still ours
+    xcb_destroy_window(m_x.xcb(), m_window); // empties the selections that this still owns
     for (const auto &request : takeRequests())
         answer(request, {});
 }
@@ -38,7 +38,8 @@ bool SelectionOffer::take()
 {
     for (Selection &selection : m_selections)
         selection.before = PasteboardSnapshot::capture(m_pasteboard, selection.board);
-    // What can't be read, as from a program that hangs, could not be given back. What is only selected is still there.
+    // A clipboard that can't be read, as its program hangs, could not be given back, so it isn't taken. The other
+    // selection may be: what the user has selected is still there to see.
     m_selections.removeIf([](const Selection &selection) {
         return selection.board == Pasteboard::Board::General && !selection.before.isComplete;
     });
@@ -90,12 +91,12 @@ void SelectionOffer::giveBack(const Selection &selection)
     const auto restore = [](Selection selection, Pasteboard *pasteboard) -> QCoro::Task<bool> {
         co_return selection.before.restore(*pasteboard, selection.board);
     };
-    // Our own text fields ask what there is to paste, and hold the main thread until they know.
+    // Brillhaven's own text fields ask meanwhile what there is to paste, and hold the main thread until they know.
     const auto refuseAll = [this] {
         for (const auto &request : takeRequests())
             answer(request, {});
     };
-    // The server ignores Qt until that has seen a time later than our taking over.
+    // The X server ignores Qt until Qt has seen a time later than that of `take`.
     for (int tries = 0; tries < 3 && !selection.before.items.isEmpty() && owns(selection); ++tries)
         m_mainThread.ask(std::bind(restore, selection, &m_pasteboard), refuseAll);
 }

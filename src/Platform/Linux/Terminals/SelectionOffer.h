@@ -6,9 +6,9 @@
 
 #include <mutex>
 
-/// Stands in both selections while one program pastes a text. No other program gets it, a clipboard's history neither.
-/// When this ends they hold what they held before, unless the user has copied something since.
-/// There is one at a time: the next waits for its turn, since what it would keep safe is only on loan.
+/// Puts a text into X11's clipboard and selection while one program pastes it. No other program gets the text, nor does
+/// a clipboard's history. When this ends, both hold what they held before, unless the user has copied something since.
+/// There is one offer at a time: a second one would take the first one's text for the user's, and restore that.
 class SelectionOffer
 {
 public:
@@ -16,7 +16,7 @@ public:
                    const QList<Pasteboard::Board> &boards = {Pasteboard::Board::General, Pasteboard::Board::Selection});
     ~SelectionOffer();
 
-    /// False, with nothing changed, if what they hold could not be brought back.
+    /// False, with nothing changed, if what the selections hold could not be restored.
     [[nodiscard]] bool take();
     /// Whether the clipboard held this text when it was taken.
     bool clipboardHeld(const QByteArray &text) const;

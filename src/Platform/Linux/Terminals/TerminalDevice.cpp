@@ -15,7 +15,7 @@ using namespace Qt::StringLiterals;
 
 static Descriptor openDevice(const TerminalSeat &seat)
 {
-    // Through the process first: in a container the same number names another terminal.
+    // The process's own files come first: in a container the same number names another terminal.
     const QString itsFiles = u"/proc/%1/fd/"_s.arg(seat.process.pid);
     for (const QString &place : QStringList{itsFiles + u'0', itsFiles + u'1', seat.devicePath()}) {
         const QByteArray path = place.toUtf8();
@@ -25,7 +25,7 @@ static Descriptor openDevice(const TerminalSeat &seat)
     return {};
 }
 
-/// If this program was started in the background of the same terminal, touching that would suspend it.
+/// If Brillhaven was started in the background of the same terminal, writing there would suspend it.
 [[nodiscard]] static auto withoutBeingSuspended()
 {
     sigset_t blocked, before;
@@ -55,7 +55,7 @@ bool TerminalDevice::hidesTyping() const
 
 QDateTime TerminalDevice::unreadSince() const
 {
-    // The kernel hides the rhythm of the keys: it notes only the first of every eight seconds.
+    // The kernel hides the rhythm of the keys: it notes the time only in steps of eight seconds.
     struct stat times{};
     return ::fstat(m_file, &times) == 0 ? QDateTime::fromSecsSinceEpoch((times.st_atime | 7) + 1) : QDateTime();
 }
@@ -78,14 +78,14 @@ void TerminalDevice::show(const QByteArray &bytes) const
     struct stat before{};
     if (::fstat(m_file, &before) != 0)
         return;
-    // The process may be writing itself, which makes us fail rather than wait.
+    // While the process itself writes, this write fails instead of waiting.
     for (qsizetype done = 0, tries = 0; m_file >= 0 && done < bytes.size() && tries < 20; ++tries) {
         done += std::max<ssize_t>(::write(m_file, bytes.constData() + done, size_t(bytes.size() - done)), 0);
         if (done < bytes.size())
             ::poll(nullptr, 0, 2);
     }
     const timespec kept[] = {{.tv_sec = 0, .tv_nsec = UTIME_OMIT}, before.st_mtim};
-    ::futimens(m_file, kept); // the process has drawn nothing
+    ::futimens(m_file, kept); // for `drawnAt`: the process has drawn nothing
 }
 
 bool TerminalDevice::watch()

@@ -10,7 +10,7 @@ public:
     explicit TerminalDevice(TerminalSeat seat);
 
     Listening listening() const;
-    /// Whole lines are read from it, and nothing of them is shown.
+    /// The process reads whole lines and shows nothing of them, as one that asks for a password does.
     bool hidesTyping() const;
     QDateTime unreadSince() const;
     QDateTime drawnAt() const;
@@ -20,7 +20,7 @@ public:
     /// Begins to notice reads; false if that is not possible.
     [[nodiscard]] bool watch();
     void forgetReads();
-    /// Whether anybody has read from it since `forgetReads`.
+    /// Whether a process has read from the device since `forgetReads`.
     bool wasRead();
 
     bool hasUnreadInput() const;

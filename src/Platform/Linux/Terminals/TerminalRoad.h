@@ -10,7 +10,7 @@ public:
     {
         enum Extent { Nothing, Unknown, All };
         Extent extent = Nothing;
-        QString reason = {}; ///< if there is more to say than that the road is closed
+        QString reason = {}; ///< empty if the road is simply closed
     };
     /// Asked at the last moment before text goes out.
     using IsReady = std::function<bool()>;
@@ -19,7 +19,7 @@ public:
 
     virtual TerminalDelivery::Road kind() const = 0;
     virtual Handover paste(const QByteArray &text, const IsReady &isReady) = 0;
-    /// After a text or alone.
+    /// The key may follow a text, or come alone.
     virtual Handover press(TerminalKey key, const IsReady &isReady) = 0;
 
 protected:
@@ -27,7 +27,7 @@ protected:
     {
         switch (key) {
         case TerminalKey::Return: return "\r";
-        case TerminalKey::AltReturn: return "\x1b[13;3u"; // the newer way: no agent takes it for Escape and Return
+        case TerminalKey::AltReturn: return "\x1b[13;3u"; // the older "\x1b\r" could be taken for Escape and Return
         case TerminalKey::Escape: return "\x1b";
         case TerminalKey::ControlS: return "\x13";
         }

@@ -94,7 +94,7 @@ Listening TerminalSeat::standing() const
         return Listening::NoTerminal;
     if (stat->state == 'T' || stat->state == 't' || stat->group != stat->foregroundGroup)
         return Listening::Suspended;
-    // A shell at its prompt takes single keys too, and `exec` gives it the id and start of the program before.
+    // A shell at its prompt takes single keys too. Started by `exec`, it even has the id and start time of the agent.
     const bool isShell = Text::isAmong(program().section(u'-', 0, 0),
                                        {u"sh", u"bash", u"dash", u"ash", u"busybox", u"zsh", u"fish", u"ksh", u"ksh93",
                                         u"mksh", u"csh", u"tcsh", u"nu", u"elvish", u"pwsh"});

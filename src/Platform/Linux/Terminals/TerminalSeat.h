@@ -11,7 +11,7 @@ struct TerminalSeat
 
     TerminalProcess process; ///< with its start ticks
     dev_t device = 0;
-    int leader = 0; ///< of its session
+    int leader = 0; ///< the first process in the terminal, mostly a shell
     int hostPid = 0;
     QString hostName;
     Host host = Host::Other;
@@ -19,11 +19,11 @@ struct TerminalSeat
     /// Fails with `Ended` or `NoTerminal`.
     static Result<TerminalSeat, Listening> of(TerminalProcess process);
 
-    /// Looks afresh. It does not ask the device, so `TerminalDevice::listening` has the last word.
+    /// How the process stands now. `TerminalDevice::listening` also asks the device, and has the last word.
     Listening standing() const;
     QString program() const;
     QString devicePath() const;
-    /// As the process got it, or its leader where the process hides its own.
+    /// An environment variable as the process got it, or as the leader got it if the process hides its own.
     QString variable(const QByteArray &name) const;
     /// The host, then its parents as long as they are the same program, as an editor's helpers are.
     QList<int> hostFamily() const;

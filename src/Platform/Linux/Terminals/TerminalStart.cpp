@@ -23,7 +23,7 @@ namespace {
 struct Program
 {
     QStringView name, beforeCommand;
-    QStringView desktop = {}; ///< whose own it is
+    QStringView desktop = {}; ///< the desktop that it belongs to
 };
 
 constexpr Program programs[] = {
@@ -39,7 +39,7 @@ constexpr Program programs[] = {
 
 } // namespace
 
-/// The commands that the installed ones take before a program of their own, the user's favourite first.
+/// How each installed terminal is told to run a program: "/usr/bin/konsole -e". The user's favourite comes first.
 static QList<QStringList> installedTerminals()
 {
     const QString wished = qEnvironmentVariable("TERMINAL");
@@ -70,8 +70,8 @@ Result<TerminalStart, TerminalNotOpened> TerminalStart::run(const QString &comma
 
     TerminalStart start;
     start.m_script = u"%1/brillhaven-%2.sh"_s.arg(scriptFolder(), QUuid::createUuid().toString(QUuid::Id128));
-    // Whoever removes the script decides: it runs, or we have given up on it.
-    // The mark of this opening is not that of what the user will open from there.
+    // The script first removes its own file. If `waitForProcess` has done that before, it has given up, and nothing
+    // runs. The startup id was for this window only, not for programs that the user will start from there.
     const QString script = u"rm -- \"$0\" || exit\nunset DESKTOP_STARTUP_ID\n"_s + commands + u'\n';
     if (!Files::replace(start.m_script, script.toUtf8(), Files::Readers::OwnerOnly))
         return TerminalNotOpened::DidNotStart;
@@ -90,7 +90,7 @@ static QString inUsersShell(const QString &shell, QString line)
     const QString name = Paths::lastComponent(shell);
     if (Text::isAmong(name, {u"sh", u"bash", u"dash", u"ksh", u"zsh"}))
         return ShellWord::quoted(shell) + " -l -i -c "_L1 + line;
-    // Other shells quote by other rules, so they never read the line themselves.
+    // Other shells quote by other rules, so `sh` reads the line for them.
     if (name == "fish"_L1)
         return ShellWord::quoted(shell) + " -l -i -c 'exec /bin/sh -c $argv[1]' "_L1 + line;
     return "/bin/sh -l -i -c "_L1 + line;

@@ -6,8 +6,8 @@
 
 #include <functional>
 
-/// A new terminal window that runs a script. Nothing but the script's name travels as an argument: Konsole expands
-/// "$NAME" in those.
+/// A new terminal window that runs a script. Only the script's name is given as an argument: Konsole expands "$NAME" in
+/// arguments.
 class TerminalStart
 {
 public:
@@ -17,8 +17,8 @@ public:
     /// Commands that run `line` as if typed into the user's shell in `folder`, and leave a shell there.
     static QString asIfTyped(const QString &folder, const QString &line);
 
-    /// The process that runs the script. If none does in time, or before `isStopped`, none ever will. Never on the main
-    /// thread.
+    /// The process that runs the script. If there is none in time, or before `isStopped`, the script will never run.
+    /// Never on the main thread.
     std::optional<int> waitForProcess(const std::function<bool()> &isStopped) const;
 
 private:

@@ -13,7 +13,7 @@ using Host = TerminalSeat::Host;
 
 constexpr auto titleTime = 300ms;
 constexpr auto tabTime = 120ms;
-constexpr auto repeatTime = 30ms; // agents set titles too
+constexpr auto repeatTime = 30ms; // an agent may set its own title meanwhile, so the word is set again and again
 constexpr auto activationTime = 1s;
 
 static QString freshWord()
@@ -56,7 +56,7 @@ TerminalFront TerminalWindow::find()
         mayChangeTab = !tab->isLeft;
         m_mark = std::move(tab);
         proved = mayChangeTab ? findInKonsole() : lookForWord(titleTime);
-    } else if (hostWindows().first().ownerPid == m_seat.hostPid) { // an editor shows no terminal's title
+    } else if (hostWindows().first().ownerPid == m_seat.hostPid) { // not in an editor, which shows no terminal's title
         m_mark = std::make_unique<DeviceTitleMark>(m_seat);
         const bool hasTabLists = m_seat.host == Host::Gnome || m_seat.host == Host::Xfce;
         proved = hasTabLists ? findInTabLists(mayChangeTab) : lookForWord(titleTime);
@@ -105,7 +105,8 @@ QList<DesktopWindow> TerminalWindow::hostWindows() const
     return windows;
 }
 
-/// The one that the user has, or had until our overlay got the keys; none if it is another program's.
+/// The window of this terminal program that the user types in, or did until an overlay of Brillhaven got the keys; none
+/// if the user is in another program.
 WindowId TerminalWindow::windowInUse() const
 {
     const WindowId active = m_windows.active();
@@ -138,7 +139,7 @@ WindowId TerminalWindow::lookForWord(std::chrono::milliseconds limit)
     return found;
 }
 
-/// After a change of tab, its title may follow only once the window is active.
+/// When Konsole has changed the tab, the window's title may follow only once the window is active.
 WindowId TerminalWindow::findInKonsole()
 {
     if (const WindowId found = lookForWord(repeatTime))
@@ -154,7 +155,7 @@ WindowId TerminalWindow::findInKonsole()
     return 0;
 }
 
-/// Only with its remote control, which is off by default.
+/// Works only with kitty's remote control, which is off by default.
 WindowId TerminalWindow::findInKitty()
 {
     const QString address = m_seat.variable("KITTY_LISTEN_ON");
@@ -174,12 +175,12 @@ WindowId TerminalWindow::findInTabLists(bool mayChangeUsersTab)
     QList<AccessibleElement> lists;
     const auto program = m_accessibility.application(m_seat.hostPid);
     QList<AccessibleElement> windows = program ? m_accessibility.children(*program) : QList<AccessibleElement>();
-    if (!mayChangeUsersTab) { // while an overlay of ours has the keys, his window can't be told from the others
+    if (!mayChangeUsersTab) { // leave out the user's window, which can't be found while an overlay has the keys
         const QList<AccessibleDetails> details = m_accessibility.details(windows);
-        const auto his = std::ranges::find(details, true, &AccessibleDetails::isActive);
-        if (his == details.end())
+        const auto usersWindow = std::ranges::find(details, true, &AccessibleDetails::isActive);
+        if (usersWindow == details.end())
             return lookForWord(titleTime);
-        windows.removeAt(his - details.begin());
+        windows.removeAt(usersWindow - details.begin());
     }
     for (const AccessibleElement &window : windows)
         collectTabLists(m_accessibility, window, 5, lists);
@@ -224,7 +225,7 @@ WindowId TerminalWindow::tryEachTab(const AccessibleElement &list)
     return 0;
 }
 
-/// For a window with a fixed title, or a tab that can't be shown.
+/// The likely window, if none shows the word: its title may be fixed, or its tab can't be shown.
 WindowId TerminalWindow::bestGuess() const
 {
     const QList<DesktopWindow> windows = hostWindows();
@@ -237,7 +238,7 @@ WindowId TerminalWindow::bestGuess() const
 
 bool TerminalWindow::activate(WindowId window)
 {
-    if (m_reach == Terminals::Reach::Screen) { // the user keeps his keys and his workspace
+    if (m_reach == Terminals::Reach::Screen) { // the keys and the workspace stay as they are
         const QList<DesktopWindow> shown = m_windows.onScreen();
         m_windows.raise(window);
         return std::ranges::find(shown, window, &DesktopWindow::id) != shown.end();

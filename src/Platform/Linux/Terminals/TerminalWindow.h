@@ -6,19 +6,21 @@ class Accessibility;
 struct AccessibleElement;
 
 /// Finds and raises the window and tab of one terminal device. Titles repeat and one process owns many windows, so the
-/// tab shows a random word for as long as this lives. It waits: never on the main thread.
+/// tab shows a random word in its title for as long as this object lives. Waits, so never on the main thread.
 class TerminalWindow
 {
 public:
     TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility, Terminals::Reach reach);
 
-    /// Either, once. The answer has no title. What is found may lie behind others.
+    // Call one of these two, once. The answer has no title.
+    /// The window that is found may lie behind others.
     TerminalFront find();
     TerminalFront raise();
     /// Gives the tab its title back, and returns the window's.
     QString unmark();
 
-    /// Whether the raised window shows the tab. The first does without the terminal's help, if it can.
+    // Both tell whether the raised window shows the tab. The first looks for the word that the title has already, and
+    // sets a new one only if that is gone.
     bool stillShowsTab();
     bool showsTabAfresh();
 

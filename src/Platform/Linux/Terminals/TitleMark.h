@@ -2,7 +2,7 @@
 
 #include "Platform/Linux/Terminals/TerminalDevice.h"
 
-/// Lets one tab say which window it is in, by a word in its title. The old title comes back when this ends.
+/// Puts a word into the title of one tab, by which its window is found. The old title comes back when this object ends.
 class TitleMark
 {
 public:

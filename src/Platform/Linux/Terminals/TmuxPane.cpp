@@ -15,9 +15,11 @@ std::unique_ptr<TmuxPane> TmuxPane::of(const TerminalSeat &seat)
     if (seat.host != TerminalSeat::Host::Tmux)
         return {};
     auto pane = std::make_unique<TmuxPane>();
-    const QString server = LinuxProcesses().executable(seat.hostPid); // another version may not speak with it
+    // The server's own program, since another version of tmux may not speak with it.
+    const QString server = LinuxProcesses().executable(seat.hostPid);
     pane->m_program = QFileInfo(server).isExecutable() ? server : ChildProcess::find(u"tmux"_s);
-    // "socket,server,session". A process may hide its variables; the rows below tell whether the usual server is its own.
+    // TMUX is "socket,server,session". If the process hides it, the usual server is asked: if that isn't the process's
+    // own, no row below fits.
     const QString socket = seat.variable("TMUX").section(u',', 0, -3);
     pane->m_server = socket.isEmpty() ? QStringList{u"-L"_s, u"default"_s} : QStringList{u"-S"_s, socket};
 
@@ -88,10 +90,11 @@ struct Row
 
 } // namespace
 
-/// A style lasts beyond the end of its row.
+/// Splits what tmux captured with its styles into rows, and notes which characters are faint. A style lasts beyond the
+/// end of its row.
 static QList<Row> rowsOf(const QString &styled)
 {
-    static const Expression piece(uR"(\x1b\[([0-9;:]*)m|\n|[^\x1b\n]+|\x1b)");
+    static const Expression piece(uR"(\x1b\[([0-9;:]*)m|\n|[^\x1b\n]+|\x1b)"); // a style "ESC[0;2m", line break or text
     QList<Row> rows(1);
     bool isFaint = false;
     for (const QRegularExpressionMatch &match : piece->globalMatch(styled)) {

@@ -11,15 +11,15 @@ public:
     /// None if the host is no tmux, or does not answer.
     static std::unique_ptr<TmuxPane> of(const TerminalSeat &seat);
 
-    /// Makes it the current one. Returns the process of the client that shows it; 0 if there is none.
+    /// Makes this the current pane. Returns the process of the client that shows it; 0 if there is none.
     int select() const;
-    /// The processes of the clients that show it now.
+    /// The processes of the clients that show the pane now.
     QList<int> viewers() const;
     bool isActive() const { return !m_currentIn.isEmpty(); }
     bool isScrolled() const;
     void leaveMode() const;
     std::optional<TerminalScreen> screen() const;
-    /// What its process has set; the window of a client seldom shows it.
+    /// The title that the pane's process has set; the window of a client seldom shows it.
     QString title() const { return m_title; }
 
     TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Tmux; }
@@ -38,11 +38,11 @@ private:
     Handover put(const QByteArray &bytes, const QStringList &options) const;
 
     QString m_program;
-    QStringList m_server; ///< the options that name it
+    QStringList m_server; ///< the options that name the server to tmux
     QString m_id;
     QString m_title;
     QList<Client> m_clients;
-    QStringList m_shownIn; ///< the sessions that show its window
-    QStringList m_currentIn; ///< those in which it has the keys too
-    QMap<QString, QString> m_windows; ///< that hold it, by session: sessions can share windows
+    QStringList m_shownIn; ///< the sessions that show the pane's window
+    QStringList m_currentIn; ///< those of them in which the pane also gets the keys
+    QMap<QString, QString> m_windows; ///< the window that holds the pane, in each session: sessions can share windows
 };

@@ -49,7 +49,7 @@ static int gtkScale(xcb_connection_t *x)
     return isBigEndian ? qFromBigEndian<qint32>(value) : qFromLittleEndian<qint32>(value);
 }
 
-/// Qt takes it from the fonts' resolution.
+/// The factor that Qt finds out by itself, from the resolution of fonts.
 static double qtScale(xcb_connection_t *x)
 {
     const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(x)).data->root;

@@ -20,8 +20,9 @@
 
 using namespace std::chrono_literals;
 
-/// A compositor that has just started may know nothing of windows that are older and not the window manager's: Xfce's
-/// leaves them out of its picture, while they still take clicks. It notices one that is given its parent anew.
+/// A compositor that has just started may not know older windows that the window manager doesn't manage, such as
+/// overlays: in Xfce they are then invisible, but still take clicks. The compositor notices a window when its parent is
+/// set again.
 static void introduce(const QWindow &window)
 {
     xcb_connection_t *x = QtLine::x11();
@@ -34,13 +35,14 @@ static void introduce(const QWindow &window)
     const XReply<xcb_get_input_focus_reply_t> keys(xcb_get_input_focus_reply(x, askedForKeys, nullptr));
     if (place)
         xcb_reparent_window(x, id, place->root, place->x, place->y);
-    if (keys && keys->focus == id) // it has lost them by that
+    if (keys && keys->focus == id) // that took the keys from the window
         xcb_set_input_focus(x, XCB_INPUT_FOCUS_PARENT, id, XCB_CURRENT_TIME);
     xcb_flush(x);
 }
 
-/// Under Wayland a click on a window of ours is lost unless that lies on top in Xwayland's own order as well. Sway puts
-/// there whatever has the keys, also where the screen shows ours above it.
+/// Under Wayland a click on an overlay is lost unless the overlay also lies on top in Xwayland's own order of windows.
+/// There Sway puts the window with the keys on top, even if the screen shows the overlay above it. So this puts the
+/// overlay back on top.
 class OverlayOrder : public QObject
 {
 public:
@@ -75,7 +77,7 @@ private:
         xcb_flush(m_x.xcb());
     }
 
-    XConnection m_x; ///< Qt drops notices of other programs' windows when many come
+    XConnection m_x; ///< not Qt's, which drops notices about other programs' windows when many come
     QWindow &m_window;
 };
 
@@ -85,7 +87,7 @@ void OverlayWindow::prepare(QWindow &window)
         new OverlayOrder(window);
     // The window manager leaves such a window alone: it stays in its place, above full-screen windows too.
     window.setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint);
-    // On a screen of another scale the same mask is other pixels.
+    // The mask is in pixels, which are others on a screen of another scale.
     QObject::connect(&window, &QWindow::screenChanged, &window, [&window] { window.setMask(window.mask()); });
     watchTransparency(&window, [&window] {
         if (showsTransparency())
@@ -107,7 +109,7 @@ void OverlayWindow::raise(QWindow &window)
     ScreenLock &lock = ScreenLock::shared();
     if (!lock.isOn())
         return window.raise();
-    window.lower(); // a new one lies above the locker
+    window.lower(); // a new window would lie above the locker
     QObject::connect(&lock, &ScreenLock::changed, &window, &QWindow::raise,
                      Qt::ConnectionType(Qt::UniqueConnection | Qt::SingleShotConnection));
 }
@@ -138,7 +140,7 @@ void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
     xcb_flush(x);
 }
 
-/// The one it has by now, as the island may have closed meanwhile.
+/// Gives the window its present input shape, which may have changed since the gap was made.
 static void restoreInputShape(QWindow &window)
 {
     const QVariant own = window.property(inputShape);
@@ -166,7 +168,7 @@ std::shared_ptr<void> OverlayWindow::letThroughAt(QPoint pixel)
         const xcb_rectangle_t gap{short(place->dst_x - 2), short(place->dst_y - 2), 5, 5};
         const auto made = xcb_shape_rectangles_checked(x, XCB_SHAPE_SO_SUBTRACT, XCB_SHAPE_SK_INPUT,
                                                        XCB_CLIP_ORDERING_UNSORTED, id, 0, 0, 1, &gap);
-        std::free(xcb_request_check(x, made)); // clicks are sent on another line
+        std::free(xcb_request_check(x, made)); // waits until it is done, as the click is sent on another connection
         open.emplace_back(window);
     }
     return {nullptr, [open](void *) {
@@ -222,7 +224,7 @@ private:
     {
         const auto *event = static_cast<const xcb_xfixes_selection_notify_event_t *>(message);
         if ((event->response_type & 0x7f) == m_eventType && event->selection == m_selection)
-            QTimer::singleShot(event->owner == XCB_NONE ? 0s : 1s, this, m_changed); // it needs a while to start
+            QTimer::singleShot(event->owner == XCB_NONE ? 0s : 1s, this, m_changed); // a new one needs time to start
         return false;
     }
 

@@ -4,10 +4,11 @@
 
 #include <QGuiApplication>
 
-/// Qt's own line to the X server: what is asked for a window of ours keeps its order with what Qt asks for it.
+/// Qt's own connection to the X server. Requests for Brillhaven's windows go this way, in order with those that Qt
+/// makes for them.
 namespace QtLine {
 
-/// None where nothing is shown.
+/// Null without an X server.
 inline xcb_connection_t *x11()
 {
     const auto *application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();

@@ -4,7 +4,7 @@
 
 #include <xcb/xinput.h>
 
-/// None if the device has no such switch.
+/// The state of a switch of the device; none if it has no such switch.
 static std::optional<bool> switchOf(const XConnection &x, xcb_input_device_id_t device, std::string_view name)
 {
     const auto asked = xcb_input_xi_get_property(x.xcb(), device, false, x.atom(name), XCB_ATOM_INTEGER, 0, 1);

@@ -21,7 +21,8 @@ void WindowHints::keepUntiled(QWindow &window)
     xcb_connection_t *x = QtLine::x11();
     if (!x)
         return;
-    // Stacking window managers go by the first type that they know, tiling ones look for a dialog's among all.
+    // Most window managers go by the first type that they know. Tiling ones leave a window its size if any of the types
+    // is that of a dialog.
     const xcb_atom_t types[] = {QtLine::atom(x, "_NET_WM_WINDOW_TYPE_NORMAL"),
                                 QtLine::atom(x, "_NET_WM_WINDOW_TYPE_DIALOG")};
     xcb_change_property(x, XCB_PROP_MODE_REPLACE, xcb_window_t(window.winId()), QtLine::atom(x, "_NET_WM_WINDOW_TYPE"),

@@ -15,9 +15,9 @@ using namespace std::chrono_literals;
 
 constexpr quint32 everyWorkspace = 0xffffffff;
 
-/// Wayland's desktops send an overlay no keys, and know of no window to which it could give them back. So a tiny ordinary
-/// window takes them for it. When that goes, they return to where they were. A raster window, as GNOME gives none to a
-/// window that has never been painted.
+/// Under Wayland the desktop sends no keys to an overlay, and doesn't tell which window had them before. So a tiny
+/// ordinary window takes the keys for the overlay. When it is closed, the desktop gives them back to the window that
+/// had them. It is a raster window, as GNOME gives no keys to a window that has never been painted.
 class KeyDoor : public QRasterWindow
 {
 public:
@@ -25,15 +25,15 @@ public:
     {
         setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
         setGeometry({overlay.position(), QSize(1, 1)});
-        setMinimumSize(size()); // else a tiling desktop gives it a place among the user's windows
+        setMinimumSize(size()); // otherwise a tiling desktop would make room for it among the user's windows
         setMaximumSize(size());
         QSurfaceFormat format;
         format.setAlphaBufferSize(8);
         setFormat(format);
-        // The desktop would come back to it when the user closes the window that has the keys now.
+        // If it stayed, the desktop would give it the keys again when the user closes the window that has them then.
         connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyDoor::hideOnceLeft, Qt::QueuedConnection);
         QTimer::singleShot(5s, this, [this] {
-            if (awaitsKeys()) // refused: it must not get them some other time
+            if (awaitsKeys()) // the desktop has refused the keys; they must not come at some later time
                 hide();
         });
     }
@@ -41,11 +41,11 @@ public:
     ~KeyDoor() override
     {
         if (m_overlay && QGuiApplication::focusWindow() == m_overlay)
-            tell(XCB_FOCUS_OUT); // nobody else will, once this window is gone
+            tell(XCB_FOCUS_OUT); // Qt would not notice it otherwise
     }
 
     const QWindow *overlay() const { return m_overlay; }
-    /// They are on their way. Whoever doesn't want them any more must still give them back.
+    /// The keys are on their way. If they are no longer wanted, they must still be given back.
     bool awaitsKeys() const { return !m_hadKeys && isVisible(); }
 
 private:
@@ -54,15 +54,15 @@ private:
         if (event->type() == QEvent::FocusIn && m_overlay) {
             m_hadKeys = true;
             tell(XCB_FOCUS_IN);
-            // Sway lifts the window that had them, and then the pointer seems to have left the overlay.
+            // Sway raises the window that had the keys, and then the pointer seems to have left the overlay.
             m_overlay->raise();
         }
-        if (event->type() == QEvent::MouseButtonPress) // Sway enlarges it in the middle of the screen
+        if (event->type() == QEvent::MouseButtonPress) // in Sway it is larger, and lies in the middle of the screen
             hide();
         return QRasterWindow::event(event);
     }
 
-    /// Qt sends the keys of all its windows to the one that it was last told of.
+    /// Tells Qt that the overlay has got or lost the keys: Qt sends all keys to the window that it was last told of.
     void tell(uint8_t change)
     {
         const xcb_focus_in_event_t told{
@@ -280,7 +280,8 @@ void X11Windows::activate(WindowId id)
         xcb_flush(m_x->xcb());
         return;
     }
-    // Whoever only gets them back must not seem to be the user's latest wish: what he has asked for before would not get them.
+    // The window only gets back the keys that the overlay had borrowed. Asking the window manager to activate it would
+    // look like the user's latest wish, and a window that the user has asked for before would then get no keys.
     if (QThread::currentThread() == thread() && id == m_lender && overlayHasKeys() && m_x->isInView(id)) {
         focus(*m_x, id);
         xcb_flush(m_x->xcb());
@@ -311,7 +312,7 @@ void X11Windows::followClick()
         insistOn(clicked);
 }
 
-/// If the window manager doesn't take them from the overlay.
+/// Gives the window the keys if the window manager doesn't take them from the overlay.
 void X11Windows::insistOn(WindowId id)
 {
     if (!overlayHasKeys())

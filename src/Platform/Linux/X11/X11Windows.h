@@ -15,7 +15,7 @@ class XConnection;
 class X11Windows : public Windows
 {
 public:
-    /// `scale`: pixels a point.
+    /// `scale` is the number of pixels for each of Qt's units.
     explicit X11Windows(double scale);
     ~X11Windows() override;
 
@@ -30,21 +30,22 @@ public:
     bool hasSeveralTabs(const DesktopWindow &window) const override;
     bool moveTabOut(const DesktopWindow &window) override;
 
-    /// For every press of the left button. i3 believes that the window that it gave the keys to still has them while an
-    /// overlay does, and moves them nowhere on a click into it.
+    /// Call it for every press of the left button. While an overlay has the keys, i3 still takes them to be in the last
+    /// window, and doesn't give them back when the user clicks there.
     void followClick();
 
 private:
     bool overlayHasKeys() const;
     void insistOn(WindowId id);
 
-    /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.
+    /// Another connection than that of `XKeys`: a thread that waits for an answer here also takes in events, and would
+    /// delay keys.
     const std::unique_ptr<XConnection> m_x;
-    std::unique_ptr<KeyDoor> m_door; ///< on Wayland, while an overlay of ours has the keys
+    std::unique_ptr<KeyDoor> m_door; ///< under Wayland, while an overlay has the keys
     std::atomic<WindowId> m_doorId = 0;
-    QPointer<QWindow> m_overlay; ///< that got the keys last
-    WindowId m_lender = 0; ///< from which it got them
-    WindowId m_heir = 0; ///< to which they go from there
+    QPointer<QWindow> m_overlay; ///< the overlay that got the keys last
+    WindowId m_lender = 0; ///< the window that had them before
+    WindowId m_heir = 0; ///< the window that is to get them next
     const double m_scale;
-    quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
+    quint32 m_shadowName = 0; ///< the property that tells how much of a window is only its shadow
 };

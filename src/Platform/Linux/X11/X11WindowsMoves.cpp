@@ -7,7 +7,7 @@
 
 using namespace std::chrono_literals;
 
-constexpr auto answerTime = 800ms; // of the window manager, and then of the program
+constexpr auto answerTime = 800ms; // for the window manager and the program
 
 static QMargins marginsIn(XConnection &x, WindowId id, xcb_atom_t name)
 {
@@ -61,7 +61,7 @@ bool X11Windows::place(WindowId id, const QRectF &frame)
     };
     bool hasAsked = false;
     return holdsWithin(answerTime, [&] {
-        // Both come back late to a window that has just left its full size.
+        // A window that has just left its full size gets its borders and shadow back a moment later.
         const QMargins bordersNow = marginsIn(x, id, x.ewmh()->_NET_FRAME_EXTENTS);
         const QMargins shadowNow = marginsIn(x, id, m_shadowName);
         if (!std::exchange(hasAsked, true) || bordersNow != borders || shadowNow != shadow) {

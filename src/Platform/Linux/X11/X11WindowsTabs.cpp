@@ -12,7 +12,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Whether GNOME Terminal can move a tab out. Other windows have no service or no such action.
+/// Asks GNOME Terminal whether it can move a tab out. Other windows have no service or no such action.
 static BusQuestion gnomeQuestion(XConnection &x, WindowId id)
 {
     return {XProperty(x, id, x.atom("_GTK_UNIQUE_BUS_NAME")).text(),
@@ -77,7 +77,7 @@ static std::optional<BusQuestion> detachment(XConnection &x, const DesktopWindow
 
 bool X11Windows::hasSeveralTabs(const DesktopWindow &window) const
 {
-    // One that hangs may have some: better to say that they could not be moved than that there are none.
+    // A terminal that hangs may have several: better to say that they could not be moved than that there are none.
     return detachment(*m_x, window) || (m_x->isOpen() && hangs(*m_x, window.id));
 }
 
@@ -88,6 +88,6 @@ bool X11Windows::moveTabOut(const DesktopWindow &window)
     const auto call = detachment(*m_x, window);
     if (!call)
         return false;
-    call->reply(QDBusConnection::sessionBus()); // it says yes also when nothing moved
+    call->reply(QDBusConnection::sessionBus()); // the answer is "yes" even if nothing has moved
     return holdsWithin(3s, [&] { return itsWindows() > before; });
 }

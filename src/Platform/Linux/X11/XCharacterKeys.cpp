@@ -11,17 +11,18 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// A program looks a key's meaning up when it gets round to the press.
+/// A busy program looks up what a key means only when it handles the press.
 constexpr auto borrowingTime = 2s;
 constexpr xcb_input_device_id_t corePointer = 2;
 
 constexpr xcb_keysym_t unicode = 0x1000000;
 
-/// Most layouts have older names for letters such as the Cyrillic ones.
+/// The symbol that layouts have for a character. Many letters, such as the Cyrillic ones, have older names than their
+/// number in Unicode.
 static xcb_keysym_t symbolOf(char32_t character)
 {
     using Named = xcb_keysym_t (*)(uint32_t);
-    static const auto named = Named(QLibrary::resolve(u"xkbcommon"_s, 0, "xkb_utf32_to_keysym")); // Qt has it too
+    static const auto named = Named(QLibrary::resolve(u"xkbcommon"_s, 0, "xkb_utf32_to_keysym")); // Qt needs it too
     constexpr xcb_keysym_t returnSymbol = 0xff0d, tabSymbol = 0xff09;
     if (character == U'\n' || character == U'\r')
         return returnSymbol;
@@ -61,7 +62,7 @@ static bool meansNothing(std::span<const xcb_keysym_t> symbols)
 
 std::optional<quint8> XCharacterKeys::keyWithoutMeaning() const
 {
-    constexpr quint8 misreadByViewers[] = {178, 183, 248}; // for those of GTK they stand for the same key everywhere
+    constexpr quint8 misreadByViewers[] = {178, 183, 248}; // GTK's viewers of other machines take them for one key
     const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
     const auto map = mappingOf(m_x);
     std::optional<quint8> lastResort;
@@ -101,7 +102,7 @@ static std::optional<int> levelOf(const XCharacterKeys::Sign &sign, std::span<co
 std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(const Sign &sign) const
 {
     constexpr xcb_keysym_t altGr = 0xfe03;
-    constexpr int altGrKey = 108, lastCommonKey = 135; // virtual machines know few of the keys above
+    constexpr int altGrKey = 108, lastCommonKey = 135; // virtual machines lack many keys beyond the last
     const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
     const auto map = mappingOf(m_x);
     const auto state =
@@ -109,7 +110,7 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(const Sign &sig
     if (sign.symbol == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
         return {};
 
-    const int active = state->group.base + state->group.locked; // the server leaves the sum out
+    const int active = state->group.base + state->group.locked; // the server doesn't fill in the effective group
     int levels = symbolsAt(*map, altGrKey - setup.min_keycode).front() == altGr ? 4 : 2;
     std::optional<Key> found;
     for (int index = 1; index <= setup.max_keycode - setup.min_keycode; ++index) { // the lowest code stands for no key
@@ -122,7 +123,7 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::presentKeyFor(const Sign &sig
         if (level) {
             const bool isTurned = *level < 2 && sign.hasCase && (state->mods.locked & XCB_MOD_MASK_LOCK);
             found = Key{xKey, (*level % 2 == 1) != isTurned, *level >= 2};
-            levels = *level / 2 * 2; // without AltGr, the first one is on most keyboards
+            levels = *level / 2 * 2; // from now on only a key that needs no AltGr is better
         }
     }
     return found;
@@ -168,5 +169,5 @@ void XCharacterKeys::giveBack()
         return;
     for (const quint8 xKey : std::exchange(m_borrowed, {}))
         assign(xKey, XCB_NO_SYMBOL, XCB_NO_SYMBOL);
-    m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb())); // done before the connection may close
+    m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb())); // waits, as the connection may close now
 }

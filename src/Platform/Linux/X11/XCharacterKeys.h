@@ -6,7 +6,7 @@
 
 class Clock;
 
-/// Finds the key that types a character. For one that the layout lacks, a key without meaning is borrowed for a while.
+/// Finds the key that types a character. If the layout lacks the character, a key without meaning gets it for a while.
 class XCharacterKeys
 {
 public:
@@ -17,7 +17,7 @@ public:
         bool needsAltGr = false;
     };
 
-    /// As the keyboard's map names it.
+    /// A character as the keyboard's map names it.
     struct Sign
     {
         xcb_keysym_t symbol;
@@ -30,11 +30,11 @@ public:
 
     std::optional<Key> keyFor(char32_t character);
     std::optional<quint8> keyWithoutMeaning() const;
-    /// The one after which programs make one letter of the next keys.
+    /// The Compose key among these, after which programs make one letter of the next keys.
     std::optional<quint8> composeKeyAmong(const QList<quint8> &xKeys) const;
 
 private:
-    /// A borrowed one too.
+    /// The key that types the sign now, which may be a borrowed one.
     std::optional<Key> presentKeyFor(const Sign &sign) const;
     void assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted);
     void keepBorrowed(quint8 xKey);
@@ -42,7 +42,7 @@ private:
 
     XConnection &m_x;
     Clock &m_clock;
-    QList<quint8> m_borrowed; ///< the one that was used longest ago first
+    QList<quint8> m_borrowed; ///< the key that was used longest ago first
     int m_uses = 0;
     QObject m_waiting;
 };

@@ -90,7 +90,8 @@ xcb_window_t XConnection::createHiddenWindow() const
     return window;
 }
 
-/// Of a finger the server tells only the window beneath it as of a button, and all others as of a touch.
+/// The server reports a finger as a mouse button only to the window beneath it. Here it counts as the left button
+/// everywhere.
 static void readTouchAsClick(xcb_generic_event_t &event)
 {
     auto &raw = reinterpret_cast<xcb_input_raw_button_press_event_t &>(event);
@@ -129,7 +130,7 @@ void XConnection::listen(const QObject *context, std::function<void(const xcb_ge
 
 void XConnection::catchUp()
 {
-    if (reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb))) // any question: its answer comes after them
+    if (reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb))) // the events come before any answer
         read(xcb_poll_for_queued_event);
 }
 

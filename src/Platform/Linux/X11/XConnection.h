@@ -13,7 +13,7 @@
 
 class QSocketNotifier;
 
-/// What xcb hands out must be freed.
+/// Frees what xcb returns.
 struct XFree
 {
     void operator()(void *memory) const { std::free(memory); }
@@ -21,7 +21,7 @@ struct XFree
 template<typename T>
 using XReply = std::unique_ptr<T, XFree>;
 
-/// Our own line to the X server beside Qt's, for keys and other programs' windows. The event loop of the thread that
+/// A connection to the X server beside Qt's, for keys and other programs' windows. The event loop of the thread that
 /// made it sends its requests and reads its events; questions may be asked from any thread.
 class XConnection : public QObject
 {
@@ -40,13 +40,15 @@ public:
     int connectedProcess(xcb_window_t window) const;
     /// The window itself first. The last one lies on the screen.
     QList<xcb_window_t> withParents(xcb_window_t window) const;
-    /// Where the keys go; none if nowhere.
+    /// The window that gets the keys; none if no window does.
     xcb_window_t focus() const;
-    /// The window or a part of it.
+    /// Whether the window or a part of it gets the keys.
     bool hasFocus(xcb_window_t window) const { return withParents(focus()).contains(window); }
-    /// Not minimised, nor kept on another workspace; others may cover it. Only such a window can have the keys.
+    /// The window is neither minimised nor on another workspace; others may cover it. Only such a window can get the
+    /// keys.
     bool isInView(xcb_window_t window) const;
-    /// One that is never shown, and hears of changes to its properties: selections pass through such windows.
+    /// A window that is never shown, and hears of changes to its properties: the clipboard's content passes through
+    /// such windows.
     xcb_window_t createHiddenWindow() const;
     /// Asks for XInput's raw events of all programs, in which a finger is the left button. Returns the number of the
     /// extension, which they carry.
@@ -61,7 +63,7 @@ public:
 
     /// Hands every event to `handle` for as long as `context` lives.
     void listen(const QObject *context, std::function<void(const xcb_generic_event_t &)> handle);
-    /// Hands out, before it returns, every event that the server has made so far.
+    /// Hands every event that the server has made so far to the listeners, before it returns.
     void catchUp();
 
 private:

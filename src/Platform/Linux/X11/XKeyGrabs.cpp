@@ -47,7 +47,8 @@ void XKeyGrabs::grab()
     waitForServer();
 }
 
-/// It takes the requests of other lines, such as a key press, in any order.
+/// Waits until the server has done this: requests on other connections, such as a key press, could otherwise come
+/// first.
 void XKeyGrabs::waitForServer() const
 {
     m_x->reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x->xcb()));

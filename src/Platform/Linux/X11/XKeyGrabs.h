@@ -7,26 +7,27 @@
 
 #include <mutex>
 
-/// Presses that reach no window. Whoever grabs a key hears of it only what the grab names, so this is a line of its own,
-/// and the others go on hearing raw events.
+/// Key presses that reach no window. A connection that grabs a key gets no raw events of it any more. So this has a
+/// connection of its own, and that of `XKeys` still gets them.
 class XKeyGrabs
 {
 public:
     struct Press
     {
         quint8 xKey;
-        uint16_t modifiers; ///< just these
+        uint16_t modifiers; ///< exactly these must be held
         bool operator==(const Press &) const = default;
     };
 
-    /// Caps Lock and Num Lock count as modifiers, but nobody means them.
+    /// X counts Caps Lock and Num Lock as modifiers, but a shortcut doesn't depend on them.
     static constexpr int locks = XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2;
 
-    /// In place of the owner's former ones.
+    /// Replaces the owner's former presses.
     void set(const void *owner, const QList<Press> &presses);
     static uint16_t maskOf(ModifierFlags flags);
 
-    /// While it lives, grabbed keys reach windows if `xKeys` has one of them: a press of our own is meant for them.
+    /// For keys that Brillhaven itself presses, and which are meant for a window: if one of `xKeys` is grabbed, no key
+    /// is while this object lives.
     class Pause
     {
     public:
@@ -46,6 +47,6 @@ private:
     void waitForServer() const;
 
     std::mutex m_guard;
-    std::unique_ptr<XConnection> m_x; ///< most users never need it
+    std::unique_ptr<XConnection> m_x; ///< made at the first grab
     QHash<const void *, QList<Press>> m_presses;
 };

@@ -5,7 +5,7 @@
 
 using namespace std::chrono_literals;
 
-/// A nested server repeats a key by a release and a press that are no further apart than this.
+/// An X server in a window repeats a held key as releases and presses. Each press comes so soon after the release.
 static constexpr auto repeatGap = 5ms;
 
 void XKeyStrokes::press(quint8 xKey, quint32 time)

@@ -7,13 +7,13 @@
 
 class Clock;
 
-/// Makes key events of the X server's presses and releases, which don't say whether they are repeats.
+/// Turns the X server's presses and releases into key events. The server doesn't say which presses are repeats.
 class XKeyStrokes : public Keys
 {
 public:
     explicit XKeyStrokes(Clock &clock) : m_clock(clock) {}
 
-    /// `time` is the server's, in milliseconds.
+    /// `time` is that of the server's clock, in milliseconds.
     void press(quint8 xKey, quint32 time);
     void release(quint8 xKey, quint32 time);
     /// Whether a listener swallowed the last press of that key.

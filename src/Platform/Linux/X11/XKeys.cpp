@@ -1,7 +1,6 @@
 #include "Platform/Linux/X11/XKeys.h"
 
 #include "Platform/Linux/X11/KeyMap.h"
-#include "Platform/Linux/X11/XTypingHold.h"
 #include "Platform/Log.h"
 
 #include <QCoreApplication>
@@ -16,7 +15,7 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr quint32 longestTap = 300; ///< in ms; so short a press of Compose is meant for the next letters
+constexpr quint32 longestTap = 300; ///< in ms: a shorter press of Compose is meant to compose a letter
 
 XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
     : XKeyStrokes(clock), m_x(std::move(x)), m_characters(*m_x, clock)
@@ -44,7 +43,7 @@ std::optional<quint8> XKeys::selectEvents(bool withMoves)
     return extension;
 }
 
-/// Each move wakes the program, so they are asked for only while somebody listens.
+/// Each move of the pointer wakes the program, so moves are asked for only while somebody listens.
 void XKeys::connectNotify(const QMetaMethod &signal)
 {
     if (signal == QMetaMethod::fromSignal(&Keys::pointerMoved))
@@ -87,32 +86,11 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
 bool XKeys::postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers)
 {
     QList<KeyCode> chord = modifiers;
-    if (key.needsShift && modifiers.isEmpty()) // Caps Lock does not change a shortcut
+    if (key.needsShift && modifiers.isEmpty()) // a shortcut has its own modifiers
         chord << Key::leftShift;
     if (key.needsAltGr)
         chord << Key::rightOption;
     return postChord(chord, key.xKey);
-}
-
-std::shared_ptr<void> XKeys::holdTyping()
-{
-    if (!canPost() || !m_inputExtension || !m_typingHold.expired())
-        return {};
-    const std::shared_ptr<XTypingHold> hold(new XTypingHold, [keys = QPointer(this)](XTypingHold *hold) {
-        const QList<quint8> stillDown = hold->letGo();
-        delete hold;
-        if (!keys)
-            return;
-        keys->m_passedOn << stillDown;
-        keys->m_x->catchUp();
-        const QList<quint8> held = heldKeys(*keys->m_x);
-        for (const quint8 xKey : stillDown) { // he may have let go of it since the hold reached its time limit
-            if (!held.contains(xKey) && keys->m_passedOn.removeOne(xKey))
-                keys->post({{xKey, false}});
-        }
-    });
-    m_typingHold = hold;
-    return hold;
 }
 
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
@@ -123,7 +101,7 @@ bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
 void XKeys::reserve(const void *owner, std::optional<KeyCombination> combination)
 {
     const bool isKept = m_inputExtension && combination && combination->isSpare() && !ModifierKey::of(combination->key)
-        && !(combination->modifiers & Modifier::function); // which the server doesn't count as one
+        && !(combination->modifiers & Modifier::function); // for the server Fn is no modifier
     const auto xKey = isKept ? KeyMap::xKey(combination->key) : std::nullopt;
     if (xKey)
         m_reserved.insert(owner, {*xKey, XKeyGrabs::maskOf(combination->modifiers)});
@@ -132,7 +110,7 @@ void XKeys::reserve(const void *owner, std::optional<KeyCombination> combination
     grabReserved();
 }
 
-/// Another layout may have the letter elsewhere.
+/// Grabs the reserved keys at their present places: another layout may have the letter elsewhere.
 void XKeys::grabReserved()
 {
     for (const auto &[owner, press] : std::as_const(m_reserved).asKeyValueRange())
@@ -162,7 +140,7 @@ void XKeys::keepMenusClosed()
     if (!canPost())
         return;
     m_composeKey = m_characters.composeKeyAmong(heldKeys(*m_x));
-    // Not for AltGr, which opens no menu: a stroke would break off the accent that is being composed.
+    // Not for AltGr, which opens no menu: a key press now would end the accent that the user is composing.
     const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
     if (pointer && pointer->mask & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4))
         postKeyWithoutMeaning();
@@ -192,7 +170,7 @@ bool XKeys::postLeftButton(bool isDown)
 {
     if (!canPost())
         return false;
-    // The server swaps ours too for a left-handed user.
+    // For a left-handed user the server swaps the buttons, also of a posted click.
     quint8 button = XCB_BUTTON_INDEX_1;
     if (const auto map = m_x->reply(xcb_get_pointer_mapping_reply, xcb_get_pointer_mapping(m_x->xcb()));
         map && map->map_len >= 3 && xcb_get_pointer_mapping_map(map.get())[2] == XCB_BUTTON_INDEX_1)
@@ -210,7 +188,7 @@ void XKeys::keepDragsFromWindows(bool keeps)
         return;
     const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
     const uint32_t any = XCB_INPUT_MODIFIER_MASK_ANY, held = pointer ? pointer->mask & 0xff : 0;
-    // Who grabs a device hears only what the grab names. A press is told before its grab begins.
+    // During a grab only the events that it names are reported. The press itself is reported before the grab begins.
     const uint32_t heard = XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE | XCB_INPUT_XI_EVENT_MASK_RAW_TOUCH_END;
     for (const uint32_t button : {XCB_BUTTON_INDEX_1, XCB_BUTTON_INDEX_3}) {
         xcb_input_xi_passive_ungrab_device(m_x->xcb(), m_x->root(), button, XCB_INPUT_DEVICE_ALL_MASTER, 1,
@@ -248,11 +226,11 @@ bool XKeys::fake(const QList<Posted> &strokes, xcb_window_t nextFocus)
     return isTaken;
 }
 
-/// Programs get the strokes in the order of the focus, however late they read them. So it goes back at once, with no wait
-/// in between for which the user's next letter would be misled too.
+/// Sends the strokes to a window that has the focus only meanwhile. The focus goes back at once, without waiting for
+/// the window to read the strokes: otherwise the user's next letter could go there too.
 bool XKeys::fakeInto(xcb_window_t window, const QList<Posted> &strokes)
 {
-    xcb_grab_server(m_x->xcb()); // else a window manager could move the focus meanwhile
+    xcb_grab_server(m_x->xcb()); // so that no window manager moves the focus meanwhile
     const auto release = qScopeGuard([this] {
         xcb_ungrab_server(m_x->xcb());
         xcb_flush(m_x->xcb());
@@ -301,7 +279,7 @@ bool XKeys::post(const QList<Posted> &strokes, xcb_window_t window)
         xKeys << stroke.xKey;
     const XKeyGrabs::Pause pause(m_grabs, xKeys);
     const bool isTaken = window ? fakeInto(window, strokes) : fake(strokes);
-    // What has not come back by now never will, and must not be mistaken for the user's next stroke.
+    // Posted strokes that have not been reported by then never will be. They must not hide the user's next stroke.
     QMetaObject::invokeMethod(
         this,
         [this, strokes] {
@@ -346,18 +324,18 @@ void XKeys::handle(const xcb_generic_event_t &event)
         m_composeKey.reset();
         press(m_meantKeys.meant(quint8(raw.detail)), raw.time);
     } else if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE) {
-        // The program in front still waits for the letters to compose, and would swallow the next one, or our paste.
+        // Compose was held for something else. The program in front still waits for letters to compose, and would
+        // swallow the next one, or a paste.
         if (m_composeKey == raw.detail && raw.time - m_pressedAt > longestTap)
             postKeyWithoutMeaning();
         release(m_meantKeys.meant(quint8(raw.detail)), raw.time);
-        if (m_passedOn.removeOne(quint8(raw.detail))) // else the server takes our next press of it for the same one
-            post({{quint8(raw.detail), false}});
     } else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking) {
         Q_EMIT leftButtonPressed();
     }
 }
 
-/// A press in one of our windows arrives twice, raw and through Qt. The listeners hear the raw one and decide first.
+/// A press in one of Brillhaven's windows arrives twice: as a raw event, and through Qt. The listeners get the raw
+/// event first, and decide whether Qt gets its own.
 bool XKeys::nativeEventFilter(const QByteArray &type, void *message, qintptr *)
 {
     const auto *event = static_cast<const xcb_key_press_event_t *>(message);

@@ -10,8 +10,6 @@
 
 #include <mutex>
 
-class XTypingHold;
-
 /// Hears the X server's raw input events. Each key still reaches the program in front, unless it is reserved or kept.
 class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
 {
@@ -21,7 +19,6 @@ public:
     void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
-    std::shared_ptr<void> holdTyping() override;
     bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
     void keep(const void *owner, const QList<KeyCode> &keys) override;
@@ -47,11 +44,11 @@ private:
     void postKeyWithoutMeaning();
     void grabReserved();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
-    /// Into that window, or wherever the focus is.
+    /// Presses keys in that window, or without one wherever the focus is.
     bool post(const QList<Posted> &strokes, xcb_window_t window = XCB_NONE);
     bool fake(const QList<Posted> &strokes, xcb_window_t nextFocus = XCB_NONE);
     bool fakeInto(xcb_window_t window, const QList<Posted> &strokes);
-    /// True if it was one of ours.
+    /// True if Brillhaven itself has posted the stroke.
     bool strikeOff(Posted stroke);
     void adoptHeldKeys();
     void handle(const xcb_generic_event_t &event);
@@ -61,13 +58,11 @@ private:
     XCharacterKeys m_characters;
     XMeantKeys m_meantKeys;
     XKeyGrabs m_grabs;
-    QHash<const void *, XKeyGrabs::Press> m_reserved; ///< as on an American keyboard
-    quint32 m_pressedAt = 0; ///< the latest key, by the server's clock
-    std::optional<quint8> m_composeKey; ///< held for something else
+    QHash<const void *, XKeyGrabs::Press> m_reserved; ///< by the keys of an American keyboard
+    quint32 m_pressedAt = 0; ///< the time of the latest press, by the server's clock
+    std::optional<quint8> m_composeKey; ///< the Compose key, while it is held for something else
     bool m_isClicking = false;
     quint8 m_inputExtension = 0;
     std::mutex m_guard;
-    QList<Posted> m_posted; ///< they come back like any other key
-    std::weak_ptr<XTypingHold> m_typingHold;
-    QList<quint8> m_passedOn; ///< pressed in his place, while he still holds them
+    QList<Posted> m_posted; ///< strokes that the server has yet to report, as it does with any key
 };

@@ -65,7 +65,7 @@ int XLockerWatch::witnessOf(xcb_window_t window)
     };
     if (!isXtrlock && std::ranges::none_of(QGuiApplication::screens(), isCovered))
         return 0;
-    const quint32 program = ~xcb_get_setup(m_x.xcb())->resource_id_mask; // its part of a window's id
+    const quint32 program = ~xcb_get_setup(m_x.xcb())->resource_id_mask; // the program's part of a window's id
     const auto isOfSameProgram = [=](xcb_window_t other) { return (other & program) == (window & program); };
     if (std::ranges::any_of(XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers(), isOfSameProgram))
         return 0; // a full-screen game
@@ -73,7 +73,8 @@ int XLockerWatch::witnessOf(xcb_window_t window)
     return isDrawn && place->depth != withAlpha ? ScreenLock::CoveredScreen : ScreenLock::HeldKeys;
 }
 
-/// Asks for them in vain, for a window that isn't shown: the server first says whether somebody else has them.
+/// Tries to take keyboard and pointer for a window that isn't shown. The server never grants that, but says whether
+/// another program holds them.
 bool XLockerWatch::areKeysAndPointerHeld() const
 {
     const auto keys = m_x.reply(
@@ -106,7 +107,7 @@ void XLockerWatch::look()
     const int locked = held | (m_locked & std::exchange(m_held, held)); // a locker may let go for a moment
     if (std::exchange(m_locked, locked) != locked || --m_looksLeft <= 0) {
         if (locked != 0) {
-            m_looks.start(1s); // a program may let go and keep its window
+            m_looks.start(1s); // a program may let go of the keys and keep its window
         } else {
             m_looks.stop();
             m_lockers.clear();

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <numeric>
 
-/// The symbols with the keys that have them on an ordinary keyboard. AltGr is not among them: it is an Option key by its
-/// place alone.
+/// The symbols with the keys that have them on an ordinary keyboard. AltGr is not among them: it is an Option key by
+/// its place alone.
 static constexpr std::pair<xcb_keysym_t, quint8> ordinaryKeys[] = {
     {0xff1b, 9},   {0xffe5, 66}, {0xffe1, 50},  {0xffe2, 62},  {0xffe3, 37},
     {0xffe4, 105}, {0xffe9, 64}, {0xffea, 108}, {0xffeb, 133}, {0xffec, 134},
@@ -25,11 +25,12 @@ static std::array<quint8, 256> asLabelled()
 
 XMeantKeys::XMeantKeys() : m_table(std::make_shared<const Table>(asLabelled())) {}
 
-/// Shortcuts follow the letters, wherever the layout has them. A sign that stands in a letter's place gets that letter's.
+/// Shortcuts follow the letters, wherever the layout has them. A sign that stands in a letter's place gets the place
+/// that the letter has left.
 template<typename SymbolOf>
 static void followLetters(std::array<quint8, 256> &table, SymbolOf symbolOf)
 {
-    QHash<quint8, quint8> pressed; // by the key that is meant
+    QHash<quint8, quint8> pressed; // the key to press, by the key that is meant
     for (int xKey = 9; xKey < 256; ++xKey) {
         const xcb_keysym_t symbol = symbolOf(xKey);
         if (symbol >= 'a' && symbol <= 'z' && !pressed.contains(letterKeys[symbol - 'a']))

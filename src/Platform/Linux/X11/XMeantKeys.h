@@ -6,8 +6,8 @@
 #include <atomic>
 #include <memory>
 
-/// Which letter, modifier, Escape or Caps Lock each key stands for by now: layouts differ, and many users swap keys. All
-/// others stand for themselves, as `KeyMap` knows them. Safe from any thread.
+/// Which letter or modifier each key stands for at present, Escape and Caps Lock included: layouts differ, and many
+/// users swap keys. All other keys stand for themselves, as `KeyMap` knows them. Safe from any thread.
 class XMeantKeys
 {
 public:
@@ -15,9 +15,9 @@ public:
 
     void read(const XConnection &x);
     quint8 meant(quint8 xKey) const { return (*m_table.load())[xKey]; }
-    /// The one to press for it.
+    /// The key to press for the one that is meant.
     quint8 pressed(quint8 meant) const;
-    /// There may be several.
+    /// All keys that stand for it.
     QList<quint8> allPressed(quint8 meant) const;
 
 private:

@@ -7,7 +7,8 @@
 #include <algorithm>
 #include <list>
 
-/// GNOME and Cinnamon draw their panels themselves, and tell what is left of each screen.
+/// What the desktop tells to be free on this screen; empty if it doesn't tell. GNOME and Cinnamon do, as they draw
+/// their panels themselves.
 static QRect toldFor(XConnection &x, const QRect &screen)
 {
     const quint32 workspace = XProperty(x, x.root(), x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
@@ -21,8 +22,8 @@ static QRect toldFor(XConnection &x, const QRect &screen)
     return {};
 }
 
-/// What a window keeps free for itself at the screen's edges. It reserves that at the edges of all screens together, or
-/// only says so, as KDE's panels do: its place tells.
+/// The margins that a panel reserves at this screen's edges. Panels give them from the outer edges of all screens
+/// together, or from their own screen's, as KDE's do. So they are worked out from the panel's place.
 static QMargins keptBy(XConnection &x, xcb_window_t window, const QList<quint32> &reserved, const QRect &screen)
 {
     const auto size = x.reply(xcb_get_geometry_reply, xcb_get_geometry(x.xcb(), window));

@@ -2,7 +2,8 @@
 
 constexpr uint32_t mostWords = 16384;
 
-/// Xterm writes titles so: Latin-1 with stretches of UTF-8. Characters of other sets are left out.
+/// X's old form of text, in which xterm writes its titles: Latin-1 with stretches of UTF-8. Characters of other sets
+/// are left out.
 static QString fromCompoundText(const QByteArray &bytes)
 {
     const QList<QByteArray> stretches = bytes.split('\x1b');

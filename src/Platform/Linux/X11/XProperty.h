@@ -5,8 +5,8 @@
 #include <QByteArray>
 #include <QList>
 
-/// A property of a window. It is asked for at once and waited for when first read, so many cost one round trip.
-/// One that is missing, or whose window has gone, is empty.
+/// A property of a window. It is asked for at once and waited for when first read, so reading many takes no longer than
+/// one. A property that is missing, or whose window has gone, is empty.
 class XProperty
 {
 public:
@@ -27,5 +27,5 @@ private:
     XReply<xcb_get_property_reply_t> m_reply;
 };
 
-/// Its name for itself. On Wayland that's the compositor.
+/// The name of the window manager; under Wayland that of the compositor.
 QString windowManager(XConnection &x);

@@ -24,7 +24,7 @@ static void drawPointer(xcb_connection_t *x, QImage &image, QPoint origin)
 
 Result<QImage, QString> XScreenCapture::picture(const QRect &area, Pointer pointer) const
 {
-    // A connection for this one picture: on a shared one, key presses would wait behind its megabytes.
+    // This picture gets a connection of its own: on a shared one key presses would have to wait for its megabytes.
     int screenNumber = 0;
     const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> x(xcb_connect(nullptr, &screenNumber),
                                                                          xcb_disconnect);

@@ -7,8 +7,8 @@
 #include <chrono>
 #include <optional>
 
-/// Asks the owner of a selection for its content, and waits. An answer is none if the time is over first, and empty if
-/// the owner refuses. `x` belongs to the calling thread.
+/// Asks the program that owns a selection, such as the clipboard, for its content, and waits. The answer is none if it
+/// doesn't come in time, and empty if the program refuses. `x` belongs to the calling thread.
 class XSelectionReader
 {
 public:

@@ -23,10 +23,10 @@ static std::optional<LiveAgentKind> kindByPath(const QString &path)
     return searchedKind([&path](LiveAgentKind kind) { return LiveAgentKinds::isExecutableOf(kind, path); });
 }
 
-/// Of what an interpreter runs. The other arguments may speak of anything.
+/// The agent that an interpreter runs, by its script alone: the other arguments may mention any agent.
 static std::optional<LiveAgentKind> kindByScript(int pid, const ScanContext &scan)
 {
-    // Pi writes its title over its whole command line, but may have been seen before that.
+    // Pi writes its title over its whole command line. Until then its script tells.
     if (Text::isAmong(scan.cachedProcessArgs(pid).join(u' '), {u"pi", u"pi-rpc"}))
         return Pi;
     return searchedKind(
@@ -44,7 +44,7 @@ static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan
         ++scan.counters.argScan;
         kind = kindByScript(pid, scan);
     }
-    // Without the arguments: a prompt among them may speak of anything.
+    // Without the arguments: a prompt among them may mention anything.
     if (!kind || LiveAgentKinds::shouldSkipProcess(*kind, path, {}))
         return {};
 
@@ -79,7 +79,7 @@ QList<CLIAgentProcess> CLIAgentProcess::all(const ScanContext &scan)
                 codexParents << process->parent;
         }
     }
-    // What an agent starts looks like itself until it runs its own program.
+    // A process that an agent has just started looks like that agent until it runs its own program.
     const auto isOfAnother = [agents = found](const CLIAgentProcess &process) {
         return process.kind != Codex && std::ranges::any_of(agents, [&](const CLIAgentProcess &other) {
                    return other.pid == process.parent && other.kind == process.kind;

@@ -16,11 +16,11 @@ struct CLIAgentProcess
     };
 
     int pid = 0;
-    QString key; ///< names it for good: a later process may have the same id
+    QString key; ///< names the process for good: a later one may have the same id
     int parent = 0;
     Role role = Role::Session;
     LiveAgentKind kind = LiveAgentKind::Other;
-    bool isInterpreter = false; ///< known by its arguments
+    bool isInterpreter = false; ///< Node or the like: its arguments tell which agent it runs
     QString cwd;
     QString firstCwd; ///< differs if the folder was renamed since
     std::optional<QDateTime> startedAt;

@@ -64,7 +64,7 @@ static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &
     if (const auto title = titleOf(card, found, scan))
         card.subtitle = title;
     const QString folder = found.transcript.cwd;
-    if (folder.startsWith(SessionResumePolicy::agentFolder(card) + "/worktrees/"_L1)) { // where it works by now
+    if (folder.startsWith(SessionResumePolicy::agentFolder(card) + "/worktrees/"_L1)) { // made and used by Codex
         const QString started = std::exchange(card.cwd, folder);
         scan.readBranch(card);
         card.cwd = started;
@@ -88,7 +88,7 @@ static bool isCutOff(const CLITranscriptFinder::Found &found, const CLIAgentProc
 static bool worksUnseen(const CLIAgentProcess &process, const QDateTime &lastWritten, const ScanContext &scan)
 {
     constexpr auto pauseInDrawing = 9s;
-    constexpr qint64 startUpSeconds = 10; // it draws by itself then
+    constexpr qint64 startUpSeconds = 10; // Pi draws by itself then
     if (process.kind != LiveAgentKind::Pi || process.role != Role::Session)
         return false;
     const QDateTime drawnAt = scan.terminals.drawnAt({process.pid});
@@ -105,10 +105,10 @@ static void markAsAsking(AgentSession &card, const QString &question, const QDat
         .id = Transcripts::idOfAsk(since), .text = question, .pendingBlockingTool = true};
 }
 
-/// The card takes the id of the session in the database, and so is merged with that one's.
+/// The process's card takes the id of its session, and so is merged with the card that the database gives.
 static void addOpencodeSession(AgentSession &card, const AgentSession &session, const ScanContext &scan)
 {
-    scan.caches.closedCLISessions.forget(card.id); // it was seen before its first prompt, and has not closed
+    scan.caches.closedCLISessions.forget(card.id); // the agent was seen before its first prompt, and has not closed
     card.id = session.id;
     card.model = session.model;
     card.status = session.status;
@@ -119,7 +119,8 @@ static void addOpencodeSession(AgentSession &card, const AgentSession &session, 
         card.subtitle = session.subtitle;
 }
 
-/// By their bare cards. Servers count among the ancestors: they run the commands of a session.
+/// Marks Codexes that another one has started, by the processes' bare cards. Servers count among the ancestors: they
+/// run the commands of a session.
 static void markHelpers(QList<CLIAgentProcess> &processes, const QList<AgentSession> &cards, const ScanContext &scan)
 {
     const auto parentOf = [&](int pid) { return scan.processes.status(pid).value_or(Processes::Status()).parent; };
@@ -160,7 +161,7 @@ static RunningCards findRunning(const ScanContext &scan)
     markHelpers(processes, bareCards, scan);
 
     const auto [transcripts, unclear] = CLITranscriptFinder::find(processes, scan);
-    const OpencodeScanner::Talks opencode = OpencodeScanner::talksOf(processes, scan);
+    const OpencodeScanner::Conversations opencode = OpencodeScanner::conversationsOf(processes, scan);
     for (qsizetype i = 0; i < processes.size(); ++i) {
         const QString folder = transcripts.value(processes[i].pid).folder;
         if (folder.isEmpty() || folder == processes[i].cwd)
@@ -168,7 +169,7 @@ static RunningCards findRunning(const ScanContext &scan)
         processes[i].cwd = folder;
         bareCards[i] = processCard(processes[i], scan);
     }
-    QList<CLIAgentProcess> working = processes; // or they may be
+    QList<CLIAgentProcess> working = processes; // those that are or may be at work
     working.removeIf([&](const CLIAgentProcess &process) {
         const auto found = transcripts.constFind(process.pid);
         return found != transcripts.cend() && found->transcript.status == SessionAgentStatus::Idle;
@@ -194,7 +195,7 @@ static RunningCards findRunning(const ScanContext &scan)
             card.status = SessionAgentStatus::Processing;
         cards << card;
     }
-    // The user is told of a question also where one of several agents may ask it, and then none of them gets an order.
+    // Where one of several agents may ask a question, the user is told of it too, and none of them gets an order.
     QSet<QString> unclearTranscripts;
     for (const auto &[pid, found] : unclear.asKeyValueRange()) {
         unclearTranscripts << found.file.path;
@@ -214,7 +215,7 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
     return findRunning(scan).cards;
 }
 
-/// It may have had another turn between the last scan and its end.
+/// The agent may have had another turn between the last scan and its end.
 static void addLastTurn(AgentSession &closed, const ScanContext &scan)
 {
     const auto file = StampedFile::at(closed.transcriptPathText());
@@ -225,7 +226,7 @@ static void addLastTurn(AgentSession &closed, const ScanContext &scan)
     closed = ClosedCLIRetention::recentForm(closed);
 }
 
-/// Those whose terminal is still open say so.
+/// Closed sessions whose terminal is still open say so on their cards.
 static QList<AgentSession> withClosed(const QList<AgentSession> &running, const QList<AgentSession> &closed,
                                       const ScanContext &scan)
 {
@@ -241,7 +242,7 @@ static QList<AgentSession> withClosed(const QList<AgentSession> &running, const 
     return cards;
 }
 
-/// What was closed before this program saw it, or too long ago to be remembered.
+/// Cards of sessions that were closed before this program saw them, or too long ago to be remembered.
 static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, const QSet<QString> &runningIds,
                                        const ScanContext &scan)
 {
@@ -254,7 +255,7 @@ static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, co
                 continue;
             const QString lastingId = source + u':' + Transcripts::conversationId(path);
             const QString formerId = scan.caches.cliCardIds.find(path).value_or(lastingId);
-            const bool isLeft = runningIds.contains(formerId); // for another one, in the same terminal
+            const bool isLeft = runningIds.contains(formerId); // its agent has gone on to another session
             if (isLeft && scan.scope == ScanScope::Live)
                 continue;
             AgentSession card{
@@ -282,7 +283,7 @@ QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext 
         }
     }
     const auto isWorthKeeping = [&](const AgentSession &card) {
-        // Without a conversation, it would be taken up again as another one of its folder.
+        // Without a conversation, a click on the card would take up another one of its folder.
         const bool isEmpty = !card.transcriptPath && Text::isAmong(card.source, {u"codex", u"pi", u"opencode"});
         const bool isResumed = transcripts.contains(card.transcriptPathText());
         return !isEmpty && !isResumed && CardWorthinessPolicy::isIslandCardWorthy(card, scan.home);

@@ -44,7 +44,7 @@ void append(CLITranscript &transcript, SessionChatMessage message)
     }
 }
 
-/// `member` has the message in a line.
+/// What the user wrote last in that part of a transcript. `member` is where a line has its message.
 QString lastPrompt(const QByteArray &turn, QLatin1StringView member)
 {
     for (const QByteArrayView text : JsonLines::newestFirst(turn)) {
@@ -58,7 +58,7 @@ QString lastPrompt(const QByteArray &turn, QLatin1StringView member)
     return {};
 }
 
-/// After some files that the agent has read, it lies far back.
+/// Once the agent has read some files, the user's prompt lies far back.
 void addEarlierPrompt(CLITranscript &transcript, const QString &path, QLatin1StringView member)
 {
     if (std::ranges::any_of(transcript.messages, &SessionChatMessage::isUser))

@@ -13,13 +13,13 @@ struct CLITranscript
     QString lastCwd; ///< of the last turn: Codex may take up a session in another folder
     QDateTime begunAt;
     bool isSubagent = false; ///< begun by another session
-    bool isUnattended = false; ///< by `codex exec`
+    bool isUnattended = false; ///< begun by `codex exec`
     std::optional<QString> model;
     std::optional<QString> title;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
     SessionAgentStatus status = SessionAgentStatus::Idle; ///< if its process still runs
 
-    /// One without an output yet that may wait for the user. Only the processes tell whether it still does.
+    /// A call without an output yet, which may wait for the user. `CodexWait` tells by the processes whether it does.
     std::optional<CodexCall> heldCall;
 
     static CLITranscript ofCodex(const QString &path);

@@ -3,8 +3,8 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Storage/Paths.h"
-#include "Sessions/Discovery/CLI/ShownTalk.h"
-#include "Sessions/Discovery/CLI/TalkOwners.h"
+#include "Sessions/Discovery/CLI/ConversationOwners.h"
+#include "Sessions/Discovery/CLI/ShownConversation.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -20,7 +20,7 @@ struct CodexFiles
     QList<StampedFile> rollouts;
     QHash<QString, QDateTime> lockTimes; ///< when each session was last opened, by its id
 
-    /// In some terminal, or in one that has just been closed. Older versions have no locks.
+    /// Whether a terminal may have the session open, or had it until a moment ago. Older versions have no locks.
     bool mayBeOpen(const QString &id) const { return lockTimes.isEmpty() || lockTimes.contains(id); }
 
     static CodexFiles in(const QString &codexFolder, const ScanContext &scan);
@@ -29,7 +29,7 @@ struct CodexFiles
 CodexFiles CodexFiles::in(const QString &codexFolder, const ScanContext &scan)
 {
     constexpr auto suffix = ".lock"_L1;
-    // Of all days: a session that is taken up again stays in the folder of its first.
+    // The folders of all days: a session that is taken up again stays in that of its first day.
     QList<StampedFile> level = StampedFile::list(codexFolder + "/sessions"_L1);
     for (const auto ending : {""_L1, ""_L1, ".jsonl"_L1}) { // months, days, files
         for (const StampedFile &folder : std::exchange(level, {}))
@@ -62,18 +62,19 @@ static QList<StampedFile> piSessions(const ScanContext &scan, const QString &roo
     return files;
 }
 
-/// A session that began with the process, in a folder that has had another name or place since.
+/// Whether the session began with the process, in a folder that has got another name or place since.
 static bool hasMovedWith(const CLIAgentProcess &process, const CLITranscript &transcript, const ScanContext &scan)
 {
     const bool isLikely = Paths::parent(transcript.cwd) == Paths::parent(process.cwd)
         || Paths::lastComponent(transcript.cwd) == Paths::lastComponent(process.cwd);
-    if (!TalkOwners::isStart(transcript.begunAt, *process.startedAt) || !isLikely || FileStamp::of(transcript.cwd))
+    if (!ConversationOwners::isStart(transcript.begunAt, *process.startedAt) || !isLikely
+        || FileStamp::of(transcript.cwd))
         return false;
     scan.caches.renamedFolders.store(transcript.cwd, process.cwd);
     return true;
 }
 
-static QString talkName(LiveAgentKind kind, const QString &id)
+static QString conversationName(LiveAgentKind kind, const QString &id)
 {
     return LiveAgentKinds::sessionSource(kind) + u':' + id;
 }
@@ -93,14 +94,17 @@ static bool isOfOwnWorktree(const CLIAgentProcess &codex, const QString &cwd, co
 namespace {
 
 /// The conversations that running agents may have.
-class PossibleTalks
+class PossibleConversations
 {
 public:
-    PossibleTalks(const QList<CLIAgentProcess> &agents, const ScanContext &scan) : m_agents(agents), m_scan(scan) {}
+    PossibleConversations(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+        : m_agents(agents), m_scan(scan)
+    {
+    }
 
     void addCodexes(const QString &folder, const QList<CLIAgentProcess> &codexes);
     void addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files);
-    CLITranscriptFinder::Talks settle(const QList<CLIAgentProcess> &processes);
+    CLITranscriptFinder::Conversations settle(const QList<CLIAgentProcess> &processes);
 
 private:
     void add(const CLIAgentProcess &process, const StampedFile &file, const QDateTime &openedAt, bool isNamed);
@@ -108,38 +112,38 @@ private:
 
     const QList<CLIAgentProcess> &m_agents;
     const ScanContext &m_scan;
-    QHash<QString, Found> m_sessions; // by name, as are the talks
-    QHash<QString, TalkOwners::Talk> m_talks;
+    QHash<QString, Found> m_sessions; // by name, as are the conversations
+    QHash<QString, ConversationOwners::Conversation> m_conversations;
     QHash<int, QString> m_titles, m_told; // by process id
     QMultiHash<int, Found> m_readAtStart;
 };
 
-void PossibleTalks::add(const CLIAgentProcess &process, const StampedFile &file, const QDateTime &openedAt,
-                        bool isNamed)
+void PossibleConversations::add(const CLIAgentProcess &process, const StampedFile &file, const QDateTime &openedAt,
+                                bool isNamed)
 {
     const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, m_scan);
     const bool isUnattended = m_scan.cachedProcessArgs(process.pid).contains("exec"_L1);
     if (transcript.isSubagent || transcript.isUnattended != isUnattended
-        || (process.role == Role::Helper && !TalkOwners::isStart(transcript.begunAt, *process.startedAt)))
+        || (process.role == Role::Helper && !ConversationOwners::isStart(transcript.begunAt, *process.startedAt)))
         return;
-    const QString name = talkName(process.kind, Transcripts::conversationId(file.path));
+    const QString name = conversationName(process.kind, Transcripts::conversationId(file.path));
     if (const auto known = m_sessions.constFind(name);
         known != m_sessions.cend() && known->file.stamp.mtime() > file.stamp.mtime())
-        return; // the newest of its files
+        return; // of a session's files the newest counts
     m_sessions.insert(name, {file, transcript});
-    TalkOwners::Talk &talk = m_talks[name];
-    talk.name = name;
-    talk.begunAt = transcript.begunAt;
-    talk.openedAt = openedAt;
-    talk.writtenAt = file.stamp.mtime();
-    talk.asks = transcript.heldCall.has_value();
-    talk.possible << process.pid;
-    if (isNamed)
-        talk.named << process.pid;
+    ConversationOwners::Conversation &conversation = m_conversations[name];
+    conversation.name = name;
+    conversation.begunAt = transcript.begunAt;
+    conversation.openedAt = openedAt;
+    conversation.writtenAt = file.stamp.mtime();
+    conversation.asks = transcript.heldCall.has_value();
+    conversation.possible << process.pid;
+    if (isNamed || m_scan.caches.orderedAgents.find(file.path) == process.pid)
+        conversation.named << process.pid;
 }
 
-/// A new one has no file until its first prompt, and nothing tells its folder.
-void PossibleTalks::addUnwritten(const CodexFiles &files, const QList<CLIAgentProcess> &codexes)
+/// A new session of Codex has a lock, but no file until its first prompt. Until then nothing tells its folder.
+void PossibleConversations::addUnwritten(const CodexFiles &files, const QList<CLIAgentProcess> &codexes)
 {
     QHash<QString, QDateTime> unwritten = files.lockTimes;
     for (const StampedFile &rollout : files.rollouts)
@@ -153,22 +157,22 @@ void PossibleTalks::addUnwritten(const CodexFiles &files, const QList<CLIAgentPr
         }
     }
     for (const auto &[id, at] : std::as_const(unwritten).asKeyValueRange()) {
-        const QString name = talkName(LiveAgentKind::Codex, id);
-        m_talks.insert(name,
-                       {.name = name,
-                        .begunAt = at,
-                        .openedAt = at,
-                        .writtenAt = at,
-                        .mayBeElsewhere = folders.size() > 1,
-                        .possible = possible});
+        const QString name = conversationName(LiveAgentKind::Codex, id);
+        m_conversations.insert(name,
+                               {.name = name,
+                                .begunAt = at,
+                                .openedAt = at,
+                                .writtenAt = at,
+                                .mayBeElsewhere = folders.size() > 1,
+                                .possible = possible});
     }
 }
 
-void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProcess> &codexes)
+void PossibleConversations::addCodexes(const QString &folder, const QList<CLIAgentProcess> &codexes)
 {
     const CodexFiles files = CodexFiles::in(folder, m_scan);
     const QHash<QString, QString> names = CLITranscriptFinder::codexNames(folder, m_scan);
-    m_titles = ShownTalk::titles(m_agents, m_scan);
+    m_titles = ShownConversation::titles(m_agents, m_scan);
     addUnwritten(files, codexes);
     for (const CLIAgentProcess &codex : codexes) {
         const QString title = m_titles.value(codex.pid).section(" | "_L1, 0, -2);
@@ -182,10 +186,10 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
         for (const StampedFile &file : files.rollouts) {
             const QString id = Transcripts::conversationId(file.path);
             const QDateTime openedAt = files.lockTimes.value(id);
-            const bool isShown = ShownTalk::isCalled(names.value(id), title), isNamed = arguments.contains(id);
+            const bool isShown = ShownConversation::isCalled(names.value(id), title), isNamed = arguments.contains(id);
             const bool isSince = std::max(file.stamp.mtime(), openedAt) >= codex.startedAt->addSecs(-1);
             if (isShown)
-                shown << talkName(codex.kind, id);
+                shown << conversationName(codex.kind, id);
             if (isShown || isNamed || (isSince && files.mayBeOpen(id) && isOfFolder(file))) {
                 add(codex, file, openedAt, isNamed);
                 isFound = true;
@@ -195,7 +199,7 @@ void PossibleTalks::addCodexes(const QString &folder, const QList<CLIAgentProces
             m_told.insert(codex.pid, shown[0]);
         if (isFound || !arguments.contains("--last"_L1))
             continue;
-        QList<StampedFile> latest = files.rollouts; // the server had kept it open
+        QList<StampedFile> latest = files.rollouts; // "--last" of a session that Codex's server has kept open since
         m_scan.keepNewest(latest);
         if (const auto last = std::ranges::find_if(latest, isOfFolder); last != latest.end())
             add(codex, *last, files.lockTimes.value(Transcripts::conversationId(last->path)), true);
@@ -208,20 +212,20 @@ static bool isNamedAtStart(const CLIAgentProcess &pi, const StampedFile &file, c
 {
     constexpr qsizetype shortestPrompt = 8;
     const QString command = scan.cachedProcessArgs(pi.parent).join(u' ');
-    const QString gist = ShownTalk::gist(command);
+    const QString gist = ShownConversation::gist(command);
     return command.contains(Transcripts::conversationId(file.path))
         || std::ranges::any_of(transcript.messages, [&](const SessionChatMessage &message) {
-               const QString prompt = message.isUser ? ShownTalk::gist(message.text) : QString();
+               const QString prompt = message.isUser ? ShownConversation::gist(message.text) : QString();
                return prompt.size() >= shortestPrompt && gist.contains(prompt);
            });
 }
 
-void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files)
+void PossibleConversations::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &files)
 {
     for (const StampedFile &file : files) {
         const QDateTime readAt = QFileInfo(file.path).lastRead();
         const bool isSince = file.stamp.mtime() >= pi.startedAt->addSecs(-1);
-        if (!isSince && !TalkOwners::isStart(readAt, *pi.startedAt))
+        if (!isSince && !ConversationOwners::isStart(readAt, *pi.startedAt))
             continue;
         const CLITranscript transcript = CLITranscriptFinder::read(pi.kind, file, m_scan);
         if (!isOfFolder(pi, transcript, m_scan))
@@ -234,22 +238,23 @@ void PossibleTalks::addPi(const CLIAgentProcess &pi, const QList<StampedFile> &f
     }
 }
 
-CLITranscriptFinder::Talks PossibleTalks::settle(const QList<CLIAgentProcess> &processes)
+CLITranscriptFinder::Conversations PossibleConversations::settle(const QList<CLIAgentProcess> &processes)
 {
-    QList<TalkOwners::Agent> agents;
+    QList<ConversationOwners::Agent> agents;
     for (const CLIAgentProcess &process : processes) {
         const auto told = m_told.constFind(process.pid);
-        agents << TalkOwners::Agent{process.pid, process.key, *process.startedAt,
-                                    told == m_told.cend() ? std::nullopt : std::optional(*told)};
+        agents << ConversationOwners::Agent{process.pid, process.key, *process.startedAt,
+                                            told == m_told.cend() ? std::nullopt : std::optional(*told)};
     }
-    const TalkOwners::Owners owners = TalkOwners::find(agents, m_talks.values(), m_scan.now, m_scan.caches);
-    CLITranscriptFinder::Talks talks;
-    for (const auto &[pid, name] : owners.talks.asKeyValueRange()) {
+    const ConversationOwners::Owners owners =
+        ConversationOwners::find(agents, m_conversations.values(), m_scan.now, m_scan.caches);
+    CLITranscriptFinder::Conversations conversations;
+    for (const auto &[pid, name] : owners.conversations.asKeyValueRange()) {
         m_readAtStart.remove(pid);
         const auto session = m_sessions.constFind(name);
         if (session == m_sessions.cend())
             continue;
-        Found &found = *talks.byPid.insert(pid, *session);
+        Found &found = *conversations.byPid.insert(pid, *session);
         const QString folder = m_scan.currentFolder(found.transcript.lastCwd);
         if (!folder.isEmpty() && Paths::lastComponent(folder) == m_titles.value(pid).section(" | "_L1, -1)
             && !ProjectFolders::isAgentConfigCwd(folder, m_scan.home))
@@ -257,10 +262,10 @@ CLITranscriptFinder::Talks PossibleTalks::settle(const QList<CLIAgentProcess> &p
     }
     for (const auto &[name, pid] : owners.unclear.asKeyValueRange()) {
         if (const auto session = m_sessions.constFind(name); session != m_sessions.cend())
-            talks.unclear.insert(pid, *session);
+            conversations.unclear.insert(pid, *session);
     }
-    talks.unclear += m_readAtStart; // it may have taken one up again
-    return talks;
+    conversations.unclear += m_readAtStart; // Pi may have taken one of these up again
+    return conversations;
 }
 
 } // namespace
@@ -301,7 +306,7 @@ QHash<QString, QString> CLITranscriptFinder::codexNames(const QString &codexFold
     });
 }
 
-CLITranscriptFinder::Talks CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
+CLITranscriptFinder::Conversations CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
 {
     const QList<CLIAgentProcess> agents = processes;
     processes.removeIf([](const CLIAgentProcess &process) {
@@ -312,16 +317,16 @@ CLITranscriptFinder::Talks CLITranscriptFinder::find(QList<CLIAgentProcess> proc
     for (const CLIAgentProcess &process : std::as_const(processes))
         sharing[{process.kind, scan.agentFolder(process.kind, process.pid)}] << process;
 
-    PossibleTalks talks(agents, scan);
+    PossibleConversations conversations(agents, scan);
     for (const auto &[place, members] : std::as_const(sharing).asKeyValueRange()) {
         if (place.first == LiveAgentKind::Codex) {
-            talks.addCodexes(place.second, members);
+            conversations.addCodexes(place.second, members);
             continue;
         }
         for (const CLIAgentProcess &pi : members) {
             const QString root = piSessionRoot(scan, scan.environmentOf(pi.pid));
-            talks.addPi(pi, piSessions(scan, root, {pi.cwd, pi.firstCwd}));
+            conversations.addPi(pi, piSessions(scan, root, {pi.cwd, pi.firstCwd}));
         }
     }
-    return talks.settle(processes);
+    return conversations.settle(processes);
 }

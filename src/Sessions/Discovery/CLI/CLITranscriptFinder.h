@@ -6,7 +6,7 @@
 
 #include <QHash>
 
-/// Neither Codex nor Pi says which process writes which file: `TalkOwners` finds that out.
+/// Neither Codex nor Pi says which process writes which file: `ConversationOwners` finds that out.
 namespace CLITranscriptFinder {
 
 struct Found
@@ -16,21 +16,21 @@ struct Found
     QString folder = {}; ///< where the agent works, if its terminal tells; its process may have another
 };
 
-/// Of Codex or Pi; only if the file has changed.
+/// What a session file of Codex or Pi tells. It is read again only if it has changed.
 CLITranscript read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan);
 
 /// The sessions of a tool as far back as the scan looks, open or not.
 QList<Found> recent(LiveAgentKind kind, const ScanContext &scan);
 
-/// What its sessions are called, by their ids.
+/// What Codex's sessions are called, by their ids.
 QHash<QString, QString> codexNames(const QString &codexFolder, const ScanContext &scan);
 
-struct Talks
+struct Conversations
 {
     QHash<int, Found> byPid;
-    QMultiHash<int, Found> unclear; ///< those that one of several agents may have, each by one of these
+    QMultiHash<int, Found> unclear; ///< what one of several agents may have, each under the id of one of these
 };
 
-Talks find(QList<CLIAgentProcess> processes, const ScanContext &scan);
+Conversations find(QList<CLIAgentProcess> processes, const ScanContext &scan);
 
 } // namespace CLITranscriptFinder

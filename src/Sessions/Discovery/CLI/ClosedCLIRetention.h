@@ -13,11 +13,12 @@
 class ClosedCLIRetention
 {
 public:
+    /// The card as it is shown once its agent has closed.
     static AgentSession recentForm(AgentSession card);
 
-    /// For each card that a scan finds running.
+    /// To be called for each card that a scan finds running.
     void remember(const AgentSession &card, std::chrono::seconds retainFor, const QDateTime &now);
-    /// For a card that goes on under another id.
+    /// To be called for a card that goes on under another id.
     void forget(const QString &id);
 
     /// The remembered cards that the scan did not report. The first such call counts as the time they closed.
@@ -27,7 +28,7 @@ public:
 private:
     struct Entry
     {
-        AgentSession session; ///< as it is shown once closed
+        AgentSession session; ///< in its recent form
         std::optional<QDateTime> closedAt;
     };
 

@@ -8,6 +8,7 @@ using namespace Qt::StringLiterals;
 /// The texts that a member of that name is given, in JSON or JavaScript.
 static QStringList valuesOf(QStringView member, const QString &source)
 {
+    // {sandbox_permissions: 'require_escalated', "justification": "May I?"}
     static const Expression assignment(uR"re((\w+)["']?\s*:\s*(["'`])((?:(?!\2)[^\\]|\\.)*+)\2)re");
     QStringList values;
     for (const QRegularExpressionMatch &found : assignment->globalMatch(source)) {

@@ -3,12 +3,12 @@
 #include <QDateTime>
 #include <QJsonObject>
 
-/// A call of a tool in a rollout. Most models call their tools from a script, the others one by one.
+/// A call of a tool in a session file of Codex. Most models call their tools from a script, the others one by one.
 struct CodexCall
 {
     enum class Kind {
         Work,
-        Approval, ///< nothing is written when the user gives it
+        Approval, ///< waits for the user's approval; nothing is written when they give it
         Patch, ///< takes a moment, unless it waits for an approval
         Question,
         QuestionAside, ///< the turn goes on without the answer

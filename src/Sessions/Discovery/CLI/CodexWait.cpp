@@ -12,7 +12,7 @@ static bool isWithin(const QString &folder, const QString &cwd)
     return folder == cwd || folder.startsWith(cwd + u'/');
 }
 
-/// All the time Codex asks git and tmux, too. A process that is just starting has no arguments yet.
+/// Whether Codex may run this for itself: it asks git and tmux all the time. A starting process has no arguments yet.
 static bool mayBeAskedByCodex(const QStringList &arguments)
 {
     return arguments.isEmpty() || arguments.contains("safe.bareRepository=explicit"_L1)

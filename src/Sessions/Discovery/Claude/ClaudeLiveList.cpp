@@ -21,7 +21,7 @@ static Activity activityOf(const QString &status)
     return Activity::Unknown;
 }
 
-/// In a container a process has another id, and the same start. 0 if it has ended.
+/// The process of an entry; 0 if it has ended. In a container it has another id, but the same start.
 static int processOf(int listedPid, const QString &start, const Processes &processes, const QList<int> &claudePids)
 {
     const auto isIt = [&](int pid) {
@@ -34,7 +34,7 @@ static int processOf(int listedPid, const QString &start, const Processes &proce
     return found == claudePids.end() ? 0 : *found;
 }
 
-/// Each Claude leaves a key beside its entry, which no other writes over.
+/// Whether several processes write this entry: each leaves a key beside it, which no other writes over.
 static bool isShared(const StampedFile &entry, QList<StampedFile> keys, const Processes &processes,
                      const QList<int> &claudePids)
 {
@@ -51,7 +51,7 @@ static bool isShared(const StampedFile &entry, QList<StampedFile> keys, const Pr
         > 1;
 }
 
-/// One key takes a session to the background. Its terminal then shows it from there, or whatever else is chosen.
+/// The user can send a session to the background. Its terminal then shows it from there, or another one that is chosen.
 static void findViewers(QList<Entry> &entries, const Processes &processes, const QList<int> &claudePids)
 {
     for (Entry &entry : entries) {
@@ -95,7 +95,7 @@ QList<Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &
                              .parkedJobId = entry["parkedJobId"_L1].toString()};
         }
     }
-    // One that has ended may have begun in the same moment as another, which has an entry of its own.
+    // An ended process may have begun in the same moment as another, which has an entry of its own.
     entries.removeIf([&](const Entry &entry) {
         const QString sessionId = sessionIds.value(claudeFolder + u"/sessions/%1.json"_s.arg(entry.pid));
         return !sessionId.isEmpty() && sessionId != entry.sessionId;

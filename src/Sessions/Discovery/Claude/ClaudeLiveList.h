@@ -25,16 +25,17 @@ struct Entry
     QString jobId = {}; ///< if it goes on in the background
     bool isWatched = true;
     int viewerPid = 0; ///< of the Claude whose terminal shows it then
-    QString parkedJobId = {}; ///< as which it went there; its process only shows what is there
-    QString formerSessionId = {}; ///< from before; it has no transcript of its own until the next prompt
+    QString parkedJobId = {}; ///< the job as which its session went to the background; its process only shows such jobs
+    QString formerSessionId = {}; ///< its id before that: until the next prompt, only that one has a transcript
 };
 
-/// Without what crashed sessions left behind, and without entries in which several write: in containers they may have the
-/// same id, and then nothing in it tells of whom it speaks. An entry that names no start counts only for one of `claudePids`.
+/// Without what crashed sessions left behind, and without entries that several processes write: in containers these may
+/// have the same id, and nothing tells which of them an entry describes. An entry that names no start counts only for
+/// one of `claudePids`.
 QList<Entry> read(const QString &claudeFolder, const Processes &processes, const QList<int> &claudePids);
 
-/// Since when a process has been known to the others without having a session: it has only just started, or still
-/// shows its first question ("Trust this folder?").
+/// Since when a process has been listed without a session: it has only just started, or still shows its first question
+/// ("Trust this folder?").
 std::optional<QDateTime> sessionlessSince(const QString &claudeFolder, int pid);
 
 } // namespace ClaudeLiveList

@@ -9,9 +9,9 @@
 
 using namespace Qt::StringLiterals;
 
-// Lines of bookkeeping may fill the shorter ones.
+// Lines of bookkeeping may fill the shorter tails.
 static constexpr qint64 tailSizes[] = {64 << 10, 256 << 10, 1 << 20};
-static constexpr qsizetype longestName = 200; // a longer one is cut there and gets a hash
+static constexpr qsizetype longestName = 200; // a longer name is cut there and gets a hash
 
 static bool isNamedAfter(const QString &name, const QString &cwd)
 {
@@ -41,7 +41,7 @@ static std::optional<QString> workingFolderIn(QByteArrayView tail, const QString
     return std::nullopt;
 }
 
-/// The one that the user gave goes before the model's. Both are repeated near the end of each turn.
+/// The title that the user gave, else the model's. Both are repeated near the end of each turn.
 static std::optional<QString> titleIn(QByteArrayView tail)
 {
     std::optional<QString> madeUp;

@@ -41,7 +41,7 @@ static QString guessedFolder(const StampedFile &transcript, const QString &home)
     return ClaudeProjects::decodeClaudeProjectPath(name, home).value_or(name);
 }
 
-/// Without a `cwd` the transcript tells it.
+/// The transcript tells the folder if `cwd` is empty.
 static AgentSession cardOf(const ScanContext &scan, const StampedFile &transcript, const QString &cwd = {})
 {
     const TranscriptTail tail = scan.caches.transcripts.get(transcript, ClaudeProjects::parseClaudeTranscriptUncached);
@@ -62,7 +62,7 @@ static AgentSession cardOf(const ScanContext &scan, const StampedFile &transcrip
     return card;
 }
 
-/// There is no transcript before the first prompt.
+/// The card of a session that has no transcript yet, as before its first prompt.
 static AgentSession freshCard(const ScanContext &scan, const ClaudeLiveList::Entry &entry)
 {
     AgentSession card{.id = "claude:"_L1 + entry.sessionId,
@@ -75,7 +75,7 @@ static AgentSession freshCard(const ScanContext &scan, const ClaudeLiveList::Ent
     return card;
 }
 
-/// One that is open in a terminal has a card however long it has rested, as the other tools' have.
+/// A session that is open in a terminal has a card however long it has rested, as with the other tools.
 static std::optional<AgentSession> listedCard(const ScanContext &scan, const QString &claudeFolder,
                                               const ClaudeLiveList::Entry &entry)
 {
@@ -110,12 +110,12 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
         Transcripts::markAsWaiting(card, entry.activitySince);
     else if (entry.activity != Activity::Unknown)
         card.status = entry.activity == Activity::Busy ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
-    if (entry.activity == Activity::Idle) // it took the session up again after an end at a question
+    if (entry.activity == Activity::Idle) // the session may have ended at a question, and been taken up again
         Transcripts::withdrawQuestions(card);
     return card;
 }
 
-/// For a process in a terminal of which nothing tells what conversation it has.
+/// The card of a process in a terminal, if nothing tells which conversation it has.
 static std::optional<AgentSession> bareCard(const ScanContext &scan, int pid)
 {
     const QString cwd = scan.processes.folder(pid);
@@ -129,7 +129,7 @@ static std::optional<AgentSession> bareCard(const ScanContext &scan, int pid)
     return card;
 }
 
-/// For a process that still shows its first question.
+/// The card of a process that still shows its first question.
 static std::optional<AgentSession> askingCard(const ScanContext &scan, int pid, const QDateTime &since)
 {
     auto card = !scan.isWary && scan.age(since) < longestStart ? std::nullopt : bareCard(scan, pid);
@@ -148,14 +148,15 @@ static bool isHelper(const ScanContext &scan, int pid, const QList<int> &claudeP
                                [&](int ancestor) { return ancestor != pid && claudePids.contains(ancestor); });
 }
 
-/// Its list of agents, and what keeps those in the background, have no session or a listed one.
+/// Whether this shows Claude Code's list of agents, or keeps those in the background: such a process has no session, or
+/// one that the live list names.
 static bool isForBackground(const ScanContext &scan, int pid)
 {
     return Text::isAmong(scan.cachedProcessArgs(pid).value(1),
                          {u"agents", u"attach", u"daemon", u"--bg-pty-host", u"--bg-spare"});
 }
 
-/// Those that a Claude of which the live list tells nothing may have.
+/// The transcripts that a Claude may have of which the live list tells nothing.
 static QList<StampedFile> possibleTranscripts(const ScanContext &scan, int pid, const QList<AgentSession> &others)
 {
     const QString cwd = scan.processes.folder(pid);
@@ -245,7 +246,7 @@ QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &sca
     if (scan.scope == ScanScope::Lookup)
         cards.removeIf([](const AgentSession &card) { return !card.transcriptPath; });
     for (AgentSession &card : findClaudeSessionsFromTranscripts(scan)) {
-        if (isEachProcessKnown) { // so this one's has ended, maybe in the middle of a turn
+        if (isEachProcessKnown) { // so this session's process has ended, maybe in the middle of a turn
             card.status = SessionAgentStatus::Idle;
             Transcripts::withdrawQuestions(card);
         }

@@ -7,7 +7,7 @@ class ScanContext;
 /// The sessions of Claude Code.
 namespace ClaudeScanner {
 
-/// Both of the following, one card a session.
+/// The sessions that run and those that have left a transcript, one card a session.
 QList<AgentSession> discoverClaudeSessions(const ScanContext &scan);
 
 QList<AgentSession> findActiveClaudeSessions(const ScanContext &scan);

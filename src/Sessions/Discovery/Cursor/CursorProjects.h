@@ -13,10 +13,10 @@ QString transcriptsFolder(const QString &workspace, const QString &home);
 
 /// The way back from an entry's name, by what is on the disk.
 std::optional<QString> decodeCursorProjectPath(const QString &name, const QString &home);
-/// The same, remembered from scan to scan.
+/// `decodeCursorProjectPath`, remembered from scan to scan.
 std::optional<QString> workspaceOf(const ScanContext &scan, const QString &name);
 
-/// Of the conversations that are stored as folders.
+/// Looks only at conversations that are stored as folders.
 std::optional<StampedFile> findMostRecentCursorTranscript(const ScanContext &scan, const QString &workspace,
                                                           const std::optional<QDateTime> &after = {});
 

@@ -125,7 +125,7 @@ AgentSession windowCard(const ScanContext &scan, const QString &workspace)
     if (const auto transcript = CursorProjects::findMostRecentCursorTranscript(scan, workspace))
         return conversationCard(scan, *transcript, workspace,
                                 std::max(transcript->stamp.mtime(), scan.now.addSecs(-60)));
-    // Of the path itself: its encoded form is the same for all names of one length in another script.
+    // A hash of the path itself: its encoded form is the same for all names of one length in another script.
     return folderCard(scan, u"open-%1"_s.arg(qHash(workspace) & 0x7fff'ffff), workspace, {});
 }
 

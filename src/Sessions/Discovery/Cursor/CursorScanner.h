@@ -10,7 +10,7 @@ namespace CursorScanner {
 /// Conversations and their sub-agents, newest first.
 QList<AgentSession> findCursorSessionsFromTranscripts(const ScanContext &scan);
 
-/// Those of running processes; in a live scan also one for each open window.
+/// The sessions of running processes; in a live scan also a card for each open window.
 QList<AgentSession> discoverLiveCursorSessions(const ScanContext &scan);
 QList<AgentSession> findActiveCursorSessions(const ScanContext &scan);
 QList<AgentSession> findOpenCursorWindowSessions(const ScanContext &scan);

@@ -8,14 +8,13 @@
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 #include <QJsonArray>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
 
-static constexpr QLatin1StringView homeSubfolders[] = {"Desktop"_L1,  "Documents"_L1, "Developer"_L1,
-                                                       "Projects"_L1, "code"_L1,      "src"_L1};
 static constexpr auto extensionHost = "extension-host"_L1;
 
 static QString userFolder(const ScanContext &scan)
@@ -124,6 +123,7 @@ QString CursorWorkspaces::extensionHostName(const QString &path, const QStringLi
     if (!next.isEmpty() && !next.startsWith(u'[') && next != "Window"_L1 && !next.startsWith("Agents"_L1))
         return next;
 
+    // "Cursor Helper: extension-host my-app [1-2]"
     static const Expression pattern(uR"((?i)extension-host\s+([A-Za-z0-9._-]+(?:\s+[A-Za-z0-9._-]+)?))");
     const QString name = pattern->match(line).captured(1);
     return name.contains("Agents"_L1, Qt::CaseInsensitive) ? QString() : name;
@@ -142,11 +142,7 @@ std::optional<QString> CursorWorkspaces::resolveCursorWorkspaceHint(const ScanCo
             && (entry.name().endsWith(name, Qt::CaseInsensitive) || path->endsWith(u'/' + name, Qt::CaseInsensitive)))
             return path;
     }
-    for (const QLatin1StringView subfolder : homeSubfolders) {
-        if (QString path = scan.home + u'/' + subfolder + u'/' + name; FileStamp::of(path))
-            return path;
-    }
-    return std::nullopt;
+    return ProjectFolders::projectNamed(name, scan.home);
 }
 
 std::optional<QString> CursorWorkspaces::fileURLToPath(const QString &url)

@@ -13,7 +13,7 @@ static constexpr qint64 updatesBytes = 96'000;
 static constexpr qint64 eventsBytes = 16'000;
 static constexpr auto permissionPrompt = "permission_prompt"_L1;
 
-/// Of "events.jsonl": `lastKind` is the phase of the turn, or "turn_ended".
+/// What "events.jsonl" tells: `lastKind` is the phase of the turn, or "turn_ended".
 static std::optional<StatusSignals> parsePhase(const QString &path)
 {
     const QByteArray tail = Files::lastBytes(path, eventsBytes);

@@ -11,10 +11,10 @@ std::optional<QDateTime> grokSessionLastActivity(const QString &sessionDir);
 /// `sessionDir` may be empty.
 SessionAgentStatus inferGrokStatus(DiscoveryCaches &caches, const QString &sessionDir, const QDateTime &activityAt,
                                    const QDateTime &now);
-/// What a process asked before this one was started nobody can answer any more.
+/// `startedAt` is the start of the session's process: what an earlier one asked, nobody can answer any more.
 bool waitsForPermission(DiscoveryCaches &caches, const QString &sessionDir, const std::optional<QDateTime> &startedAt);
 
-/// Of "updates.jsonl".
+/// What "updates.jsonl" tells.
 std::optional<StatusSignals> parseGrokStatusSignals(const QString &path);
 
 } // namespace GrokActivity

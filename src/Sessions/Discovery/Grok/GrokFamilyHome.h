@@ -23,7 +23,7 @@ struct GrokFamilyHome
 
     /// The working folder of a group; empty if it can't be told.
     static QString decodeGrokSessionCwd(const StampedFile &group);
-    /// The team application's own workspace.
+    /// Whether the group belongs to Crewhall's own workspace.
     static bool isCrewhallSessionGroup(const StampedFile &group);
 
 private:

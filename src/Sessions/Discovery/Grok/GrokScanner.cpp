@@ -36,7 +36,7 @@ QList<GrokSession> sessionsIn(const QList<StampedFile> &folders, const QString &
     return sessions;
 }
 
-/// The list outlives a crash or a restart, and its ids are then those of other programs.
+/// The process that an entry of the list names. The list outlives a restart: by then its ids may be other programs'.
 std::optional<int> pidIfStillOwn(const ScanContext &scan, const QJsonValue &entry)
 {
     const double number = entry["pid"_L1].toDouble();
@@ -49,7 +49,7 @@ std::optional<int> pidIfStillOwn(const ScanContext &scan, const QJsonValue &entr
     return int(number);
 }
 
-/// Without a process of its own, it takes one of `freePids` that works in its folder.
+/// An entry without a process of its own takes one of `freePids` that works in its folder.
 GrokSession listedSession(const ScanContext &scan, const GrokFamilyHome &family, const QJsonValue &entry,
                           QList<int> &freePids)
 {

@@ -10,7 +10,7 @@ namespace GrokScanner {
 
 QList<AgentSession> discoverGrokFamilySessions(const ScanContext &scan);
 
-/// Those that the tool lists as open, then those of its other processes.
+/// The sessions that the tool lists as open, then those of its other processes.
 QList<AgentSession> findActiveGrokSessions(const ScanContext &scan, const GrokFamilyHome &family);
 QList<AgentSession> findGrokSessionsFromDisk(const ScanContext &scan, const GrokFamilyHome &family);
 

@@ -7,6 +7,8 @@
 
 QList<OpencodeLog::Run> OpencodeLog::runs(const QString &path)
 {
+    // timestamp=2026-01-02T10:00:00Z level=INFO run=ab message="creating instance" directory=/srv/shop
+    // timestamp=2026-01-02T10:00:05Z level=INFO run=ab message=loop session.id=ses_1 step=0
     static const Expression event(uR"re((?m)^timestamp=(\S+) level=\w+ run=(\w+) message=)re"
                                   uR"re((?:"creating instance" directory="?(.*?)"?$|loop session\.id=(\w+)))re");
     QList<Run> runs;

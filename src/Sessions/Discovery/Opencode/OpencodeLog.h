@@ -13,7 +13,7 @@ struct Run
     QStringList sessionIds; ///< those it has worked on, the latest first
 };
 
-/// Those that began in the last stretch of the log, the oldest first.
+/// The runs that began in the last stretch of the log, the oldest first.
 QList<Run> runs(const QString &path);
 
 } // namespace OpencodeLog

@@ -1,8 +1,8 @@
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 
 #include "Sessions/CardWorthinessPolicy.h"
-#include "Sessions/Discovery/CLI/ShownTalk.h"
-#include "Sessions/Discovery/CLI/TalkOwners.h"
+#include "Sessions/Discovery/CLI/ConversationOwners.h"
+#include "Sessions/Discovery/CLI/ShownConversation.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -48,7 +48,7 @@ static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan, const QString &
     return rows;
 }
 
-/// By the database that they use.
+/// The OpenCodes among the agents, by the database that they use.
 static QHash<QString, QList<Process>> opencodesAmong(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
     QHash<QString, QList<Process>> processes;
@@ -135,27 +135,28 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
             continue;
         const QList<CLIAgentProcess> agents = CLIAgentProcess::all(scan);
         cards << cardsOf(scan, database, rows, opencodesAmong(agents, scan).value(database));
-        for (const AgentSession &unclear : talksOf(agents, scan).unclear) // a click would open it once more
+        // One of several agents has these open: a click on their cards would open them once more.
+        for (const AgentSession &unclear : conversationsOf(agents, scan).unclear)
             cards.removeIf([&](const AgentSession &card) { return card.id == unclear.id; });
     }
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
-/// The sessions that each has worked on, the latest first, as far as the log tells its runs apart.
+/// The sessions that each process has worked on, the latest first, as far as the log tells its runs apart.
 static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, const ScanContext &scan)
 {
     QHash<int, QStringList> sessions;
     QSet<QString> folders;
     for (const Process &process : processes)
         folders << process.cwd;
-    if (folders.size() == processes.size()) // they don't need it, and it is long
+    if (folders.size() == processes.size()) // their folders tell them apart, and the log is long
         return sessions;
     const QString log = dataFolder(scan.home, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
     for (const OpencodeLog::Run &run : scan.caches.opencodeRuns.get(log, OpencodeLog::runs)) {
         QList<Process> possible = processes;
         possible.removeIf([&](const Process &process) {
             return sessions.contains(process.pid) || run.directory != process.cwd
-                || !TalkOwners::isStart(run.begunAt, process.startedAt);
+                || !ConversationOwners::isStart(run.begunAt, process.startedAt);
         });
         if (possible.size() == 1)
             sessions.insert(possible[0].pid, run.sessionIds);
@@ -163,7 +164,7 @@ static QHash<int, QStringList> loggedSessions(const QList<Process> &processes, c
     return sessions;
 }
 
-/// By the title of its window and by its log.
+/// The session that a process has by the title of its window and by its log; empty for a new one.
 static std::optional<QString> toldBy(const Process &process, const QString &title, const QStringList &logged,
                                      const QList<OpencodeSessionRow> &rows)
 {
@@ -172,7 +173,7 @@ static std::optional<QString> toldBy(const Process &process, const QString &titl
     for (const OpencodeSessionRow &row : rows) {
         const bool isCalled = isUntitled
             ? row.lastActivity() >= process.startedAt && !OpencodeScanner::cleanOpencodeTitle(row.title)
-            : ShownTalk::isCalled(row.title, title.section("OC | "_L1, 1));
+            : ShownConversation::isCalled(row.title, title.section("OC | "_L1, 1));
         if (row.directory == process.cwd && isCalled)
             called << row.id;
     }
@@ -184,10 +185,10 @@ static std::optional<QString> toldBy(const Process &process, const QString &titl
     return !isUntitled && called.size() == 1 ? std::optional(called.constFirst()) : std::nullopt;
 }
 
-static TalkOwners::Talk talkOf(const OpencodeSessionRow &row, const QList<Process> &processes,
-                               const QList<OpencodeSessionRow> &rows)
+static ConversationOwners::Conversation conversationOf(const OpencodeSessionRow &row, const QList<Process> &processes,
+                                                       const QList<OpencodeSessionRow> &rows)
 {
-    TalkOwners::Talk talk{
+    ConversationOwners::Conversation conversation{
         .name = row.id, .begunAt = QDateTime::fromMSecsSinceEpoch(row.timeCreated), .writtenAt = row.lastActivity()};
     for (const Process &process : processes) {
         const auto isLastBefore = [&] {
@@ -198,38 +199,40 @@ static TalkOwners::Talk talkOf(const OpencodeSessionRow &row, const QList<Proces
         };
         const bool continues = process.arguments.contains("--continue"_L1) || process.arguments.contains("-c"_L1);
         if (process.arguments.contains(row.id) || (continues && isLastBefore()))
-            talk.named << process.pid;
+            conversation.named << process.pid;
         else if (row.directory == process.cwd && row.lastActivity() >= process.startedAt.addSecs(-1))
-            talk.possible << process.pid;
+            conversation.possible << process.pid;
     }
-    return talk;
+    return conversation;
 }
 
-OpencodeScanner::Talks OpencodeScanner::talksOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+OpencodeScanner::Conversations OpencodeScanner::conversationsOf(const QList<CLIAgentProcess> &agents,
+                                                                const ScanContext &scan)
 {
-    Talks found;
+    Conversations found;
     const auto processesByDatabase = opencodesAmong(agents, scan);
     if (processesByDatabase.isEmpty())
         return found;
-    const auto titles = ShownTalk::titles(agents, scan);
+    const auto titles = ShownConversation::titles(agents, scan);
     for (const auto &[database, processes] : processesByDatabase.asKeyValueRange()) {
         QList<OpencodeSessionRow> rows = rowsOf(scan, database);
         rows.removeIf([](const OpencodeSessionRow &row) { return !row.parentId.isEmpty(); });
-        QList<TalkOwners::Talk> talks;
+        QList<ConversationOwners::Conversation> conversations;
         for (const OpencodeSessionRow &row : std::as_const(rows))
-            talks << talkOf(row, processes, rows);
+            conversations << conversationOf(row, processes, rows);
         const auto logged = loggedSessions(processes, scan);
-        QList<TalkOwners::Agent> owners;
+        QList<ConversationOwners::Agent> owners;
         for (const Process &process : processes)
-            owners << TalkOwners::Agent{process.pid, process.key, process.startedAt,
-                                        toldBy(process, titles.value(process.pid), logged.value(process.pid), rows)};
+            owners << ConversationOwners::Agent{
+                process.pid, process.key, process.startedAt,
+                toldBy(process, titles.value(process.pid), logged.value(process.pid), rows)};
 
-        const TalkOwners::Owners known = TalkOwners::find(owners, talks, scan.now, scan.caches);
+        const ConversationOwners::Owners known = ConversationOwners::find(owners, conversations, scan.now, scan.caches);
         const auto cardOf = [&](const QString &id) {
             const auto row = std::ranges::find(rows, id, &OpencodeSessionRow::id);
             return cardsOf(scan, database, {*row}, processes).constFirst();
         };
-        for (const auto &[pid, id] : known.talks.asKeyValueRange())
+        for (const auto &[pid, id] : known.conversations.asKeyValueRange())
             found.byPid.insert(pid, cardOf(id));
         for (const auto &[id, pid] : known.unclear.asKeyValueRange()) {
             found.unclear << cardOf(id);

@@ -12,16 +12,16 @@ namespace OpencodeScanner {
 /// Newest first.
 QList<AgentSession> findOpencodeSessionsFromDB(const ScanContext &scan);
 
-/// Where an OpenCode with that environment keeps them.
+/// Where an OpenCode with that environment keeps its sessions.
 QString databasePath(const QString &home, const QProcessEnvironment &environment);
 
-struct Talks
+struct Conversations
 {
     QHash<int, AgentSession> byPid; ///< however old they are
     QList<AgentSession> unclear; ///< those that one of several agents may have, each with one of these
 };
 
-Talks talksOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
+Conversations conversationsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
 
 /// None for the title that a session has until it gets a real one.
 std::optional<QString> cleanOpencodeTitle(const QString &title);

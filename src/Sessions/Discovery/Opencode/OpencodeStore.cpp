@@ -61,7 +61,7 @@ Prepared prepare(const QString &path, QLatin1StringView sql)
     return database ? database->prepare(sql) : database.error();
 }
 
-/// Of the database and its write-ahead log, which lies beside the true file; none while they can't be relied on.
+/// The stamps of the database and its write-ahead log, which lies beside the true file; none while they are too fresh.
 QList<FileStamp> settledStamps(const QString &path, const QDateTime &now)
 {
     const QString file = QFileInfo(path).canonicalFilePath();
@@ -120,7 +120,7 @@ std::optional<QList<SessionChatMessage>> runOpencodeMessageQuery(const Database:
 
 QList<OpencodeSessionRow> OpencodeStore::opencodeRows(const QString &databasePath, const QDateTime &now, Force force)
 {
-    const std::lock_guard queryLock(m_queryGuard);
+    const std::lock_guard lock(m_rowsGuard);
     const Rows known = m_rows.value(databasePath);
     if (force == Force::No && known.readAt.isValid() && qAbs(known.readAt.msecsTo(now)) < rowLifeMilliseconds)
         return known.rows;
@@ -130,7 +130,6 @@ QList<OpencodeSessionRow> OpencodeStore::opencodeRows(const QString &databasePat
     const auto rows = QFileInfo(databasePath).isFile() ? queryOpencodeRows(databasePath) : QList<OpencodeSessionRow>();
     if (!rows)
         return known.rows;
-    const std::lock_guard lock(m_guard);
     m_rows.insert(databasePath, {now, stamps, *rows});
     return *rows;
 }
@@ -151,17 +150,6 @@ QList<QList<SessionChatMessage>> OpencodeStore::readOpencodeRecentMessages(const
         lists << lines.value_or(known(row).lines);
     }
     return lists;
-}
-
-QList<SessionChatMessage> OpencodeStore::opencodeMessages(const QString &sessionId) const
-{
-    const Messages known = m_messages.find(sessionId).value_or(Messages());
-    const std::lock_guard lock(m_guard);
-    const auto isKnown = [&](const Rows &read) {
-        const auto row = std::ranges::find(read.rows, sessionId, &OpencodeSessionRow::id);
-        return row != read.rows.end() && row->timeUpdated == known.stamp;
-    };
-    return std::ranges::any_of(m_rows, isKnown) ? known.lines : QList<SessionChatMessage>();
 }
 
 std::optional<QString> OpencodeStore::opencodeShortModel(const QString &model)

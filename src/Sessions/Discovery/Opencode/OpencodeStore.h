@@ -24,7 +24,7 @@ struct OpencodeSessionRow
     QDateTime lastActivity() const { return QDateTime::fromMSecsSinceEpoch(timeUpdated, Qt::UTC); }
 };
 
-/// What was last read from OpenCode's databases. While one is locked or damaged, this stays. Safe from any thread.
+/// What was last read from OpenCode's databases; kept while one is locked or damaged. Safe from any thread.
 class OpencodeStore
 {
 public:
@@ -33,8 +33,6 @@ public:
     /// One list for each row, oldest line first. Only sessions that have changed are read.
     QList<QList<SessionChatMessage>> readOpencodeRecentMessages(const QString &databasePath,
                                                                 const QList<OpencodeSessionRow> &rows);
-    /// Never asks the database: empty unless the newest state that is known of the session has been read.
-    QList<SessionChatMessage> opencodeMessages(const QString &sessionId) const;
 
     /// "openai/gpt-5", also as the "id" of a JSON object, becomes "gpt-5".
     static std::optional<QString> opencodeShortModel(const QString &model);
@@ -53,8 +51,7 @@ private:
         QList<OpencodeSessionRow> rows;
     };
 
-    std::mutex m_queryGuard; // two scanners want the rows at the same moment
-    mutable std::mutex m_guard; // never held while a database is asked
-    QHash<QString, Rows> m_rows; // by database; written under both locks
+    std::mutex m_rowsGuard; // also held while a database is asked: two scanners want its rows at the same moment
+    QHash<QString, Rows> m_rows; // by database
     BoundedCache<Messages> m_messages{120};
 };

@@ -117,7 +117,8 @@ TEST_F(RealtimeWiringTest, aNewConnectionKnowsWhatWasSaid)
     realtime.transcribe(u"First?"_s);
     ASSERT_TRUE(shows(u"First?|One."_s) && reaches(State::Listening));
     realtime.drop();
-    ASSERT_TRUE(reaches(State::Error));
+    ASSERT_TRUE(reaches(State::Idle)) << "nobody was talking";
+    EXPECT_EQ(talk.status(), AgentStatus::Idle);
     connect();
     ASSERT_TRUE(until([this] { return realtime.received(u"conversation.item.create").size() == 2; }));
     const QList<QJsonObject> items = realtime.received(u"conversation.item.create");
@@ -451,7 +452,7 @@ TEST_F(RealtimeWiringTest, aLostConnectionTakesBackAHalfTranscript)
     realtime.send("conversation.item.input_audio_transcription.delta", "delta", u"Why"_s);
     ASSERT_TRUE(until([this] { return dictation.talkPreviewActive(); }));
     realtime.drop();
-    ASSERT_TRUE(reaches(State::Error));
+    ASSERT_TRUE(reaches(State::Idle));
     EXPECT_FALSE(dictation.talkPreviewActive());
     EXPECT_EQ(chat().chatInputDraft(), QString());
 }

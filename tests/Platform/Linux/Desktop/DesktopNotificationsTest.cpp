@@ -99,7 +99,7 @@ TEST_F(DesktopNotificationsTest, thirtyThatNobodyHasSeenAreOneBanner)
     EXPECT_TRUE(server.shown.last().endsWith(u"\n… and 23 more"_s)) << server.shown.last().toStdString();
 
     server.dismiss(1);
-    ASSERT_TRUE(post(server, {}, u"other"_s)); // the news of that comes before this answer
+    ASSERT_TRUE(post(server, {}, u"other"_s)); // when this is answered, the signals above have arrived
     remind(u"Reminder: call."_s);
     ASSERT_TRUE(waitUntil([&] { return server.shown.last() == u"3 Reminder: call." && isSettled(); }));
     notifications.noteRead(platform.time().now());

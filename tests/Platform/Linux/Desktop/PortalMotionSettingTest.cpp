@@ -40,6 +40,6 @@ TEST_F(PortalMotionSettingTest, readsTheSwitchAndFollowsIt)
     EXPECT_EQ(told, QList({true, false}));
 
     portal.reset();
-    portal.emplace(); // as one that starts later than we do
+    portal.emplace(); // a portal that starts later than the program
     EXPECT_TRUE(waitUntil([&] { return motion.isOn(); }));
 }

@@ -31,7 +31,7 @@ struct DesktopMailTest : testing::Test
         return file.fileName();
     }
 
-    /// The subjects, with a star for unread.
+    /// The subjects of the mails, with a star for unread ones.
     QString listing(Mail::Query query = {})
     {
         const Mail::Inbox inbox = wait(mail.inbox(query));

@@ -1,7 +1,6 @@
 #include "Platform/Linux/X11/XKeys.h"
 
 #include "Dictation/HotkeyService.h"
-#include "Platform/Linux/X11/XTypingHold.h"
 
 #include "DesktopTest.h"
 #include "ManualClock.h"
@@ -11,13 +10,9 @@
 #include <QProcess>
 #include <QScopeGuard>
 
-#include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
-#include <csignal>
 #include <thread>
-
-#include <sys/wait.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -43,28 +38,6 @@ struct XKeysTest : DesktopTest
                 pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
         });
         xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
-    }
-
-    /// On the keyboard itself.
-    void type(quint8 xKey, bool isDown)
-    {
-        const auto *input = xcb_get_extension_data(other.xcb(), &xcb_input_id);
-        const auto devices = other.reply(xcb_input_xi_query_device_reply,
-                                         xcb_input_xi_query_device(other.xcb(), XCB_INPUT_DEVICE_ALL));
-        for (auto each = xcb_input_xi_query_device_infos_iterator(devices.get()); each.rem;
-             xcb_input_xi_device_info_next(&each)) {
-            const QByteArray name(xcb_input_xi_device_info_name(each.data), each.data->name_len);
-            const bool isKeyboard = each.data->type == XCB_INPUT_DEVICE_TYPE_SLAVE_KEYBOARD
-                || each.data->type == XCB_INPUT_DEVICE_TYPE_FLOATING_SLAVE;
-            if (!isKeyboard || !name.contains("keyboard") || name.contains("XTEST"))
-                continue;
-            const auto id = quint8(each.data->deviceid);
-            other.reply(xcb_input_open_device_reply, xcb_input_open_device(other.xcb(), id));
-            const int stroke = isDown ? XCB_INPUT_DEVICE_KEY_PRESS : XCB_INPUT_DEVICE_KEY_RELEASE;
-            xcb_test_fake_input(other.xcb(), quint8(input->first_event + stroke), xKey, XCB_CURRENT_TIME, XCB_NONE, 0,
-                                0, id);
-        }
-        other.catchUp();
     }
 
     /// Whether Qt would hand that press to a window of ours.
@@ -305,81 +278,6 @@ TEST_F(XKeysTest, signsAreTypedWithTheirOwnKeyOfTheLayoutInUse)
     constexpr int secondLayout = XCB_MOD_MASK_5; // for programs that know of none
     expectStroke(U'щ', 32, secondLayout);
     expectStroke(U' ', 65, secondLayout);
-}
-
-TEST_F(XKeysTest, theUsersLettersWaitForAWordButNotForAProgramThatHangs)
-{
-    constexpr quint8 letterA = 38, letterS = 39, shift = 50;
-    XKeys keys(std::make_shared<XConnection>(), clock);
-    hearPresses();
-
-    const auto awaitPresses = [&](qsizetype count) {
-        for (const QDeadlineTimer limit(patience); pressed.size() < count && !limit.hasExpired(); other.catchUp())
-            std::this_thread::sleep_for(10ms);
-    };
-
-    auto word = keys.holdTyping();
-    type(letterK, true);
-    type(letterK, false);
-    type(letterS, true);
-    EXPECT_TRUE(keys.postCharacter(U'a', {}));
-    other.catchUp();
-    EXPECT_EQ(pressed, QList<int>{letterA});
-    word.reset();
-    other.catchUp();
-    EXPECT_EQ(pressed, (QList<int>{letterA, letterK, letterS}));
-    EXPECT_TRUE(keys.isDown(1)) << "he still holds it";
-    type(letterS, false);
-    keys.catchUp();
-
-    pressed.clear();
-    word = keys.holdTyping();
-    type(letterK, true);
-    type(letterK, false);
-    for (const QDeadlineTimer order(1500ms); !order.hasExpired(); other.catchUp())
-        QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
-    EXPECT_TRUE(pressed.isEmpty()) << "nothing hangs";
-    awaitPresses(1);
-    type(letterS, true);
-    type(letterS, false);
-    awaitPresses(2); // the keyboard may come back a moment later
-    EXPECT_EQ(pressed, (QList<int>{letterK, letterS}));
-
-    word.reset();
-    pressed.clear();
-    word = keys.holdTyping();
-    type(shift, true);
-    awaitPresses(1);
-    type(shift, false);
-    keys.catchUp();
-    word.reset();
-    EXPECT_TRUE(keys.postCharacter(U'S', {}));
-    other.catchUp();
-    EXPECT_EQ(pressed, (QList<int>{shift, shift, letterS})) << "The next capital is one";
-}
-
-TEST_F(XKeysTest, theUsersLettersWaitForNoProgramThatIsStopped)
-{
-    hearPresses();
-
-    const pid_t stopped = ::fork();
-    if (stopped == 0) {
-        const XTypingHold word;
-        ::raise(SIGSTOP);
-        ::_exit(0);
-    }
-    ASSERT_EQ(::waitpid(stopped, nullptr, WUNTRACED), stopped);
-    const auto typeK = [&] {
-        type(letterK, true);
-        type(letterK, false);
-    };
-    typeK();
-    EXPECT_TRUE(pressed.isEmpty()) << "It holds them";
-    for (const QDeadlineTimer limit(patience); pressed.isEmpty() && !limit.hasExpired(); typeK())
-        std::this_thread::sleep_for(50ms);
-    EXPECT_FALSE(pressed.isEmpty());
-    ::kill(stopped, SIGKILL);
-    ::waitpid(stopped, nullptr, 0);
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)

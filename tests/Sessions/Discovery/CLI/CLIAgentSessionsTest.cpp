@@ -22,7 +22,7 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
     {
         return processes.running[pid] = {executable, arguments, shop, {.parent = 1, .startedAt = ago(1h)}};
     }
-    /// Nothing is known of what ran before.
+    /// Ends all agents, and forgets what earlier scans have found.
     void startAfresh()
     {
         processes.running.clear();
@@ -37,7 +37,7 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
             ids << card.id;
         return ids.join(u' ');
     }
-    /// In Pi.
+    /// Makes a session of Pi, and gives its file.
     QString session(const QString &name, std::chrono::seconds begun, std::chrono::seconds written,
                     std::optional<std::chrono::seconds> prompted = {}, const char *prompt = "Count the beans")
     {
@@ -48,9 +48,10 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
                          + line(R"({"type":"message","timestamp":"NOW","message":{"role":"assistant","content":"Twelve."}})", ago(written)), written);
     }
     static QString id(int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); }
-    /// In Codex.
+    /// Makes the lock that Codex writes when it opens a session.
     void open(int day, std::chrono::seconds age) { write(u".codex/thread-writer-locks/%1.lock"_s.arg(id(day)), {}, age); }
-    QString talk(int day, std::chrono::seconds begun, std::chrono::seconds written)
+    /// Makes a session of Codex, and gives its file.
+    QString conversation(int day, std::chrono::seconds begun, std::chrono::seconds written)
     {
         open(day, begun);
         return write(u".codex/sessions/2026/01/0%1/rollout-%2.jsonl"_s.arg(QString::number(day), id(day)),
@@ -109,7 +110,7 @@ TEST_F(CLIAgentSessionsTest, namesACardAfterItsTeammateOrFolder)
 TEST_F(CLIAgentSessionsTest, aCodexSessionIsOneCardAndEndsWithItsTerminal)
 {
     run(10, node, {u"node"_s, u"/usr/local/bin/codex"_s});
-    EXPECT_EQ(ids(), u""_s); // it only starts Codex, and would come back as a closed session
+    EXPECT_EQ(ids(), u""_s); // the script only starts Codex, and would come back as a closed session
     run(11, codex).status.parent = 10;
     run(12, codex, {u"codex"_s, u"app-server"_s, u"daemon"_s});
     run(13, u"/usr/bin/bash"_s).status.parent = 11;
@@ -191,7 +192,7 @@ TEST_F(CLIAgentSessionsTest, aPiThatDrawsWithoutBeingTypedIntoIsAtWork)
         terminals.lastDrawn[10] = ago(drawn);
         EXPECT_EQ(cards().constFirst().isBusy(), isBusy);
         ScanContext wary = context();
-        wary.isWary = true; // or an order to stop would find it at rest
+        wary.isWary = true; // as before an order to stop, which must not find a working agent at rest
         EXPECT_EQ(CLIAgentSessions::runningCards(wary).constFirst().isBusy(), mayBeBusy);
     };
     expect(20s, 3s, true, true);
@@ -233,7 +234,7 @@ TEST_F(CLIAgentSessionsTest, aTurnThatEndedWithItsProcessNoLongerWaits)
 
 TEST_F(CLIAgentSessionsTest, aCodexHasTheSessionThatItsCommandNamesInAnyFolder)
 {
-    const QString first = talk(1, 24h, 20h);
+    const QString first = conversation(1, 24h, 20h);
     run(10, codex, {u"codex"_s, u"resume"_s, id(1)}).folder = u"/srv/mill"_s;
     EXPECT_EQ(shown(10), first);
 }
@@ -241,7 +242,7 @@ TEST_F(CLIAgentSessionsTest, aCodexHasTheSessionThatItsCommandNamesInAnyFolder)
 TEST_F(CLIAgentSessionsTest, aCodexThatGoesOnInAWorktreeOfItsOwnHasItsSessionThere)
 {
     run(10, codex);
-    talk(1, 50min, 40min);
+    conversation(1, 50min, 40min);
     open(2, 2min);
     const QString path = write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
         R"({"type":"session_meta","payload":{"cwd":")" + home.toUtf8() + R"(/.codex/worktrees/19e4/shop","timestamp":")"
@@ -290,7 +291,7 @@ TEST_F(CLIAgentSessionsTest, aConversationBegunLaterGoesToTheAgentThatHasWritten
         QDir(home + "/.pi"_L1).removeRecursively();
         const auto start = [&](int pid, std::chrono::seconds age) { (isPi ? run(pid, node, {u"pi"_s}) : run(pid, codex)).status.startedAt = ago(age); };
         const auto begin = [&](int name, std::chrono::seconds begun, std::chrono::seconds written) {
-            return isPi ? session(id(name), begun, written) : talk(name, begun, written);
+            return isPi ? session(id(name), begun, written) : conversation(name, begun, written);
         };
         start(10, 1h);
         start(11, 30min);
@@ -316,7 +317,7 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
         startAfresh();
         run(10, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status.startedAt = ago(50s);
         run(11, isPi ? node : codex, {isPi ? u"pi"_s : u"codex"_s}).status.startedAt = ago(40s);
-        const QString path = isPi ? session(id(1), 45s, 20s) : talk(1, 45s, 20s);
+        const QString path = isPi ? session(id(1), 45s, 20s) : conversation(1, 45s, 20s);
         EXPECT_EQ(shown(10), path);
         EXPECT_EQ(shown(11), QString());
 
@@ -326,7 +327,7 @@ TEST_F(CLIAgentSessionsTest, aFreshAgentHasNoConversationOfANeighbourThatHasEnde
         EXPECT_EQ(shown(10), QString()) << "a later process with the same id";
         processes.running.remove(10);
         platform.time().advance(20s);
-        isPi ? session(id(1), 45s, 0s) : talk(1, 0s, 0s);
+        isPi ? session(id(1), 45s, 0s) : conversation(1, 0s, 0s);
         EXPECT_EQ(shown(11), path);
     }
 }
@@ -355,7 +356,7 @@ TEST_F(CLIAgentSessionsTest, anAgentThatStartsWhileItsNeighbourIsPromptedTakesNo
 TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
 {
     run(10, codex);
-    const QString path = talk(1, 55min, 20min);
+    const QString path = conversation(1, 55min, 20min);
     EXPECT_EQ(shown(10), path);
 
     startAfresh();
@@ -367,7 +368,7 @@ TEST_F(CLIAgentSessionsTest, aCodexHasNoConversationThatNoneHasOpen)
 
 TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItOpenedLast)
 {
-    const QString yesterdays = talk(1, 24h, 20h), first = talk(2, 59min, 50min), second = talk(3, 40min, 30min);
+    const QString yesterdays = conversation(1, 24h, 20h), first = conversation(2, 59min, 50min), second = conversation(3, 40min, 30min);
     run(10, codex);
     run(11, codex) = {codex, {}, u"/srv/mill"_s, {.parent = 1, .startedAt = ago(5h)}};
     EXPECT_EQ(shown(10), second);
@@ -390,7 +391,7 @@ TEST_F(CLIAgentSessionsTest, aCodexTakesUpWhatAnotherOfItsFolderHasLeft)
 {
     run(10, codex);
     run(11, codex).status.startedAt = ago(50min);
-    const QString left = talk(1, 59min, 58min), second = talk(2, 50min - 5s, 30min), later = talk(3, 40min, 10min);
+    const QString left = conversation(1, 59min, 58min), second = conversation(2, 50min - 5s, 30min), later = conversation(3, 40min, 10min);
     EXPECT_EQ(shown(10), later);
     EXPECT_EQ(shown(11), second);
     open(1, 20min);
@@ -498,7 +499,7 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
     run(12, codex).status.startedAt = ago(2h);
     EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "with two in the folder it may be the other's";
     processes.running.remove(12);
-    ProcessCache later(processes, *platform.clock); // of a program that was started after the command
+    ProcessCache later(processes, *platform.clock); // as if Brillhaven had been started after the command
     const ScanContext scan(platform, environment, later, caches, ScanScope::Live);
     EXPECT_TRUE(CLIAgentSessions::runningCards(scan).value(0).isBusy());
     processes.running.remove(20);
@@ -509,19 +510,19 @@ TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoCodexesMayAskHasOneCardUnti
 {
     run(10, codex);
     run(11, codex).status.startedAt = ago(30min);
-    talk(1, 1h, 50min);
-    talk(2, 30min, 20min);
-    const QString path = talk(3, 10min, 5s);
-    const QByteArray talkSoFar = Files::firstBytes(path, 1 << 20);
-    write(path.mid(home.size() + 1), talkSoFar + '\n' + R"({"timestamp":")" + ago(5s).toString(Qt::ISODateWithMs).toUtf8()
+    conversation(1, 1h, 50min);
+    conversation(2, 30min, 20min);
+    const QString path = conversation(3, 10min, 5s);
+    const QByteArray conversationSoFar = Files::firstBytes(path, 1 << 20);
+    write(path.mid(home.size() + 1), conversationSoFar + '\n' + R"({"timestamp":")" + ago(5s).toString(Qt::ISODateWithMs).toUtf8()
           + R"x(","payload":{"type":"custom_tool_call","call_id":"c","name":"exec","input":"tools.exec_command({sandbox_permissions: 'require_escalated', justification: 'May I?'})"}})x", 5s);
     const QString shown = u"codex:000a-10 codex:000b-11 codex:%1"_s.arg(id(3));
     EXPECT_EQ(ids(), shown);
     EXPECT_EQ(cards().last().recentMessages.last().text, u"May I?"_s);
     EXPECT_TRUE(cards().last().recentMessages.last().pendingBlockingTool);
-    talk(2, 30min, 1s);
+    conversation(2, 30min, 1s);
     EXPECT_EQ(ids(), shown) << "now it must be the first, but the user has been told already";
-    write(path.mid(home.size() + 1), talkSoFar, 0s);
+    write(path.mid(home.size() + 1), conversationSoFar, 0s);
     EXPECT_EQ(ids(), u"codex:000a-10 codex:000b-11"_s);
     EXPECT_EQ(this->shown(10), path);
 }
@@ -541,7 +542,7 @@ TEST_F(CLIAgentSessionsTest, aQuestionThatEitherOfTwoOpenCodesMayAskIsSeenAndNot
 TEST_F(CLIAgentSessionsTest, whatRunsUnattendedIsNoConversationOfATerminal)
 {
     run(10, codex);
-    const QString own = talk(1, 1h, 50min);
+    const QString own = conversation(1, 1h, 50min);
     open(2, 10min);
     write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
           R"({"type":"session_meta","payload":{"originator":"codex_exec","cwd":"/srv/shop","timestamp":")" + ago(10min).toString(Qt::ISODate).toUtf8() + "\"}}", 1s);
@@ -556,7 +557,7 @@ TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionIn
         run(pid + 10, u"/usr/bin/xterm"_s);
         windows << DesktopWindow{.id = WindowId(pid), .ownerPid = pid + 10, .title = u"shop"_s};
     }
-    const QString first = talk(1, 20s, 5s), second = talk(2, 19s, 1s), elsewhere = talk(3, 24h, 20h);
+    const QString first = conversation(1, 20s, 5s), second = conversation(2, 19s, 1s), elsewhere = conversation(3, 24h, 20h);
     EXPECT_EQ(shown(10), QString());
     EXPECT_EQ(shown(11), QString());
 
@@ -587,7 +588,7 @@ TEST_F(CLIAgentSessionsTest, aCodexThatOpensASessionOfAnotherFolderIsCalledAfter
     write(u".codex/sessions/2026/01/01/rollout-%1.jsonl"_s.arg(id(1)),
           R"({"type":"session_meta","payload":{"cwd":"/srv/mill"}}
 {"type":"turn_context","payload":{"cwd":"/srv/mill"}})", 20h);
-    for (const QString &folder : {u"mill"_s, u"shop"_s}) { // it asks in which of both
+    for (const QString &folder : {u"mill"_s, u"shop"_s}) { // Codex lets the user choose between the two
         window = {.id = 1, .ownerPid = 20, .title = u"Grind the corn | "_s + folder};
         const AgentSession card = cards().value(0);
         EXPECT_EQ(card.projectName + card.cwd, folder + "/srv/"_L1 + folder);
@@ -595,13 +596,13 @@ TEST_F(CLIAgentSessionsTest, aCodexThatOpensASessionOfAnotherFolderIsCalledAfter
     }
 }
 
-TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsTalkAllTheSame)
+TEST_F(CLIAgentSessionsTest, aCodexWhoseTitleIsStillTheFormerOneLeavesItsConversationAllTheSame)
 {
     auto &window = platform.use<FakeWindows>(platform.windows).windows.emplaceBack();
     window = {.id = 1, .ownerPid = 20, .title = u"Count the beans | shop"_s};
     run(10, codex).status.parent = 20;
     run(20, u"/usr/bin/xterm"_s);
-    const QString former = talk(1, 50min, 40min);
+    const QString former = conversation(1, 50min, 40min);
     write(u".codex/session_index.jsonl"_s, uR"({"id":"%1","thread_name":"Count the beans"})"_s.arg(id(1)).toUtf8());
     open(2, 1s); // "/new"
     EXPECT_EQ(shown(10), former);
@@ -635,7 +636,7 @@ TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhe
         else
             write(u".codex/thread-writer-locks/%1.lock"_s.arg(session.id), {}, 1s);
         ASSERT_EQ(cards().size(), 1);
-        if (tool == Tool::Pi) // it may have taken up any that it has read
+        if (tool == Tool::Pi) // Pi may have taken up any session that it has read
             EXPECT_FALSE(cards().first().transcriptPath);
         else
             EXPECT_EQ(cards().first().recentMessages.last().text, session.answer);

@@ -72,7 +72,7 @@ TEST_F(ClaudeScannerTest, aQuestionEndsWithTheProcessThatAskedIt)
         EXPECT_EQ(chat(cards().value(0).recentMessages), line);
     }
     GeneratedHome::write(generated.add(made), R"({"type":"user","message":{"content":"Delete it."}})", ago(0s));
-    const ScanContext scan = context(); // its list of processes is a moment old
+    const ScanContext scan = context(); // lists the processes before they end
     processes.running.clear();
     EXPECT_FALSE(ClaudeScanner::discoverClaudeSessions(scan).value(0).isBusy()) << "its terminal was closed in the middle of a turn";
 }

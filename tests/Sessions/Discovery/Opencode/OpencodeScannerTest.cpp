@@ -43,9 +43,7 @@ TEST_F(OpencodeScannerTest, readsRecentSessionsThatAreNotArchived)
     EXPECT_TRUE(chat(found[2].recentMessages).endsWith(u"|? Shall I change the tests too?"));
     EXPECT_EQ(child.parentSessionId, card.id);
     EXPECT_FALSE(child.subtitle || child.model);
-    EXPECT_EQ(OpencodeScanner::talksOf(CLIAgentProcess::all(context()), context()).byPid.value(10), card);
-    EXPECT_EQ(chat(caches.opencode.opencodeMessages(u"a"_s)), firstTurn);
-    EXPECT_TRUE(caches.opencode.opencodeMessages(u"old"_s).isEmpty());
+    EXPECT_EQ(OpencodeScanner::conversationsOf(CLIAgentProcess::all(context()), context()).byPid.value(10), card);
 }
 
 TEST_F(OpencodeScannerTest, followsAnAnswerWhileTheSessionsTimeStandsStill)
@@ -78,7 +76,7 @@ TEST_F(OpencodeScannerTest, asksOnlyWhenTheDatabaseOrItsLogHasChanged)
     database->run("UPDATE session SET time_archived = 1 WHERE id = 'b'");
     EXPECT_EQ(idsWithLogOf(written.addSecs(2)), u"opencode:a"_s);
     database->run("UPDATE session SET time_archived = 1");
-    EXPECT_EQ(idsWithLogOf(written.addSecs(2)), u"opencode:a"_s); // looks unchanged
+    EXPECT_EQ(idsWithLogOf(written.addSecs(2)), u"opencode:a"_s); // size and time of the log are unchanged
     EXPECT_EQ(idsWithLogOf(written.addSecs(3)), QString());
 }
 

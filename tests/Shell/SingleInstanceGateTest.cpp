@@ -1,6 +1,5 @@
-#include "App/Copies/SingleInstanceGate.h"
+#include "Shell/SingleInstanceGate.h"
 
-#include "App/Copies/InstallPathPolicy.h"
 #include "Platform/Storage/FileLock.h"
 #include "Platform/Storage/Files.h"
 
@@ -21,8 +20,8 @@ struct SingleInstanceGateTest : testing::Test
     const QString lockFile = platform.folders.dotFolder() + u"/brillhaven.lock"_s;
     std::optional<FileLock> otherLock{lockFile};
     const int self = int(QCoreApplication::applicationPid());
-    const RunningApplication build{.pid = self + 1, .executable = u"/x/.build/debug/Brillhaven"_s};
-    const RunningApplication installed{.pid = self + 2, .bundlePath = InstallPathPolicy::preferredPath};
+    const RunningApplication editor{.pid = self + 1, .bundleIdentifier = u"org.editor"_s};
+    const RunningApplication copy{.pid = self + 2, .bundleIdentifier = platform.bundle.identifier};
 };
 
 } // namespace
@@ -36,14 +35,14 @@ TEST_F(SingleInstanceGateTest, theFirstCopyTakesOverAStaleFileAndKeepsIt)
     EXPECT_EQ(otherLock->take(), FileLock::Outcome::HeldElsewhere);
 }
 
-TEST_F(SingleInstanceGateTest, aSecondCopyActivatesThePreferredOne)
+TEST_F(SingleInstanceGateTest, aSecondCopyActivatesTheFirst)
 {
     otherLock->take();
     otherLock->replaceContent("7\n");
-    applications.applications = {build, installed};
+    applications.applications = {editor, copy};
 
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(applications.activated, QList{installed.pid});
+    EXPECT_EQ(applications.activated, QList{copy.pid});
     EXPECT_EQ(Files::tail(lockFile, 99), u"7\n"_s);
 }
 
@@ -55,7 +54,7 @@ TEST_F(SingleInstanceGateTest, takesThePlaceOfACopyThatIsAboutToEnd)
         bool activate(int) override { lock->reset(); return false; }
     };
     auto &ending = platform.use<Ending>(platform.applications);
-    ending.applications = {build};
+    ending.applications = {copy};
     ending.lock = &otherLock;
     otherLock->take();
 
@@ -70,11 +69,11 @@ TEST_F(SingleInstanceGateTest, asksACopyAgainThatHasOnlyJustStarted)
         bool activate(int pid) override { return FakeApplications::activate(pid) && activated.size() > 1; }
     };
     auto &starting = platform.use<Starting>(platform.applications);
-    starting.applications = {build};
+    starting.applications = {copy};
     otherLock->take();
 
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(starting.activated, (QList{build.pid, build.pid}));
+    EXPECT_EQ(starting.activated, (QList{copy.pid, copy.pid}));
 }
 
 TEST_F(SingleInstanceGateTest, findsTheOneThatRunsAmongOthersThatWaitToo)
@@ -85,29 +84,13 @@ TEST_F(SingleInstanceGateTest, findsTheOneThatRunsAmongOthersThatWaitToo)
         bool activate(int pid) override { return FakeApplications::activate(pid) && pid == answering; }
     };
     auto &several = platform.use<Several>(platform.applications);
-    const RunningApplication waiting{.pid = self + 3, .executable = build.executable};
-    several.applications = {waiting, build};
-    several.answering = build.pid;
+    const RunningApplication waiting{.pid = self + 3, .bundleIdentifier = copy.bundleIdentifier};
+    several.applications = {waiting, copy};
+    several.answering = copy.pid;
     otherLock->take();
 
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(several.activated, (QList{waiting.pid, build.pid}));
-}
-
-TEST_F(SingleInstanceGateTest, thePreferredCopyTakesTheLockFromABuild)
-{
-    struct Quitting : Processes
-    {
-        std::optional<FileLock> *lock = nullptr;
-        bool terminate(int) override { lock->reset(); return true; }
-    };
-    platform.use<Quitting>(platform.processes).lock = &otherLock;
-    platform.bundle.path = InstallPathPolicy::preferredPath;
-    otherLock->take();
-    applications.applications = {build};
-
-    EXPECT_TRUE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(Files::tail(lockFile, 99), u"%1\n"_s.arg(self));
+    EXPECT_EQ(several.activated, (QList{waiting.pid, copy.pid}));
 }
 
 TEST_F(SingleInstanceGateTest, withoutALockFileOnlyALoneCopyGoesOn)
@@ -115,7 +98,7 @@ TEST_F(SingleInstanceGateTest, withoutALockFileOnlyALoneCopyGoesOn)
     QDir().mkpath(lockFile);
     EXPECT_TRUE(SingleInstanceGate::acquireOrHandoff());
 
-    applications.applications = {build};
+    applications.applications = {copy};
     EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
-    EXPECT_EQ(applications.activated, QList{build.pid});
+    EXPECT_EQ(applications.activated, QList{copy.pid});
 }

@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/CLI/ShownTalk.h"
+#include "Sessions/Discovery/CLI/ShownConversation.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
@@ -8,7 +8,7 @@
 
 using namespace Qt::StringLiterals;
 
-QString ShownTalk::gist(const QString &text)
+QString ShownConversation::gist(const QString &text)
 {
     static const Expression rest(uR"([^\p{L}\p{N}]+)");
     return QString(text).remove(rest);
@@ -25,7 +25,7 @@ static WindowId windowOf(const CLIAgentProcess &agent, const QList<DesktopWindow
     return 0;
 }
 
-/// Asking tmux takes a while, so only about one that has drawn since.
+/// Asking tmux takes a while, so it is asked only about an agent that has drawn since the last time.
 static QString paneTitle(const CLIAgentProcess &agent, const ScanContext &scan)
 {
     constexpr qint64 coarseness = 8;
@@ -38,9 +38,10 @@ static QString paneTitle(const CLIAgentProcess &agent, const ScanContext &scan)
     return title;
 }
 
-QHash<int, QString> ShownTalk::titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+QHash<int, QString> ShownConversation::titles(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
-    static const Expression state(uR"(^(?:[\x{2800}-\x{28FF}] |\[ . \] Action Required \| ))"); // it turns or blinks
+    // "⠋ shop" while Codex works, "[ ! ] Action Required | shop" while it waits: the sign turns or blinks.
+    static const Expression state(uR"(^(?:[\x{2800}-\x{28FF}] |\[ . \] Action Required \| ))");
     const QList<DesktopWindow> windows = scan.windows.all();
     QHash<int, WindowId> windowIds;
     QHash<int, QString> titles;
@@ -61,7 +62,7 @@ QHash<int, QString> ShownTalk::titles(const QList<CLIAgentProcess> &agents, cons
     return titles;
 }
 
-bool ShownTalk::isCalled(const QString &name, const QString &title)
+bool ShownConversation::isCalled(const QString &name, const QString &title)
 {
     return !title.isEmpty() && (title.endsWith("..."_L1) ? name.startsWith(title.chopped(3)) : name == title);
 }

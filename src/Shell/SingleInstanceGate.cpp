@@ -1,11 +1,9 @@
-#include "App/Copies/SingleInstanceGate.h"
+#include "Shell/SingleInstanceGate.h"
 
-#include "App/Copies/ExtraBrillhavenProbe.h"
 #include "Platform/Facilities/Alerts.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Platform/StableSort.h"
 #include "Platform/Storage/FileLock.h"
 #include "Platform/Storage/Files.h"
 
@@ -15,7 +13,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto firstPatience = 200ms; ///< twice as long each time
+constexpr auto firstPatience = 200ms; ///< how long the first try waits for the lock; each next one twice as long
 constexpr auto endingTime = 12s; ///< longer than a copy that hangs at its end is given
 
 namespace {
@@ -27,40 +25,29 @@ struct InstanceLock : FileLock
 
 } // namespace
 
-static bool isPreferred(const QString &path)
-{
-    return InstallPathPolicy::kind(path, Platform::current().folders.home) == InstallPathKind::PreferredApplications;
-}
-
-/// Only the preferred copy quits others. True if it has asked any.
-static bool terminatePoisonPeersIfPreferred()
-{
-    if (!isPreferred(Platform::current().bundle.path))
-        return false;
-    const ExtraCopyReport report = ExtraBrillhavenProbe::scan();
-    return !report.runningExtras().isEmpty() && ExtraBrillhavenProbe::quitExtras(report) > 0;
-}
-
-static bool claimPreferredOverPoisonPeers(FileLock &lock)
-{
-    return terminatePoisonPeersIfPreferred() && lock.take(300ms) == FileLock::Outcome::Taken;
-}
-
 static void adopt(FileLock &lock)
 {
     const qint64 pid = QCoreApplication::applicationPid();
     lock.replaceContent(QByteArray::number(pid) + '\n');
-    terminatePoisonPeersIfPreferred();
     log(u"[Brillhaven] single-instance: acquired lock pid=%1"_s.arg(pid));
 }
 
-/// False if none answers. Some may only wait, as this one does.
-static bool activatePreferredOrExisting()
+static QList<RunningApplication> otherCopies()
 {
-    QList<RunningApplication> peers = ExtraBrillhavenProbe::runningPeers();
-    stableSort(peers, [](const RunningApplication &peer) { return !isPreferred(ExtraBrillhavenProbe::pathOf(peer)); });
-    return std::ranges::any_of(std::as_const(peers), [](const RunningApplication &peer) {
-        return Platform::current().applications->activate(peer.pid);
+    const Platform &platform = Platform::current();
+    QList<RunningApplication> copies = platform.applications->running();
+    copies.removeIf([&platform](const RunningApplication &application) {
+        return application.pid == QCoreApplication::applicationPid()
+            || application.bundleIdentifier != platform.bundle.identifier;
+    });
+    return copies;
+}
+
+/// False if none answers. A copy that waits for the lock itself doesn't.
+static bool activateAnother()
+{
+    return std::ranges::any_of(otherCopies(), [](const RunningApplication &copy) {
+        return Platform::current().applications->activate(copy.pid);
     });
 }
 
@@ -80,19 +67,17 @@ bool SingleInstanceGate::acquireOrHandoff()
     const FileLock::Outcome outcome = lock.take();
     if (outcome == FileLock::Outcome::NotOpened) {
         log("[Brillhaven] single-instance: could not open lock file at "_L1 + lock.path());
-        if (ExtraBrillhavenProbe::runningPeers().isEmpty())
+        if (otherCopies().isEmpty())
             return true;
     }
-    if (outcome == FileLock::Outcome::Taken || claimPreferredOverPoisonPeers(lock)) {
+    if (outcome == FileLock::Outcome::Taken) {
         adopt(lock);
         return true;
     }
-    if (outcome == FileLock::Outcome::HeldElsewhere)
-        log(u"[Brillhaven] single-instance: another Brillhaven holds the lock — preferring /Applications if it is running");
     for (auto patience = firstPatience; patience < endingTime; patience *= 2) {
-        if (activatePreferredOrExisting()) // it may only just have started, as after a double click
+        if (activateAnother()) // not at the first try if that copy is still starting, as after a double click
             return false;
-        if (lock.take(patience) == FileLock::Outcome::Taken) { // it was about to end: this one takes its place
+        if (lock.take(patience) == FileLock::Outcome::Taken) { // the other copy has ended
             adopt(lock);
             return true;
         }
