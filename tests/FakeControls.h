@@ -25,7 +25,7 @@ public:
         QList<AccessibleElement> children = {};
         std::optional<TextRange> selection = {};
         std::function<std::optional<bool>()> onPress = {};
-        QList<AccessibleElement> menus = {}; ///< that hide it
+        QList<AccessibleElement> menus = {}; ///< the closed menus that hide it
         bool isSilencing = false;
         bool isCovered = false;
         bool passesTextOn = false; ///< and keeps none

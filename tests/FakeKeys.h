@@ -18,7 +18,7 @@ public:
         return static_cast<FakeKeys &>(*(platform.keys = std::make_unique<FakeKeys>(*platform.clock)));
     }
 
-    /// True if the press is kept from our own windows.
+    /// True if the press is kept from the program's own windows.
     bool press(KeyCode code) { return report(code, Stroke::Down, time()); }
     void repeat(KeyCode code) { report(code, Stroke::Repeat, time()); }
     void release(KeyCode code) { report(code, Stroke::Up, time()); }
@@ -36,9 +36,9 @@ public:
     }
     void keep(const void *owner, const QList<KeyCode> &keys) override { m_kept.insert(owner, keys); }
 
-    /// Of the program, which has been busy.
+    /// How much later it is for the keyboard than for the program, which has been busy.
     Clock::Duration ahead{};
-    /// Strokes that it has yet to hear of.
+    /// Strokes that the program has yet to hear of.
     std::function<void()> unread;
 
     void catchUp() override

@@ -18,7 +18,7 @@ struct MacActionResult
     QString detail;
     Evidence evidence = {};
     std::optional<QString> recovery = {};
-    QString made = {}; ///< the file or folder that is there now
+    QString made = {}; ///< the file or folder that the action has made or found there
 
     static MacActionResult failed(const QString &action, const QString &detail,
                                   const std::optional<QString> &recovery = {}, const Evidence &evidence = {});

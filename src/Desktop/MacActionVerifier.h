@@ -5,7 +5,7 @@
 /// What the desktop looks like after an action.
 namespace MacActionVerifier {
 
-/// The desktop's own terminal programs are all known by the first.
+/// Every terminal program that comes with a desktop has the first identifier.
 inline constexpr QStringView terminalBundles[] = {u"com.apple.Terminal", u"com.googlecode.iterm2"};
 
 /// "frontmostBundle", "frontmostName" and "axTrusted". It looks at the disk.

@@ -45,15 +45,12 @@ void PermissionDoctor::openMicrophoneSettings()
     }
 }
 
-PermissionSnapshot PermissionDoctor::ensureOnHotkeyPress(Needs needs)
+PermissionSnapshot PermissionDoctor::ensureOnHotkeyPress(SpeechNeeded speech)
 {
     const Permissions &permissions = *Platform::current().permissions;
-    const bool isTrusted = AccessibilityGate::isTrusted();
     requestMicrophone();
-    if (needs.speech && permissions.isUndecided(Permission::SpeechRecognition))
+    if (speech == SpeechNeeded::Yes && permissions.isUndecided(Permission::SpeechRecognition))
         requestSpeech();
-    if (needs.accessibility && !isTrusted)
-        AccessibilityGate::requestUserPromptIfNeeded(Force::No);
     return {.microphone = permissions.isGranted(Permission::Microphone),
             .accessibility = AccessibilityGate::isTrusted(),
             .speech = permissions.isGranted(Permission::SpeechRecognition)};

@@ -13,12 +13,9 @@ void requestSpeech(std::function<void()> completion = {});
 
 void openMicrophoneSettings();
 
-struct Needs
-{
-    bool accessibility = false;
-    bool speech = false;
-};
+/// The system's speech recognition, besides the microphone.
+enum class SpeechNeeded { No, Yes };
 /// The state before the user has answered what this asks.
-PermissionSnapshot ensureOnHotkeyPress(Needs needs);
+PermissionSnapshot ensureOnHotkeyPress(SpeechNeeded speech = SpeechNeeded::No);
 
 } // namespace PermissionDoctor

@@ -49,12 +49,12 @@ public:
     std::optional<QString> parentSessionId;
     std::optional<QString> subtitle;
     std::optional<QString> hostAppBundleID;
-    QString projectFolder; ///< of the project after which it is named; empty if it bears another name
+    QString projectFolder; ///< of the project that `projectName` names; empty if that is another name
 
     bool operator==(const AgentSession &) const = default;
 
     static constexpr QStringView velmoraBotBundleID = u"com.zuredadev.sand";
-    /// The time of what has none: earlier than all others, and still good to count with.
+    /// In place of an unknown time: earlier than all others, and safe to reckon with.
     static QDateTime distantPast();
 
     QString sourceLabel() const;

@@ -20,7 +20,7 @@ QString CardDetails::lastPrompt(const AgentSession &card)
     return message == newestFirst.end() ? QString() : message->text;
 }
 
-bool CardDetails::isNoteOfOurs(const AgentSession &card)
+bool CardDetails::isMereNote(const AgentSession &card)
 {
     return card.isPersonaCard() && (card.id.startsWith("vessa:hand:"_L1) || !card.isBusy());
 }

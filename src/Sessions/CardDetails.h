@@ -8,10 +8,10 @@ namespace CardDetails {
 /// Where it works in its project: "packages/api". Empty for the project's own folder.
 QString subfolder(const AgentSession &card);
 QString lastPrompt(const AgentSession &card);
-/// Our own note on an order, whose agent has a card itself, or on a run that is over.
-bool isNoteOfOurs(const AgentSession &card);
+/// Whether a card of the persona only notes an order to an agent, which has a card itself, or a run that is over.
+bool isMereNote(const AgentSession &card);
 
-/// For a line of a conversation: the same at each reading, made from what marks it in its transcript.
+/// An id for a line of a conversation, made from its `mark` in the transcript: each reading gives the same one.
 QUuid lastingId(const QString &mark);
 bool hasLastingId(const SessionChatMessage &message);
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr QStringView blockingToolNames[] = {u"askuserquestion", u"askuser", u"exitplanmode"};
 constexpr QStringView textBlockTypes[] = {u"text", u"input_text", u"output_text"};
-/// The tool writes these as the user's, but nobody typed them.
+/// Marks and beginnings of lines that Claude Code writes as the user's, though nobody typed them.
 constexpr QLatin1StringView injectedMarks[] = {"isMeta"_L1, "isCompactSummary"_L1, "isSidechain"_L1};
 constexpr QStringView injectedBeginnings[] = {u"<command-name>", u"<command-message>", u"<local-command-",
                                               u"<task-notification>", u"[Request interrupted by user"};
@@ -59,7 +59,7 @@ QList<QJsonObject> contentBlocks(const QJsonValue &content)
     return Json::as<QList<QJsonObject>>(content).value_or(QList<QJsonObject>());
 }
 
-/// Reads from the end of a transcript, where all that could have settled a question is met before the question.
+/// Reads a transcript from its end, so that an answer is met before the question that it settles.
 class BackwardReader
 {
 public:
@@ -123,7 +123,7 @@ std::optional<QString> firstModel(const QList<QByteArrayView> &newestFirst)
     return std::nullopt;
 }
 
-/// Claude Code repeats it all the time: after some files that the agent has read, it lies far back.
+/// The user's last prompt, which soon lies far back in the transcript: Claude Code repeats it all the time.
 std::optional<QString> repeatedPrompt(const QList<QByteArrayView> &newestFirst)
 {
     for (const QByteArrayView text : newestFirst) {

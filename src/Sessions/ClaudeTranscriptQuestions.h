@@ -21,7 +21,7 @@ struct Parsed
 /// The first line may be cut, and the last one unfinished.
 Parsed parse(QByteArrayView jsonl);
 
-/// With role and content, also for a prompt that was given during a turn; else the line itself.
+/// The part of a line that has role and content. A prompt that was given during a turn is brought into that form.
 QJsonObject messageOf(const QJsonObject &line);
 /// Claude Code marks a long paste in the user's text.
 QString withoutPasteTags(QString text);

@@ -10,7 +10,7 @@ using enum LiveAgentKind;
 
 namespace {
 
-/// The tools take a single word for a subcommand ("logout"), and a leading sign for an option, a file or a command.
+/// Agents take a single word for a subcommand ("logout"), and a leading sign for an option, a file or a command.
 QString asPrompt(const QString &order)
 {
     static const Expression control(uR"([^\P{Cc}\n\t])");
@@ -75,13 +75,6 @@ const QSet<QString> &LiveAgentKinds::agentNames()
     return names;
 }
 
-const QSet<QString> &LiveAgentKinds::vagueAgentTokens()
-{
-    static const QSet<QString> tokens =
-        agentNames() + QSet{u"session"_s, u"project"_s, u"terminal"_s, u"it"_s, u"that"_s, u"agent"_s, u"cli"_s};
-    return tokens;
-}
-
 LiveAgentKind LiveAgentKinds::fromSource(const QString &source)
 {
     const QString word = source.toLower();
@@ -103,7 +96,7 @@ QStringList LiveAgentKinds::namesInOrders(LiveAgentKind kind)
     return names;
 }
 
-/// With a group for each kind.
+/// An expression with a group for each kind, in the order of `supported`.
 static QRegularExpression anyAgentName()
 {
     QStringList groups;
@@ -118,7 +111,7 @@ static QRegularExpression anyAgentName()
     return Expression::compile(uR"(\b(?:%1))"_s.arg(groups.join(u'|')));
 }
 
-/// The first is the one addressed: "tell Claude what Codex wrote".
+/// The first name is that of the agent addressed: "tell Claude what Codex wrote".
 std::optional<LiveAgentKind> LiveAgentKinds::mentionedIn(const QString &text)
 {
     static const auto &names = *new QRegularExpression(anyAgentName());

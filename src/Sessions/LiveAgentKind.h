@@ -10,26 +10,24 @@ namespace LiveAgentKinds {
 
 using CodingAgents::supported;
 
-/// The `source` of its cards, and the word by which the kind is stored.
+/// The `source` of a kind's cards, and the word by which the kind is stored.
 const QString &sessionSource(LiveAgentKind kind);
 std::optional<LiveAgentKind> fromRawValue(QStringView word);
 const QString &displayName(LiveAgentKind kind);
 
-/// How the user names it.
+/// How users name agents of that kind.
 const QStringList &queryTokens(LiveAgentKind kind);
-/// Without "open grok", which asks to open Grok.
+/// The `queryTokens` without "open grok", which in an order asks to open Grok.
 QStringList namesInOrders(LiveAgentKind kind);
-/// What marks the title of a window as one of its own.
+/// What marks the title of an agent's window.
 const QStringList &titleHints(LiveAgentKind kind);
 const QStringList &pathSubstrings(LiveAgentKind kind);
-/// For a tool that an interpreter runs.
+/// What marks the arguments of an interpreter that runs the agent.
 const QStringList &argSubstrings(LiveAgentKind kind);
 const QStringList &desktopBundleIds(LiveAgentKind kind);
 
-/// All of those.
+/// The `queryTokens` of all kinds.
 const QSet<QString> &agentNames();
-/// Words that mean a session without saying which.
-const QSet<QString> &vagueAgentTokens();
 
 LiveAgentKind fromSource(const QString &source);
 std::optional<LiveAgentKind> mentionedIn(const QString &text);
@@ -43,10 +41,10 @@ bool isScriptOf(LiveAgentKind kind, const QString &script);
 /// True for a helper, a server or a sibling tool that only looks like a session of this kind.
 bool shouldSkipProcess(LiveAgentKind kind, const QString &path, const QStringList &args);
 
-/// Whether its tool can be started with a first prompt.
+/// Whether such an agent can be started with a first prompt.
 bool takesOrderAsArgument(LiveAgentKind kind);
 
-/// The shell line that opens its tool in a terminal; none for a kind without one, or that can't take the `order`.
+/// The shell line that opens such an agent in a terminal; none for a kind without one, or that can't take the `order`.
 /// `cwd` and `order` may be empty.
 std::optional<QString> openCLICommand(LiveAgentKind kind, const QString &cwd, const SessionResumeMode &resume,
                                       const QString &home, const QString &order = {});

@@ -8,7 +8,7 @@ struct AgentSession;
 
 namespace SessionCardUX {
 
-/// The card's own, unless that is only a label like "live Codex · pid 12": then its folder says more.
+/// The card's own subtitle; its folder in place of a mere label like "live Codex · pid 12".
 std::optional<QString> subtitle(const AgentSession &session, const QString &home);
 
 } // namespace SessionCardUX

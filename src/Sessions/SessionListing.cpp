@@ -42,7 +42,7 @@ SessionListing SessionListing::scan(Depth depth, int extraCount)
 {
     const Platform &platform = Platform::current();
     const QString &home = platform.folders.home;
-    // First: what happens during the scan is still news to the next glance.
+    // Taken before the scan: what happens during the scan is still news to the next glance.
     const Sighting sighting = Sighting::of(SessionDiscovery::shared().glance().cards, platform.clock->now());
     QList<AgentSession> live = scanLive(depth);
     QList<AgentSession> lookup = scanHistory(depth);
@@ -70,7 +70,7 @@ SessionListing SessionListing::merge(const QList<AgentSession> &live, const QLis
     foldedLive.removeIf([&](const AgentSession &card) { return !liveIDs.contains(card.id); });
     const QList<AgentSession> cards =
         SessionHostAppPolicy::rollupParents(SessionOrder::mergeSessionLists(history.cards, foldedLive), house.home);
-    for (const AgentSession &card : cards) { // it is listed with them for a while, but a click resumes it
+    for (const AgentSession &card : cards) { // listed for a while as if it ran, but a click resumes it
         if (SessionVoiceControl::hasEnded(card))
             liveIDs.remove(card.id);
     }

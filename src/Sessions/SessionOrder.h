@@ -34,13 +34,13 @@ inline qint64 staleness(const AgentSession &card)
 
 /// Cards of one time keep their order.
 QList<AgentSession> newestFirst(QList<AgentSession> cards);
-/// The same order whichever way the cards came.
+/// The newest first; cards of one time stand by id, in whatever order they came.
 QList<AgentSession> newestFirstThenById(QList<AgentSession> cards);
 
 /// One card for each id, the later in place of the earlier; the newest first, then by id.
 QList<AgentSession> mergeSessionLists(const QList<AgentSession> &first, const QList<AgentSession> &second);
 
-/// Of cards of one time, the first. There must be a card.
+/// The first of those with the latest time. There must be a card.
 const AgentSession &newest(const QList<AgentSession> &cards);
 
 } // namespace SessionOrder

@@ -38,8 +38,10 @@ std::optional<QString> SessionResumePolicy::resumeToken(const QString &sessionId
 
 std::optional<QString> SessionResumePolicy::resumeToken(const AgentSession &session)
 {
+    // "rollout-2026-01-31T10-20-30-0198c1d2-7a3b-7c4d-8e5f-0123456789ab.jsonl"
     static const Expression idInFileName(
         uR"(([0-9a-fA-F]{8}(?:-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12})\.jsonl(?:\.zst)?$)");
+    // "claude:1a2b-6699", see `SessionProcessDeduplication::processKey`
     static const Expression processKey(uR"(^[^:]+:[0-9a-f]{4}-[0-9]+$)");
     const LiveAgentKind kind = LiveAgentKinds::fromSource(session.source);
     if (kind == LiveAgentKind::Codex || kind == LiveAgentKind::Pi) {
@@ -52,6 +54,8 @@ std::optional<QString> SessionResumePolicy::resumeToken(const AgentSession &sess
 
 QString SessionResumePolicy::agentFolder(const AgentSession &session)
 {
+    // "~/.claude/projects/-home-me-lantern/….jsonl", "~/.pi/agent/sessions/--home-me-lantern--/….jsonl",
+    // "~/.codex/sessions/2026/01/31/….jsonl"
     static const Expression place(uR"(^(.+)/(?:projects/[^/]+|sessions/(?:--[^/]*--|\d+/\d+/\d+))/[^/]+$)");
     return place->match(session.transcriptPathText()).captured(1);
 }

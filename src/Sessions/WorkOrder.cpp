@@ -11,11 +11,13 @@ QString WorkOrder::opening(const QString &agent)
     return beginning + agent + " window. Execute the work order below. The user is watching this session."_L1;
 }
 
-/// Earlier versions put the goal behind all that, and the mark in front of it.
+/// The goal of an order by an earlier version, which put it behind the opening, and a mark like "Task: #3fa9c2 " in
+/// front.
 static QString goalOfFormer(const QString &order)
 {
     // Where a terminal got it as one line, "⏎" stands for each break. "## Project context" comes next, if anything does.
     static const Expression goal(uR"((?s)^[^#]{1,200}## Goal[\s⏎]+(\S.*?)[\s⏎]*(?:$|(?<=[\s⏎])#(?:$|#\s?(?:$|P))))");
+    // "[Project: lantern · ~/lantern] fix the test ## User said (voice) fix the, um, test"
     static const Expression frame(uR"((?s)^\[Project: [^\]]*\][\s⏎]+|[\s⏎]+## User said(?: \(voice\))?[\s⏎].*$)");
     if (!order.startsWith(beginning))
         return QString(order).remove(frame);
@@ -26,6 +28,7 @@ static QString goalOfFormer(const QString &order)
 QString WorkOrder::goalOf(const QString &text)
 {
     static const Expression formerMark(uR"(^Task: #[0-9a-f]{6} )");
+    // What follows the goal: "fix the test⏎⏎You are the coding agent in a live Claude window. …"
     static const Expression frame(
         uR"((?s)[\s⏎]+(?:You are the coding agent in a live |\[Project: |## User said|\(Brillhaven #).*$)");
     if (text.startsWith(beginning) || text.contains(formerMark))

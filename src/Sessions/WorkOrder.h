@@ -2,7 +2,8 @@
 
 #include "Sessions/AgentSession.h"
 
-/// A work order from us begins the same way for each agent; the session's user asked only for its goal.
+/// The frame that this program puts around a request to an agent. The cards show only its goal, as that is what the
+/// user asked for.
 namespace WorkOrder {
 
 QString opening(const QString &agent);
@@ -10,7 +11,7 @@ QString opening(const QString &agent);
 /// The goal, if the text is a work order, perhaps cut off or on one line; else the text as it is.
 QString goalOf(const QString &text);
 
-/// Has the card tell the goals in place of the orders.
+/// Puts the goals in place of the work orders in a card's texts.
 void shorten(AgentSession &card);
 
 } // namespace WorkOrder

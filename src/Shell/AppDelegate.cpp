@@ -161,7 +161,6 @@ void AppDelegate::startCompanion()
 
 void AppDelegate::checkPermissions()
 {
-    AccessibilityGate::installActivationObserverIfNeeded();
     Platform::current().accessibility->followFocusIfOn();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());

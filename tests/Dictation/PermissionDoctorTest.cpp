@@ -9,18 +9,19 @@
 TEST(PermissionDoctor, aPressAsksOnlyForWhatIsNeededAndUndecided)
 {
     using enum Permission;
+    using PermissionDoctor::SpeechNeeded;
     const QList<Permission> all{Microphone, SpeechRecognition, Accessibility};
-    const struct { QList<Permission> undecided; PermissionDoctor::Needs needs; QList<Permission> requested; } cases[] = {
-        {all, {}, {Microphone}},
-        {all, {.accessibility = true, .speech = true}, all},
-        {{}, {.speech = true}, {}},
+    const struct { QList<Permission> undecided; SpeechNeeded speech; QList<Permission> requested; } cases[] = {
+        {all, SpeechNeeded::No, {Microphone}},
+        {all, SpeechNeeded::Yes, {Microphone, SpeechRecognition}},
+        {{}, SpeechNeeded::Yes, {}},
     };
-    for (const auto &[undecided, needs, requested] : cases) {
+    for (const auto &[undecided, speech, requested] : cases) {
         TestPlatform platform;
         auto &permissions = platform.use<FakePermissions>(platform.permissions);
         permissions.missing = all;
         permissions.undecided = undecided;
-        const PermissionSnapshot snapshot = PermissionDoctor::ensureOnHotkeyPress(needs);
+        const PermissionSnapshot snapshot = PermissionDoctor::ensureOnHotkeyPress(speech);
         EXPECT_EQ(permissions.requested, requested);
         EXPECT_FALSE(snapshot.microphone || snapshot.speech || snapshot.accessibility);
     }

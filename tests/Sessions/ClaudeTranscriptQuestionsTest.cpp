@@ -11,7 +11,7 @@ QByteArray line(const QByteArray &role, const QByteArray &content, const QByteAr
     return '{' + members + R"("type":")" + role + R"(","message":{"content":)" + content + "}}\n";
 }
 
-/// "> " before the user's lines, "? " before those that wait.
+/// "> " before the user's lines, "? " before questions that wait for an answer.
 QString chatOf(const QByteArray &jsonl)
 {
     QStringList lines;

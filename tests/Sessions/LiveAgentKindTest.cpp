@@ -26,7 +26,6 @@ TEST(LiveAgentKind, isFoundBySourceWord)
         EXPECT_EQ(fromSource(source), kind) << source.toStdString();
     EXPECT_EQ(fromRawValue(u"other"), Other);
     EXPECT_FALSE(fromRawValue(u"Other"));
-    EXPECT_EQ(vagueAgentTokens().size(), 26);
 }
 
 TEST(LiveAgentKind, eachIsKnownWhereverAgentsAreToldApart)

@@ -18,14 +18,14 @@ void ApproveCardFlow::present(const IslandConfirm &card, std::chrono::seconds li
     if (known != m_waiting.end()) {
         const QDateTime expiresAt = known->card.expiresAt;
         if (m_seen == card.id && (known->card.question != card.question || known->card.detail != card.detail))
-            m_seen.reset(); // a yes on its way is for the old words
+            m_seen.reset(); // a yes that the user is just giving is for the old words
         known->card = card;
         known->card.expiresAt = expiresAt;
         return look();
     }
 
     qsizetype place = m_waiting.size();
-    if (card.kind == Kind::ToolCall) { // the user waits for that, and not for mail that he doesn't see
+    if (card.kind == Kind::ToolCall) { // the user waits for this call, but hardly for a mail
         const auto isMail = [](const Waiting &waiting) { return waiting.card.kind == Kind::Mail; };
         place = std::find_if(m_waiting.begin() + (m_seen ? 1 : 0), m_waiting.end(), isMail) - m_waiting.begin();
         if (place == 0 && !m_waiting.isEmpty())

@@ -9,7 +9,7 @@ enum class ApproveCardOutcome {
     Expired,
     Cancelled,
     Withdrawn, ///< whoever asked needs no answer any more
-    Blocked, ///< that was no valid yes, and the card waits on
+    Blocked, ///< a yes in words where only a tap counts: the card waits on
     Granted
 };
 enum class AnswerBy { Words, Tap };
@@ -24,7 +24,7 @@ public:
         IslandConfirm card;
     };
 
-    /// A yes that was begun earlier was meant for whatever stood there before.
+    /// A new card takes no yes for so long: the user may have meant whatever stood there before.
     static constexpr std::chrono::milliseconds readingTime{500};
 
     explicit ApproveCardFlow(Clock &clock) : m_clock(clock) {}
@@ -36,11 +36,11 @@ public:
 
     std::optional<IslandConfirm> card() const;
 
-    /// Its time begins when it is first seen. One that waits already gets the new words, and keeps its place.
+    /// A card's time begins when it is first seen. One that waits already gets the new words, and keeps its place.
     void present(const IslandConfirm &card, std::chrono::seconds lifetime);
     /// For when the card may have come into view, or have left it.
     void look();
-    /// Without an answer. Gives the card that was there.
+    /// Takes a card away without an answer, and returns it.
     std::optional<IslandConfirm> remove(const QString &id);
 
     /// None if no card of that id is shown, or if it is too early for a yes.

@@ -16,7 +16,7 @@ using AtPath = BrainTool::AtPath;
 constexpr qsizetype longestField = 4000;
 constexpr qsizetype longestCard = 16'000;
 
-/// Where the brain wrote a mark, the file gets its key.
+/// The brain writes a mark where the file has a key, and the key stays.
 static QString withoutMarks(QString text)
 {
     for (QString mark; !(mark = SecretText::firstMark(text)).isEmpty();)
@@ -42,7 +42,7 @@ static QString fileChange(const QString &tool, const QString &title, const QJson
     return content.toString().isEmpty() ? title : title + u'\n' + clippedField(content);
 }
 
-/// What says most of the call stands first, without a label. Other tools don't read an argument of that name.
+/// The argument that says most of the call: it stands first, without a label. Other tools don't read one of that name.
 static QStringView leadOf(const QString &tool)
 {
     if (Text::isAmong(tool, {u"bash", u"shell", u"open_terminal"}))
@@ -73,7 +73,7 @@ static QString labelOf(const QString &argument)
     return argument.left(1).toUpper() + argument.mid(1).replace(u'_', u' ');
 }
 
-/// That of the tool's record: whom an e-mail is for stands before its text.
+/// In the order of the tool's parameters: whom an e-mail is for stands before its text.
 static QStringList inOrder(QStringList names, const QString &tool)
 {
     const BrainTool *record = BrainTools::find(tool);
@@ -100,8 +100,8 @@ QString PendingInvocation::cardDetail() const
     if (const QStringView lead = leadOf(tool); args.value(lead).isString())
         lines << onOneLine(args.take(lead).toString().trimmed());
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
-        args.remove("query"_L1); // the question names whom it has found
-        if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and what happens to him
+        args.remove("query"_L1); // the question names the agent that was found
+        if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and says what happens to it
             args.remove("mode"_L1);
     } else if (!place.isEmpty()) {
         const bool isFolder = Text::isAmong(tool, {u"bash", u"shell"});

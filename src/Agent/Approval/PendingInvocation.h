@@ -13,22 +13,23 @@ struct PendingInvocation
     QString tool; ///< in lower case
     QString reason;
     QString argsJSON;
-    /// The file, folder or window that it would have acted on, or who would have got the order: a yes holds for no other.
+    /// The file, folder or window that the call acts on, or the agent that gets the order: a yes holds for no other.
     QString place = {};
-    QString identity = {}; ///< the place's, whatever it is called by now
-    QString asked = {}; ///< its question then: a yes to "Write this file?" replaces none that has come since
+    QString identity = {}; ///< of that place, whatever it is called by now
+    /// What the user was asked: a yes to "Write this file?" doesn't replace a file that has come since.
+    QString asked = {};
 
     std::shared_ptr<const PreparedOrder> order = {}; ///< to an agent: exactly this is sent after the yes
 
-    /// The same call, acting on the same.
+    /// Whether the other is an equal call on the same place.
     bool repeats(const PendingInvocation &other) const
     {
         return tool == other.tool && argsJSON == other.argsJSON && identity == other.identity;
     }
 
-    /// It fills in or presses something.
+    /// Whether the tool fills in a field or presses a button.
     static bool isStep(QStringView tool);
-    /// Both do so in the same window.
+    /// Whether both fill in or press something in the same window.
     bool goesOnFrom(const PendingInvocation &before) const;
 
     /// What will happen after a yes: "Write this file?" Looks at the disk.
@@ -37,7 +38,7 @@ struct PendingInvocation
     /// All that the user says yes to. Only a file's content is ever cut, and then the card says so.
     QString cardDetail() const;
     bool fitsOnCard() const;
-    /// Of calls that share a card: "Fill in 4 fields and press “Book a seat”?"
+    /// One question about calls that share a card: "Fill in 4 fields and press “Book a seat”?"
     static QString question(const QList<PendingInvocation> &calls);
     static QString cardDetail(const QList<PendingInvocation> &calls);
     /// A terminal command is approved by a tap, never by words.

@@ -23,12 +23,12 @@ public:
         QJsonObject args;
         ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
         std::optional<QString> userText = {}; ///< the request that led to it
-        QString workspace = {}; ///< the very one that the workspace tools will get
-        QString addressee = {}; ///< of an order, or the window of a click: a yes is for whom the card names
-        QString addresseeIdentity = {}; ///< if others may have that name, or it may change by itself
+        QString workspace = {}; ///< the one that the workspace tools will get
+        QString addressee = {}; ///< the agent that gets the order, or the window of a click, as the card names it
+        QString addresseeIdentity = {}; ///< if others may have that name, or the name may change by itself
         std::shared_ptr<const PreparedOrder> order = {};
-        bool isInspection = false; ///< a shell command that was just found to be one, for which git is asked much
-        ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn
+        bool isInspection = false; ///< a shell command that was just found to change nothing, which takes time
+        ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far
         std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to
     };
 
@@ -56,7 +56,7 @@ public:
 
     /// For at least five minutes.
     void grantSession(int minutes);
-    /// What waits for a yes is asked no more.
+    /// Also withdraws the questions that wait for a yes.
     void revokeSession();
     Q_SIGNAL void revoked();
     bool hasActiveGrant();

@@ -82,7 +82,7 @@ static bool looksDangerousPath(const QJsonObject &args, const QString &workspace
     return !path.isEmpty() && AskBeforeWriting::isNeededFor(resolve(path, folder), folder);
 }
 
-/// Of a page: also of a file that the browser would show, with pictures from anywhere.
+/// The address of the page that a call opens. An HTML file counts as one: the browser loads its pictures from anywhere.
 static std::optional<QString> addressIn(const QJsonObject &args)
 {
     for (const QJsonValue &value : args) {

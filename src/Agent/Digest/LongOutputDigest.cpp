@@ -44,7 +44,7 @@ struct Prose
 private:
     void add(const MarkedText &text) { lines << withCode(text).split(QChar(QChar::LineSeparator)); }
 
-    /// Between backticks, as it was written.
+    /// The text with its code between backticks, as it was written.
     static QString withCode(const MarkedText &marked)
     {
         QString text = marked.text;
@@ -84,7 +84,7 @@ bool isFiller(const QString &line)
     return line.contains(filler);
 }
 
-/// A name such as config.json, a number or an "e.g." ends none.
+/// A dot within "config.json", "2.5", "e.g." or code ends no sentence.
 QStringList splitSentences(const QStringList &lines)
 {
     static const Expression end(uR"(`[^`]*`(*SKIP)(*FAIL)|(?<!\b\p{L}\.\p{L})(?<!\b(?:vs|cf))[.!?]++(?=\s|$))");
@@ -119,7 +119,7 @@ QStringList usefulLines(const QStringList &pieces, qsizetype shortest)
     return lines;
 }
 
-/// Those of the lines that hold one of the phrases, or all if there are no phrases.
+/// Appends the lines that hold one of the phrases, or all if there are no phrases, but none that says what is there.
 void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit,
                   std::span<const QStringView> phrases = {})
 {

@@ -20,7 +20,7 @@ constexpr qsizetype searchedMessages = 12;
 /// A brief is built on the main thread, and a line of the chat may be a pasted file.
 constexpr qsizetype readOfAChatLine = 2000;
 
-/// Whoever waits for the user must not be missing among the many that work.
+/// An agent that waits for the user must not be missing among the many that work.
 qint64 heat(const AgentSession &session, const QDateTime &now)
 {
     const qint64 bonus = SessionWatchService::isWaitingForUser(session, now) ? 2'000'000

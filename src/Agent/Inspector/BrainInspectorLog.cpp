@@ -16,5 +16,4 @@ void BrainInspectorLog::noteSuppressed(const QString &line)
 void BrainInspectorLog::noteVerify(const QString &line)
 {
     m_lastVerify = Text::first(line, 220);
-    m_lastVerifyAt = Platform::current().clock->now();
 }

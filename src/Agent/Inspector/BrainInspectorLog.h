@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QDateTime>
+#include <QString>
 
 #include <optional>
 
@@ -15,10 +15,8 @@ public:
 
     const std::optional<QString> &lastSuppressed() const { return m_lastSuppressed; }
     const std::optional<QString> &lastVerify() const { return m_lastVerify; }
-    const QDateTime &lastVerifyAt() const { return m_lastVerifyAt; }
 
 private:
     std::optional<QString> m_lastSuppressed;
     std::optional<QString> m_lastVerify;
-    QDateTime m_lastVerifyAt;
 };

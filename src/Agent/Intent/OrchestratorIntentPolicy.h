@@ -10,13 +10,13 @@ namespace OrchestratorIntentPolicy {
 
 struct Context
 {
-    TravelBrief trip = {}; ///< that is being planned
+    TravelBrief trip = {}; ///< the one that is being planned
     QStringList projects = {}; ///< those of the sessions
-    QString questionBefore = {}; ///< of the talk that is under way
-    QStringList programs = {}; ///< that have windows, as these call them
+    QString questionBefore = {}; ///< of the same conversation
+    QStringList programs = {}; ///< the names of those that have windows
 };
-/// A message of several lines, or a long one, may be a pasted mail: only a brain can tell what the user wants of it. A note
-/// may be as long as it likes.
+/// A message of several lines, or a long one, may be a pasted mail: only a brain can tell what the user wants of it.
+/// What begins with "note:" may be as long as it likes.
 bool mayBeShortcut(const QString &message);
 TurnIntent classify(const Utterance &said, const Context &context = {});
 QList<ActionHint> detectActions(const Utterance &said);

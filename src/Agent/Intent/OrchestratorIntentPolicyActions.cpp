@@ -23,7 +23,7 @@ const Phrase openAgent[] = {
     u"(another|(a|one) (new|second|fresh)) !(grok|quor) {agent}{itself}",
 };
 
-/// With what was spoken of before.
+/// "Do it", "run that in Claude": what was spoken of before.
 const Phrase goAhead[] = {
     u"({go-ahead}|implement (it|that|this)|you handle it|run that in)",
     u"(do|run|follow|apply|implement|use|take) (the|that|those|your|my|all your) (plan|recommendation[s]|suggestion[s])",
@@ -51,7 +51,7 @@ const Phrase handOff[] = {
     u"(landing-page|marketing (site|page)|home-page|web-site) (needs|should|must)",
 };
 
-/// "We have it working" is none.
+/// "Have it run the tests", but not "we have it working".
 const Phrase alsoHandOff[] = {
     u"have it !(all|both|ready|done|back|open|in|on|at|by|for|to|as|your|my|the|a|an) {work}",
     u"let it !(be|go|rest|sit|stay|wait) {work}",

@@ -7,8 +7,8 @@
 /// The tools that the brain gets to see in a turn.
 namespace OrchestratorToolSurface {
 
-/// With those of the connectors that are on, and without those of the others. Those that the last turn has used, and
-/// their like, stay.
+/// With the tools of the connectors that are on. `justUsed` are those that the last turn has used: they and their like
+/// stay.
 QSet<QString> allowedToolNames(const TurnIntent &intent, const QStringList &justUsed = {});
 
 } // namespace OrchestratorToolSurface

@@ -43,9 +43,9 @@ struct TurnIntent
     std::optional<QString> projectCue;
     double confidence = 0.45;
     QStringList explicitTools; ///< of the catalog, named outright
-    bool saysGoAhead = false; ///< with what was spoken of before, be it work for an agent or a note
+    bool saysGoAhead = false; ///< "yes, do it": what was spoken of before, be it work for an agent or a note
     bool mayBeOthersText = false; ///< a long message, whose words choose tools but give no order
-    bool mayActOnWindow = false; ///< but may as well want an answer, or nothing
+    bool mayActOnWindow = false; ///< the user may want something done in a window, or only an answer, or nothing
 
     bool operator==(const TurnIntent &) const = default;
 

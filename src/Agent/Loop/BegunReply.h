@@ -5,11 +5,11 @@
 
 namespace RivuderoToolLoop {
 
-/// What has been shown of a reply. If its service then fails, that must not vanish under the user's eyes.
+/// What the user has seen of a reply so far. It must not vanish if the service then fails.
 class BegunReply
 {
 public:
-    /// Follows what that scope is told.
+    /// Collects the pieces that the scope gets, and passes them on.
     explicit BegunReply(TurnScope &scope)
     {
         scope.onDelta = [this, show = scope.onDelta](const QString &piece) {

@@ -9,7 +9,8 @@ QList<BrainMessage> BrainMessages::opening(const QString &prompt, const QList<Br
                                            BrainMessage question)
 {
     QList<BrainMessage> messages{{Role::System, prompt}};
-    const auto first = std::ranges::find(prior, Role::User, &BrainMessage::role); // or some services refuse all of it
+    // Some services refuse a conversation that begins with an answer.
+    const auto first = std::ranges::find(prior, Role::User, &BrainMessage::role);
     messages += prior.sliced(first - prior.begin());
     question.text.prepend(DateText::present(Platform::current().clock->now()) + QStringLiteral("\n\n"));
     return messages << question;

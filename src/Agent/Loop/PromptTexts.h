@@ -87,7 +87,7 @@ Never invent paths, files, or rebuilds.)text";
 inline constexpr QStringView onDevice =
     uR"text(ON-DEVICE (~3B): short replies, one tool at a time. No multi-file coding/bash/deep agents — hand those to OpenAI/Grok/local or a coding session. Privacy stays on this computer.)text";
 
-// The same in fewer words, for a brain with a small window.
+// The rules in fewer words, for a brain with a small window.
 
 inline constexpr QStringView smallRules = uR"text(RULES
 - Answer questions from your own knowledge. Use a tool when the user wants something done, or asks about their files, sessions, notes, mail or calendar.

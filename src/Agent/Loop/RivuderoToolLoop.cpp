@@ -49,7 +49,7 @@ constexpr QStringView onlyCallsReply =
 
 namespace {
 
-/// Of all calls in one answer.
+/// What came of all calls in one answer.
 struct CallOutcomes
 {
     QList<QString> results; ///< in the order of the calls
@@ -122,7 +122,7 @@ static QString lastSaidBy(BrainMessage::Role role, const Request &request)
     return last == request.priorMessages.crend() ? QString() : last->text;
 }
 
-/// With its text fenced.
+/// The result's text is fenced, as it may be anybody's.
 static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request, std::stop_token stop,
                                                   std::optional<PendingInvocation> approved = {})
 {
@@ -154,12 +154,12 @@ static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request
     if (stop.stop_requested())
         co_return {.text = {}, .change = result.change};
     result.text = co_await Background::ResultOf([call, text = result.text] { return fenced(call.name, text); });
-    if (!result.held) // nothing has run, and the brain reads the activity list
+    if (!result.held) // a held call has not run, and would stand in the activity list, which the brain reads
         report(Host::ToolPhase::End);
     co_return result;
 }
 
-/// Its JSON breaks off, so some of its arguments would seem to be missing.
+/// Whether the call's JSON breaks off: some of its arguments would seem to be missing.
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
@@ -176,7 +176,7 @@ static QCoro::Task<PreparedPrompt> prepare(Request request, LLMProvider provider
     co_return prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, byNeed, window);
 }
 
-/// Of a brain that calls nothing more. `told` is what the tools have said for it.
+/// The answer of a brain that calls no more tools. `told` is what the tools have said to the user in its place.
 static TurnAnswer lastAnswer(const Response &response, const ToolChanges &changes, const QStringList &told, int round,
                              const OrchestratorBrainScope::Snapshot &brain)
 {
@@ -188,7 +188,7 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
         return {.display = emptyReply.toString(), .isFailure = true};
     if (reply.isEmpty())
         return {list.isEmpty() ? u"I checked, but I don't have more to add."_s : list};
-    // Whatever the brain says of the changes, or doesn't.
+    // The list stands there whatever the brain says of the changes.
     reply.below = QString(reply.below + "\n\n"_L1 + list).trimmed();
     if (!changes.failed.isEmpty()) {
         reply.spoken =
@@ -197,14 +197,14 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     return reply;
 }
 
-/// Many a brain calls one tool after the other: "tell Claude to add tests, and remind me at five" isn't done once Claude
-/// has its order. "Tell Claude to add tests and push" is, if all of that went to him.
+/// Many a brain calls one tool after the other: "tell Claude to add tests, and remind me at five" isn't done once
+/// Claude has its order. "Tell Claude to add tests and push" is done then, if all of that went to Claude.
 static bool mayWantMore(const Utterance &said, const ToolChanges &changes)
 {
     const QString request = said.request();
     const QString order = changes.done.isEmpty() ? QString() : Utterance(changes.done.constLast().order).request();
     const bool endsWithOrder = !order.isEmpty() && request.endsWith(order, Qt::CaseInsensitive);
-    // One word stands for the order, or "remind me at five and" would seem to be all there is.
+    // "Go" takes the order's place: "remind me at five and go" are two clauses, and "remind me at five and" only one.
     return (endsWithOrder ? Utterance(request.chopped(order.size()) + "go"_L1) : said).clauses().size() > 1;
 }
 
@@ -229,7 +229,7 @@ private:
     TurnScope m_scope;
     ToolChanges m_changes; ///< that the user has not been told of
     QList<PendingInvocation> m_refused;
-    bool m_hasPaused = false; ///< and another answer may have the chat
+    bool m_hasPaused = false; ///< for a card; meanwhile another answer may have taken the chat
 };
 
 void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all)
@@ -280,7 +280,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     CallOutcomes all;
     QList<HeldCall> held;
     QHash<QString, qsizetype> writes;
-    QList<std::pair<qsizetype, qsizetype>> repeated; // whoever does so at once hasn't read what was said of the first
+    QList<std::pair<qsizetype, qsizetype>> repeated; // equal writes in one answer: the second gets the first's result
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
     for (const ToolCall &call : std::as_const(response.toolCalls)) {
         const qsizetype place = all.results.size();
@@ -331,7 +331,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
     Consent consent = Consent::No;
     if (!std::ranges::all_of(asked, isRefused)) {
         m_changes.add(all->changes);
-        all->changes = {.failed = all->changes.failed}; // of which the last answer tells again
+        all->changes = {.failed = all->changes.failed}; // the last answer tells of these again
         // After a yes to the first of several, the brain's words stand in the chat already.
         TurnAnswer soFar = m_hasPaused ? TurnAnswer() : withNotes(response, m_scope.brain);
         soFar.below = QString(soFar.below + "\n\n"_L1 + listed(m_changes)).trimmed();
@@ -464,7 +464,7 @@ QCoro::Task<TurnAnswer> Rounds::converse()
             messages << BrainMessages::toolResult(response.toolCalls[place].id, outcomes.results[place]);
         m_changes.add(outcomes.changes);
         told << outcomes.lastWords;
-        // Beside a hand-off that failed, or a question, the others would hide it.
+        // Only if every call has its last word: a hand-off that failed has none, and must not be hidden by the others.
         if (outcomes.lastWords.size() == response.toolCalls.size() && !mayWantMore(m_request.said, outcomes.changes)) {
             showStatus(m_request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");

@@ -24,7 +24,7 @@ struct Request
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     std::optional<QString> approvalUserText; ///< the user's own words
     Utterance said; ///< what was asked, without any evidence around it
-    ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< already, beside what was asked
+    ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< before the first call, beside what was asked
 };
 
 /// Every failure ends in a reply too.

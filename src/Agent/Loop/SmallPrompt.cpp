@@ -27,7 +27,7 @@ struct TopicWords
     Phrase words;
 };
 
-/// What a request speaks of. Too much is harmless: such tools only come first.
+/// The words that make a topic's tools come first. Too many are harmless: no tool is left out for them.
 const TopicWords topics[] = {
     {BrainTool::Notes, u"(note[s]|remember|(write|wrote|written) [this|that|it] down|notiz|notizen)"},
     {BrainTool::Mail,
@@ -74,7 +74,7 @@ QJsonObject brief(const QJsonValue &tool)
     QJsonObject function = tool["function"_L1].toObject();
     QJsonObject schema = function["parameters"_L1].toObject();
     QJsonObject properties = schema["properties"_L1].toObject();
-    const QJsonArray required = schema.value("required"_L1).toArray(); // [] would add it
+    const QJsonArray required = schema.value("required"_L1).toArray(); // operator[] would add the key
     const QStringList names = properties.keys();
     for (const QString &name : names) {
         QJsonObject property = properties[name].toObject();
@@ -140,8 +140,8 @@ QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance
         return tools;
     }());
     QStringList names = OrchestratorIntentPolicy::explicitToolNamesMentioned(said);
-    // The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all that
-    // a request may need, so the first tools of every topic come before the last ones of its own.
+    // The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all
+    // that a request may need, so the first tools of every topic come before the last ones of its own.
     for (const BrainTool::Topics wanted : {topicsOf(said), topicsOf(before), BrainTool::Topics(BrainTool::Everyday)}) {
         for (const BrainTool &tool : byRank) {
             if (tool.topics & wanted && tool.rank <= lastMainRank)

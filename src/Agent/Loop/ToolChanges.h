@@ -20,7 +20,7 @@ struct ToolChanges
     QList<Change> failed;
     QList<Change> asked; ///< cards ask the user about these
 
-    /// Those of the next round, which may reach in another way what had failed.
+    /// Adds the changes of the next round, which may reach in another way what had failed.
     void add(const ToolChanges &next);
 };
 

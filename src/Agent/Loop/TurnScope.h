@@ -17,7 +17,7 @@ struct TurnScope
     std::function<void(const QString &)> onDelta;
     /// The pieces so far were thoughts, and the reply begins only now.
     std::function<void()> onRestart;
-    /// Its reply will be said aloud, so its opening may go to the speech service early.
+    /// The reply will be said aloud, so its opening may go to the speech service early.
     bool isSpoken = false;
     /// A tool has changed something, in one line. It may have been too late to stop it.
     std::function<void(const QString &change)> onChange;

@@ -77,7 +77,7 @@ static QString adviceOn(BrainComplaint complaint, const QString &wait, const Bra
     return {};
 }
 
-/// With the time that the service has told, where our texts have a guess.
+/// Puts the waiting time that the service has told in the place of a reply's guess.
 static TurnAnswer timed(TurnAnswer reply, const ChatCompletionsClient::ClientError &error)
 {
     if (!error.wait.isEmpty()) {

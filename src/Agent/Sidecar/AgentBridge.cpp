@@ -116,15 +116,7 @@ QCoro::Task<std::optional<AgentBridge::HealthSnapshot>> AgentBridge::healthSnaps
     const QJsonValue health = answer ? Json::parse(answer->body) : QJsonValue();
     if (!health.isObject())
         co_return std::nullopt;
-
-    const QJsonValue pi = health["pi"_L1], vaviru = health["vaviru"_L1];
-    co_return HealthSnapshot{.ok = health["ok"_L1].toBool(true),
-                             .tools = Json::as<QStringList>(health["tools"_L1]).value_or(QStringList()),
-                             .piAvailable = pi["available"_L1].toBool(),
-                             .piVersion = Json::as<QString>(pi["version"_L1]),
-                             .vaviruAvailable = vaviru["available"_L1].toBool(),
-                             .vaviruVersion = Json::as<QString>(vaviru["version"_L1]),
-                             .engines = Json::as<QStringList>(health["engines"_L1]).value_or(QStringList())};
+    co_return HealthSnapshot{.ok = health["ok"_L1].toBool(true)};
 }
 
 QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> AgentBridge::start(Run run, std::stop_token stop)

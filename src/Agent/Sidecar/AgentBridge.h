@@ -5,7 +5,6 @@
 
 #include <QCoroTask>
 #include <QJsonObject>
-#include <QStringList>
 #include <QUrl>
 
 #include <chrono>
@@ -24,7 +23,7 @@ struct AgentEventDTO
     QString stream;
     QJsonObject data;
 
-    /// Though the sidecar may keep the stream open.
+    /// The sidecar may keep the stream open beyond the run's end.
     bool endsRun() const;
 };
 
@@ -40,12 +39,6 @@ public:
     struct HealthSnapshot
     {
         bool ok = false;
-        QStringList tools;
-        bool piAvailable = false;
-        std::optional<QString> piVersion;
-        bool vaviruAvailable = false;
-        std::optional<QString> vaviruVersion;
-        QStringList engines;
     };
 
     struct Run
@@ -65,7 +58,8 @@ public:
     /// None if no sidecar of this user answers.
     [[nodiscard]] virtual QCoro::Task<std::optional<HealthSnapshot>> healthSnapshot();
     [[nodiscard]] QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> start(Run run, std::stop_token stop);
-    /// Returns when the stream ends, for whatever reason, or after `limit` if there is one. What is no event is skipped.
+    /// Returns when the stream ends, for whatever reason, or after `limit` if there is one. What is no event is
+    /// skipped.
     [[nodiscard]] QCoro::Task<> streamEvents(QString runId, std::function<void(const AgentEventDTO &)> onEvent,
                                              std::stop_token stop, std::chrono::milliseconds limit = {});
 

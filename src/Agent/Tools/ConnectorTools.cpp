@@ -19,7 +19,7 @@ static Action browserTask(const Use &use)
                                           use.stop);
 }
 
-/// Tells what is missing.
+/// Always fails, and tells what is missing: nothing here speaks with Blender yet.
 static Action blender(const Use &use)
 {
     if (!BrillhavenSettings::connectorBlenderMCP())

@@ -26,7 +26,7 @@ using Decision = ToolApprovalGate::Decision;
 using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
 
-/// In that folder, or else in the project that "lantern/notes.md" begins with.
+/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern".
 static QString placeNamed(const QString &path, const QString &folder)
 {
     const QString &home = Platform::current().folders.home;
@@ -72,7 +72,8 @@ static QString failure(const QString &tool, const QString &reason)
     return MacActionResult::failed(tool, reason).toolLine();
 }
 
-/// The brain can forge the mark, and a remote turn must not put a card in place of the user's own.
+/// Whether the call was recovered from the text of a reply. A brain can forge that mark, so it counts only on this
+/// computer: a remote turn must not bring a card to the screen.
 static bool isRecoveredHere(const ToolApprovalGate::Call &call)
 {
     return ProviderCLIToolOutput::isRecovered(call.tool, call.args) && ChatTurnOrigins::isLocal(call.origin);
@@ -136,7 +137,8 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
     return std::nullopt;
 }
 
-/// A note or an order would have it in place of the key. Only `write_file` can put that back.
+/// Refuses a call with the mark of a hidden key, which a note or an order would have in the key's place. Only
+/// `write_file` can put the key back.
 static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
 {
     const BrainTool *tool = BrainTools::find(call.tool);
@@ -212,7 +214,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
             const auto order = co_await host.prepareOrder(args.text(u"query"), args.text(u"message"), mode);
             if (stop.stop_requested())
                 co_return {};
-            if (!order) { // a yes could send it to nobody
+            if (!order) { // nobody would get it, even after a yes
                 host.continueSession = [problem = order.error()](auto...) { return answeredWith(problem); };
                 co_return co_await ToolTable::run({call.tool, {call.args}, host, call.workspace, stop, call.origin});
             }
@@ -228,7 +230,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::aimToFill(args.text(u"field"), app, asked)
                                                       : DesktopMacTools::aimToClick(click, asked);
         const DesktopMacTools::Aim aim = co_await aiming;
-        if (!aim) // a yes would be for any of them
+        if (!aim) // there is no one control that a yes could be for
             co_return ToolTable::resultOf(*BrainTools::find(call.tool), aim.error());
         call.addressee = aim->window.name;
         call.addresseeIdentity = aim->window.identity;

@@ -18,7 +18,8 @@ namespace RivuderoToolLoop {
 enum class Consent { Yes, No, Waits, None };
 
 /// All that the tools of one turn can ask of the application. Every member is called on the main thread, so whatever
-/// touches a disk or another program is a task. Those behind `sessionWorkspace` and the two before it may be left empty.
+/// touches a disk or another program is a task. Those behind `sessionWorkspace` and the two before it may be left
+/// empty.
 struct Host
 {
     using Answer = QCoro::Task<QString>;
@@ -31,12 +32,13 @@ struct Host
     enum class Caller { Turn, Realtime };
 
     std::function<Answer()> notchContext;
-    std::function<Answer()> turnContext; ///< what of that every question may be about
+    std::function<Answer()> turnContext; ///< the part of it that every question may be about
     std::function<Answer(OptionalText query)> sessionUpdates;
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer(int daysAgo, int days)> dayRecap;
     std::function<Order(QString query, QString message, QString mode, bool force)> continueSession;
-    /// The same in two steps, for a card between them. If nobody would get it, what the order answers.
+    /// `continueSession` in two steps, for a card between them. If nobody would get the order, this fails with its
+    /// result.
     std::function<QCoro::Task<Result<PreparedOrder, OrderResult>>(QString query, QString message, QString mode)>
         prepareOrder;
     std::function<Order(PreparedOrder order)> sendOrder;
@@ -58,10 +60,10 @@ struct Host
     std::function<void(const QString &tool, ToolPhase phase)> onTool;
     /// Where relative paths begin; empty for the Desktop.
     std::function<QString()> sessionWorkspace;
-    /// Asks the user about calls that belong together. Meanwhile the answer so far stands in the chat, which is free for
-    /// other questions. After `None` the turn is over. Without this, the brain is told at once that they wait.
+    /// Asks the user about calls that belong together. Meanwhile the answer so far stands in the chat, which is free
+    /// for other questions. After `None` the turn is over. Without this, the brain is told at once that they wait.
     std::function<QCoro::Task<Consent>(QList<PendingInvocation> calls, TurnAnswer soFar)> confirm = {};
-    /// Until the turn has the chat again.
+    /// Waits until the turn has the chat again.
     std::function<QCoro::Task<>()> untilShown = {};
     Caller caller = Caller::Turn;
 };

@@ -70,8 +70,8 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
 {
     const OrderResult result = co_await order;
     ToolTable::Result told = resultOf(*tool, result.action, result.problem);
-    if (result.action.status
-        == MacActionResult::Status::Partial) // nobody was seen to get it, or it is unclear who should
+    // Nobody was seen to get the order, or it is unclear who should.
+    if (result.action.status == MacActionResult::Status::Partial)
         told.failure = std::exchange(told.change, {});
     if (result.narration.isEmpty())
         co_return told;

@@ -34,7 +34,7 @@ struct Row
 {
     enum Keys {
         Untouched,
-        StayWithUser, ///< another window comes to the front, but whoever has begun to write keeps the keys
+        StayWithUser, ///< another window comes to the front, but a user who has begun to write keeps the keyboard
         Borrowed, ///< it clicks and types in other programs, which may need them
     };
 
@@ -62,7 +62,7 @@ struct Result
     QString text; ///< for the brain
     QString lastWord = {}; ///< for the user, if the brain need add nothing
     QString change = {}; ///< what is different now, in one line
-    QString failure = {}; ///< in place of that, what could not be changed, and why
+    QString failure = {}; ///< what could not be changed, and why: then there is no `change`
     std::optional<PendingInvocation> held = {}; ///< nothing was done: it needs the user's yes to this
 };
 

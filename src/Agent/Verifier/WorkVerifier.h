@@ -62,7 +62,7 @@ std::optional<Verdict> parseVerdictJSON(const QString &text, const QString &agen
 TurnAnswer merge(TurnAnswer answer, const Verdict &verdict);
 /// The verdict as the chat shows it.
 QString chatBlock(const Verdict &verdict);
-/// Without a verdict that a brain has made up, as it has seen others.
+/// Takes out a verdict that a brain has written itself, as it has seen others in the chat.
 QString stripChatBlock(const QString &text);
 
 enum class Surfaced { No, Yes };

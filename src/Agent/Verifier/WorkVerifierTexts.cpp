@@ -69,6 +69,7 @@ TurnAnswer WorkVerifier::merge(TurnAnswer answer, const Verdict &verdict)
 
 QString WorkVerifier::stripChatBlock(const QString &text)
 {
+    // "## Verification · PASS · light", with the list below it.
     static const Expression block(uR"((?m)^#{0,3}[ \t]*+Verification[ \t]*+·[ \t]*+(?:PASS|NEEDS WORK|FAIL|SKIP)\b.*+)"
                                   uR"((?:\n(?:[ \t]*+[-•*][ \t].*+|#{1,3}[ \t]*+Findings.*+|[ \t]*+$))*+)");
     if (!text.contains("Verification"_L1))

@@ -16,8 +16,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-using SidecarHealth = std::optional<AgentBridge::HealthSnapshot>;
-
 struct Probed
 {
     Brain brain;
@@ -55,19 +53,6 @@ QCoro::Task<Probed> upToDate(Probed probed, std::stop_token stop)
     co_return probed;
 }
 
-void showSidecarHealth(DelegationState &delegation, const SidecarHealth &sidecar)
-{
-    const auto health = sidecar.value_or(AgentBridge::HealthSnapshot());
-    delegation.setAgentHealthy(health.ok);
-    delegation.setAgentToolNames(health.tools);
-    delegation.setAgentPiAvailable(health.piAvailable);
-    delegation.setAgentVaviruAvailable(health.vaviruAvailable);
-    if (sidecar) {
-        delegation.setAgentPiVersion(health.piVersion.value_or(QString()));
-        delegation.setAgentVaviruVersion(health.vaviruVersion.value_or(QString()));
-    }
-}
-
 } // namespace
 
 void BrainState::applyLLMHealth(const Health &health, const QString &chosenModel)
@@ -100,7 +85,7 @@ QCoro::Task<> BrainState::refreshHealth()
     auto probe = probeChosenBrain(probeStop);
 
     DelegationState &delegation = *m_app.delegation();
-    SidecarHealth sidecar = co_await delegation.agent->healthSnapshot();
+    std::optional<AgentBridge::HealthSnapshot> sidecar = co_await delegation.agent->healthSnapshot();
     if (!sidecar && !stop.stop_requested()) {
         co_await Platform::current().clock->sleep(250ms, stop);
         if (!stop.stop_requested())
@@ -110,7 +95,7 @@ QCoro::Task<> BrainState::refreshHealth()
         co_return;
     const bool isSidecarHealthy = sidecar && sidecar->ok;
     const bool hasSidecarChanged = isSidecarHealthy != delegation.agentHealthy();
-    showSidecarHealth(delegation, sidecar);
+    delegation.setAgentHealthy(isSidecarHealthy);
 
     // This runs all day. Mostly the probe has ended by now, so that one look on another thread serves the key's status and
     // the question whether the probed brain is still the chosen one.

@@ -54,10 +54,10 @@ public:
     QUuid appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
                                  const QStringList &imagePaths = {}, ChatTurnOrigin origin = ChatTurnOrigin::Unknown);
 
-    /// None while another one is open: whoever still has his words elsewhere, as in a field, keeps them there until then.
-    /// It stands right beneath the question's line, which moves to the chat's end.
+    /// None while another answer is open: until then, the question's words stay where they were typed. The answer
+    /// stands right beneath the question's line, which moves to the chat's end.
     [[nodiscard]] OpenAnswer openAnswer(ChatTurnOrigin origin, const std::optional<QUuid> &question = {});
-    /// The same for a spoken question, which waits for its turn. None if it was stopped before that.
+    /// For a spoken question, which waits until the chat is free. None if it was stopped before that.
     [[nodiscard]] QCoro::Task<OpenAnswer> nextAnswer(ChatTurnOrigin origin, std::optional<QUuid> question,
                                                      std::stop_token stop);
     /// For the program's end: the composer has the words again that are not answered yet.
@@ -75,9 +75,9 @@ public:
     void showProgress(const QString &line);
     /// For the brain, which reads it with its next question. Dropped if no answer is open.
     void noteOnAnswer(const QString &note);
-    /// The same, on any answer's line.
+    /// A note for the brain on any answer's line.
     void noteOn(const QUuid &answer, const QString &note);
-    /// The same, on the last answer that has ended.
+    /// A note for the brain on the last answer that has ended.
     void noteOnEndedAnswer(const QString &note);
     /// What a tool has changed for an answer that never comes.
     void tellDoneAllTheSame(const QString &change);
@@ -94,13 +94,13 @@ public:
     /// Nothing while a turn runs, or if there are neither words nor a screenshot.
     Q_INVOKABLE void sendOrchestratorChat();
     enum class Sending { Ask, Taken, Wait };
-    /// For words that the user sends, perhaps while an answer is open. A "stop" or "no" ends that, and a "yes" is for the
-    /// card: both are `Taken`. Other words wait in their field.
+    /// For words that the user sends, perhaps while an answer is open. A "stop" or "no" ends that, and a "yes" is for
+    /// the card: both are `Taken`. Other words wait in their field.
     Sending send(const QString &words);
     /// For the companion's bubble. Nothing while a turn runs; the island stays shut.
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
-    /// For Escape in one of our windows: ends the search for an answer to what the user has typed. False if there is
-    /// none, or if it was asked elsewhere.
+    /// For Escape in one of the program's windows: ends the search for an answer to what the user has typed. False if
+    /// there is none, or if it was asked elsewhere.
     Q_INVOKABLE bool cancelQuestion();
     /// For the composer's Stop: ends the answer that is under way, whoever has asked and how.
     Q_INVOKABLE void stopAnswer();
@@ -109,9 +109,9 @@ public:
 
     /// Puts the picture into the drop bag, and opens the composer for a note on it.
     void ingestRegionScreenshot(const QString &path);
-    /// For the next question, which they belong to.
+    /// Empties the drop bag: its pictures belong to the question that is being sent.
     QStringList takeScreenshots();
-    /// What a question says that has only them.
+    /// The text of a question that has only pictures.
     QString screenshotNote() const;
 
     /// For a button of `chatInlinePrompt`.

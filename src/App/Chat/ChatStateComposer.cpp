@@ -141,7 +141,7 @@ QStringList ChatState::takeScreenshots()
     if (paths.isEmpty())
         return {};
     m_app.island()->setDropBag({});
-    // It would go on asking for a note.
+    // The line about a screenshot would go on asking for a note.
     QList<OrchestratorChatMessage> lines = m_orchestratorChat;
     const auto asksForNote = [&paths](const OrchestratorChatMessage &line) {
         return line.role == OrchestratorChatMessage::Role::System && line.imagePaths.size() == 1

@@ -184,7 +184,7 @@ void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcom
 {
     if (outcome == Granted) {
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
-        // Whoever has said it in words sees these in the chat.
+        // A yes in words stands in the chat already.
         return tell(u"Approved, this once."_s,
                     source == speechSource ? QString() : u"You said Yes: %1"_s.arg(card.question));
     }
@@ -199,7 +199,7 @@ void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcom
                                                + card.tool);
     if (outcome != Expired)
         return m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
-    // Said after an answer, it would seem to be about that one.
+    // Just after an answer, this would seem to be about that one.
     if (!m_app.talk()->talkTurnBusy() && m_app.talk()->isFreeToAnnounce())
         m_app.talk()->announceIfAllowed(u"Timed out — I didn't run that."_s);
 }

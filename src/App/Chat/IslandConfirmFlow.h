@@ -12,8 +12,8 @@ class AppState;
 
 /// Asks the user before something is done, one question after the other. Each ends in exactly one outcome.
 ///
-/// Words say yes or no only while the card is in view: whoever answers in the chat then ends with its question. Mail comes
-/// unasked, so words are never about its card.
+/// Words say yes or no only while the card is in view: every answer in the chat then ends with the card's question.
+/// Mail comes unasked, so words are never about its card.
 class IslandConfirmFlow : public QObject
 {
     Q_OBJECT
@@ -28,7 +28,7 @@ public:
     QString askAboutCalls(const QList<PendingInvocation> &calls, Answered answered);
     /// For anything else.
     void ask(const IslandConfirm &card, std::chrono::seconds lifetime, Answered answered);
-    /// Nobody waits for the answer any more.
+    /// Takes a card away, as nobody waits for its answer any more.
     void withdraw(const QString &cardID);
 
     /// All that a yes would let run.
@@ -38,15 +38,16 @@ public:
     Q_INVOKABLE void resolve(bool accept, const QString &source, const QString &cardID);
     /// For Escape. False if no card is in view.
     bool refuse();
-    /// For a card that only the strict posture has brought: the next such call runs without one. This one goes on waiting.
+    /// For a card that only the strict posture has brought: the next such call runs without one. This one goes on
+    /// waiting.
     Q_INVOKABLE void askLessOften();
 
-    /// The one in view, unless the words come from elsewhere.
+    /// The card in view. None for words that come from elsewhere.
     std::optional<IslandConfirm> cardForWords(ChatTurnOrigin origin) const;
     /// None without a card in view that words can answer.
     IslandConfirmPolicy::Speech meaningOf(const QString &text, ChatTurnOrigin origin) const;
-    /// What words have made of the card in view; none if they are a request. One that begins with a no refuses the card,
-    /// too.
+    /// What words have made of the card in view; none if they are a request. One that begins with a no refuses the
+    /// card, too.
     std::optional<ApproveCardOutcome> answerInWords(const QString &text, ChatTurnOrigin origin);
 
 private:

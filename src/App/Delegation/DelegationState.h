@@ -22,11 +22,6 @@ class DelegationState : public QObject
     Q_OBJECT
     PUBLISHED_OPTIONAL(SessionTrackerSnapshot, sessionTracker, setSessionTracker)
     PUBLISHED(bool, agentHealthy, setAgentHealthy)
-    PUBLISHED(QStringList, agentToolNames, setAgentToolNames)
-    PUBLISHED(bool, agentPiAvailable, setAgentPiAvailable)
-    PUBLISHED(QString, agentPiVersion, setAgentPiVersion)
-    PUBLISHED(bool, agentVaviruAvailable, setAgentVaviruAvailable)
-    PUBLISHED(QString, agentVaviruVersion, setAgentVaviruVersion)
 
 public:
     explicit DelegationState(AppState &app);
@@ -36,20 +31,22 @@ public:
 
     /// The assistant's own runs, which the list shows among the sessions.
     QList<AgentSession> orchestratorCards;
-    /// In the place of the card with its id, else in front.
+    /// Puts the card in the place of the one with its id, else in front.
     void upsertOrchestratorCard(const AgentSession &card);
 
     /// The brain's tool: hands `message` to the session that `query` names. `question` is the user's, which led to it.
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
                                                            std::stop_token stop = {},
                                                            std::optional<QString> question = {});
-    /// The same in two steps, for an order that waits for a yes. The card shows the `addressee` and the whole `text` of what
-    /// comes back here; after the yes that very value goes to `sendOrder`, and the agent gets that text to the letter. Where
-    /// nobody would get it, the error is the tool's answer, and there is nothing to ask.
+    /// With `sendOrder`, does what `continueSession` does for an order that waits for the user's yes. The approval
+    /// card shows the `addressee` and the whole `text` of the result; after the yes that very value goes to
+    /// `sendOrder`, and the agent gets the text to the letter. If nobody would get the order, the error is the tool's
+    /// answer, and there is nothing to ask.
     [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepareOrder(QString query, QString message,
                                                                                QString mode,
                                                                                std::optional<QString> question = {});
-    /// It goes to the agent that was shown or to none: if that has ended or shows a dialog by now, the answer says so.
+    /// The order goes to the agent that was shown or to none: if the agent has ended or shows a dialog by now, the
+    /// answer says so.
     [[nodiscard]] QCoro::Task<OrderResult> sendOrder(PreparedOrder order, std::stop_token stop = {});
     /// The running agent that is next to be continued.
     std::optional<AgentSession> nextAgent() const;
@@ -64,7 +61,7 @@ public:
     [[nodiscard]] QCoro::Task<SidecarResult> dispatchAndWait(QString task, std::optional<QString> cwd);
     /// None unless the sidecar works on a run.
     std::optional<QString> activeOrchestratorRunId() const;
-    /// Its card says that it was cut off, and the sidecar is free for the next.
+    /// The run's card then says that it was cut off, and the sidecar is free for the next run.
     void stopFollowingRun();
     void presentOrchestratorRun(const QString &runId);
     Q_INVOKABLE void dismissSessionTracker() { setSessionTracker(std::nullopt); }

@@ -7,7 +7,6 @@
 #include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 #include "Sessions/Briefs/ProjectAboutStore.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -18,7 +17,6 @@ using SessionVoiceControl::friendlyProject;
 
 constexpr auto tickInterval = 22s;
 constexpr auto usualMaxAge = 20s;
-constexpr qsizetype renderedCharacters = 4200;
 
 static std::optional<QString> knownAbout(const AgentSession &card)
 {
@@ -65,7 +63,7 @@ void IslandHotBriefCache::chatChanged()
     const auto asked = std::ranges::find(chat.crbegin(), chat.crend(), OrchestratorChatMessage::Role::User,
                                          &OrchestratorChatMessage::role);
     const auto question = asked == chat.crend() ? std::pair<QUuid, QString>() : std::pair(asked->id, asked->text);
-    if (std::exchange(m_question, question) == question) // each piece of an answer comes by here
+    if (std::exchange(m_question, question) == question) // the chat changes with each piece of an answer
         return;
     if (const auto named = IslandHotBriefBuilder::projectNamedInChat(chat, m_app.sessions()->visibleAgentSessions()))
         activeProjectHint = named;
@@ -81,7 +79,7 @@ IslandHotBrief IslandHotBriefCache::refresh(QStringView reason, Force force)
 
 IslandHotBrief IslandHotBriefCache::refreshIfStale(std::chrono::seconds maxAge, QStringView reason)
 {
-    const QDateTime now = Platform::current().clock->now(); // it may have been set back
+    const QDateTime now = Platform::current().clock->now(); // the clock may have been set back
     const bool isFresh = !m_isDirty && m_brief && m_brief->generatedAt <= now && now - m_brief->generatedAt < maxAge;
     return isFresh ? *m_brief : refresh(reason, Force::Yes);
 }
@@ -93,11 +91,9 @@ IslandHotBrief IslandHotBriefCache::rebuild(QStringView reason)
         IslandHotBriefBuilder::build(m_app.sessions()->visibleAgentSessions(), m_app.chat()->orchestratorChat(),
                                      activeProjectHint, {knownAbout, trackedTask}, now);
     m_brief = brief;
-    m_lastRender = brief.renderForLLM(renderedCharacters, now);
     m_isDirty = false;
-    log(u"[HotBrief] refresh reason=%1 sessions=%2 chars=%3 active=%4"_s.arg(
-        reason, QString::number(brief.sessions.size()), QString::number(Text::count(m_lastRender)),
-        brief.activeProject.value_or(u"-"_s)));
+    log(u"[HotBrief] refresh reason=%1 sessions=%2 active=%3"_s.arg(reason, QString::number(brief.sessions.size()),
+                                                                    brief.activeProject.value_or(u"-"_s)));
     Q_EMIT briefChanged();
     return brief;
 }

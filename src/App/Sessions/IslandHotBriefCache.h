@@ -22,16 +22,15 @@ public:
     void stop();
 
     const std::optional<IslandHotBrief> &brief() const { return m_brief; }
-    const QString &lastRender() const { return m_lastRender; }
     Q_SIGNAL void briefChanged();
 
     void markDirty() { m_isDirty = true; }
     void sessionsChanged();
-    /// Also takes the hint from the newest line of the user.
+    /// Also takes `activeProjectHint` from the user's newest line.
     void chatChanged();
 
     IslandHotBrief refresh(QStringView reason, Force force);
-    /// The brief at hand if it is clean and younger than that, else a new one.
+    /// The brief at hand if nothing has changed and it is younger than `maxAge`, else a new one.
     IslandHotBrief refreshIfStale(std::chrono::seconds maxAge, QStringView reason);
 
     /// The project that the chat is about.
@@ -44,9 +43,8 @@ private:
 
     AppState &m_app;
     std::optional<IslandHotBrief> m_brief;
-    QString m_lastRender;
     bool m_isDirty = true;
-    std::pair<QUuid, QString> m_question; ///< that the hint is from
+    std::pair<QUuid, QString> m_question; ///< the user's line that `activeProjectHint` is from
     bool m_isLookingUp = false;
     bool m_wantsAnotherLookUp = false;
     DelayedWork m_timer;

@@ -13,7 +13,7 @@
 
 using namespace std::chrono_literals;
 
-constexpr auto readingTime = 2s; ///< what was there for less may not have been seen
+constexpr auto readingTime = 2s; ///< a text that was shown for less may not have been read
 
 NotificationDelegate::NotificationDelegate(AppState &app) : m_app(app)
 {
@@ -35,10 +35,11 @@ NotificationDelegate::~NotificationDelegate()
 
 bool NotificationDelegate::willPresent(const Notification &notification) const
 {
-    // Where nothing else is open, the closed island keeps the keys, and says nothing.
+    // If no other window is open the program is active with a closed island, too, which shows no news.
     const bool isInFront =
         m_app.island()->isExpanded() && Platform::current().applications->isActive() && !ScreenLock::shared().isOn();
-    return !notification.category.isEmpty() || !isInFront; // one with a category tells what the island may not show
+    // A notification with a category tells what the island may not show.
+    return !notification.category.isEmpty() || !isInFront;
 }
 
 void NotificationDelegate::didReceive(const Notification &notification)
@@ -50,12 +51,12 @@ void NotificationDelegate::didReceive(const Notification &notification)
 void NotificationDelegate::showInIsland(const Notification &notification)
 {
     m_app.activity()->setStatusMessage(notification.body.isEmpty() ? notification.title : notification.body);
-    if (notification.isLasting && !ScreenLock::shared().isOn()) // nobody would see that line in a closed island
+    if (notification.isLasting && !ScreenLock::shared().isOn()) // nobody would see the status line in a closed island
         m_app.island()->open(IslandState::Opening::Result, IslandPane::Chat);
 }
 
-/// The chat has the words of a timer or reminder, too. They count as read once the user turns away from it: when it opened,
-/// he may not have been there.
+/// The chat has the words of a timer or reminder, too. They count as read once the user turns away from the chat:
+/// when it opened, nobody may have been there.
 void NotificationDelegate::followReading()
 {
     const IslandState &island = *m_app.island();

@@ -7,7 +7,7 @@
 class AppState;
 struct Notification;
 
-/// For as long as it lives, decides which of our notifications are shown and what a click on one does.
+/// For as long as it lives, decides which of the program's notifications are shown and what a click on one does.
 class NotificationDelegate : public QObject
 {
 public:

@@ -31,7 +31,7 @@ void SessionActivation::activateSessionCard(const AgentSession &card)
 {
     KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForPress);
     showSessionList();
-    m_app.sessions()->setAgentWaitFocusSessionId({}); // the notification has led the user far enough
+    m_app.sessions()->setAgentWaitFocusSessionId({}); // the mark that a notification has left on a card
     if (!focusHerdrIfNeeded(card) && !focusHostAppParentIfNeeded(card) && !focusOrchestratorIfNeeded(card))
         raiseOrReopenSession(cardWithWindow(card, m_app.sessions()->agentSessions()));
 }
@@ -97,7 +97,7 @@ QCoro::Task<> SessionActivation::focusLinkedOrchestratorSessionIfPresent(AgentSe
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Focused linked session"_s, focused.line);
 }
 
-/// Claude Code runs some without a window. Told to resume such a one, it shows that in the new terminal.
+/// Claude Code runs some sessions without a window. Told to resume such a session, it shows it in the new terminal.
 static bool isInBackground(const AgentSession &card)
 {
     const Processes &processes = *Platform::current().processes;

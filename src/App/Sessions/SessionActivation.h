@@ -36,7 +36,7 @@ private:
 
     void showSessionList() const;
     void report(const QString &status, const QString &activity, const QString &detail) const;
-    /// The list shows it too, where the user has clicked.
+    /// The list of sessions shows the failure too, as the user has clicked there.
     void reportFailure(const QString &status, const QString &detail) const;
 
     AppState &m_app;

@@ -20,7 +20,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Route = ReopenPlan::Route;
 
-/// By then an agent has found that it can't go on from there, and has ended.
+/// By then an agent that can't resume the session has ended.
 constexpr auto firstSteps = 5s;
 
 static bool isRunning(LiveAgentKind kind, const QDateTime &since)
@@ -105,14 +105,14 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     co_await sessions.refreshSessionsAndWait(Force::Yes);
     if (stop.stop_requested())
         co_return;
-    // An agent that ran in that folder before is a neighbour.
+    // An agent that ran in that folder before has another session.
     const auto isReopened = [&](const AgentSession &card) {
         return !formerPids.contains(card.cliPidOrZero())
             && plan.mayHaveBecome(card, cwd, Platform::current().folders.home);
     };
     const QList<AgentSession> cards = sessions.visibleAgentSessions();
     const auto reopened = std::ranges::find_if(cards, isReopened);
-    if (reopened == cards.end()) // it is still starting, and until it is listed its card must not open it once more
+    if (reopened == cards.end()) // until the starting agent is listed, another click must not open it once more
         co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
     else if (route == Route::TerminalAtExistingPath)
         co_await SessionVoiceControl::focusOnScreen(*reopened, Terminals::Reach::Screen);
@@ -120,7 +120,7 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     const bool isBack = co_await Background::ResultOf([kind = plan.kind, opened] { return isRunning(kind, opened); });
     if (stop.stop_requested())
         co_return;
-    // One in the home folder has no card, so nobody knows.
+    // An agent in the home folder has no card, so it isn't known whether it runs.
     if (!isBack && ProjectFolders::isGenericHomeCwd(cwd, Platform::current().folders.home))
         report(u"Opened a terminal for "_s + plan.name(), activity, detail);
     else if (isBack)

@@ -10,7 +10,7 @@
 
 using namespace std::chrono_literals;
 
-/// Ages grow and waits run out without a word from the state.
+/// The cards' ages grow and waits run out without a signal of the state.
 constexpr auto ageingInterval = 10s;
 
 void SessionFeedModel::setApp(AppState *app)

@@ -8,7 +8,8 @@
 Q_MOC_INCLUDE("App/AppState.h")
 class AppState;
 
-/// The rows of the list of sessions. They follow the state while they are shown, and catch up when they are again.
+/// The rows of the list of sessions. They follow the state while they are shown, and catch up when they are shown
+/// again.
 class SessionFeedModel : public KeyedListModel
 {
     Q_OBJECT
@@ -24,15 +25,15 @@ public:
     void setApp(AppState *app);
     bool isShown() const { return m_isShown; }
     void setIsShown(bool isShown);
-    /// Also right while the rows rest. A card in two sections counts twice.
+    /// Right also while the rows are not shown. A card in two sections counts twice.
     int filteredSessionCount() const;
     /// For the toolbar above the rows.
     SessionSelection selection() const;
 
     Q_INVOKABLE void toggleStack(const QString &stackId);
-    /// -1 if it has no card, or that is folded away.
+    /// -1 if the session has no card, or the card is folded away.
     Q_INVOKABLE int rowOfSession(const QString &sessionId) const;
-    /// Without waiting for the event loop, where several changes of the state become one.
+    /// At once. After changes of the state the model waits for the event loop, so that several make one refresh.
     Q_INVOKABLE void refresh();
 
 Q_SIGNALS:
@@ -43,7 +44,7 @@ Q_SIGNALS:
     void refreshed();
 
 private:
-    /// What is slow to find out of a card, kept until that changes.
+    /// What is slow to find out about a session, kept until the session changes.
     struct KnownText
     {
         AgentSession session;

@@ -3,13 +3,14 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "App/Chat/ChatState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Sessions/AgentActivityProbe.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
@@ -20,6 +21,7 @@
 #include "Settings/VoiceSettings.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using AgentWaitNotificationPolicy::Post;
 using AgentWaitNotificationPolicy::Snapshot;
 using SessionWatchService::Event;
@@ -29,11 +31,22 @@ namespace {
 
 constexpr qint64 secondsBetweenAnnouncements = 90;
 constexpr int quietBeatsSkipped = 2; // the processes are not listed more often anyway
-constexpr qint64 secondsOfAttention = 30; // after a key
+constexpr qint64 secondsOfAttention = 30; // after the user's last key
 
 QDateTime now()
 {
     return Platform::current().clock->now();
+}
+
+QList<AgentSession> visibleOf(const QList<AgentSession> &sessions)
+{
+    const SessionIslandPrefs::Snapshot prefs = SessionIslandPrefs::shared().snapshot();
+    return SessionIslandPrefsPolicy::visibleSessions(sessions, prefs.hiddenIds, prefs.hiddenProjects);
+}
+
+QStringList agentsAtWork(const QList<AgentSession> &sessions, const QDateTime &now)
+{
+    return AgentActivityProbe::activeAgentIDs(sessions, now, 90s, SessionDiscovery::shared().caches());
 }
 
 SessionWatchService::Watches enabledWatches()
@@ -58,7 +71,7 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
     return snapshots;
 }
 
-/// In another tab, as a window doesn't tell which one it shows.
+/// Whether the user has typed into another tab of the window since then: a window doesn't tell which tab it shows.
 bool hasTypedElsewhere(const DesktopWindow &window, const QDateTime &since)
 {
     const Platform &platform = Platform::current();
@@ -77,7 +90,7 @@ bool isStillAt(int pid, const QDateTime &lastKey)
         && !hasTypedElsewhere(*active, lastKey);
 }
 
-/// Those that the user sees wait: he has just typed into their terminal, and is still there.
+/// The sessions whose wait the user sees, after typing into their terminal a moment ago and staying there.
 QSet<QString> attendedWaits(const QList<AgentSession> &sessions, const QDateTime &now)
 {
     QSet<QString> ids;
@@ -109,16 +122,14 @@ void SessionWatcher::onMainThread(std::function<void()> work)
 void SessionWatcher::watch(const QList<AgentSession> &sessions)
 {
     m_thread.start([this, sessions, watches = enabledWatches(), now = now()] {
-        const SessionIslandPrefs::Snapshot prefs = SessionIslandPrefs::shared().snapshot();
-        const QList<AgentSession> visible =
-            SessionIslandPrefsPolicy::visibleSessions(sessions, prefs.hiddenIds, prefs.hiddenProjects);
+        const QList<AgentSession> visible = visibleOf(sessions);
         const QSet<QString> attended = attendedWaits(visible, now);
         QList<AgentSession> unattended = visible;
         unattended.removeIf([&](const AgentSession &card) { return attended.contains(card.id); });
         const QList<Event> events = SessionWatchService::scan(unattended, watches, now);
         const QList<Snapshot> snapshots = snapshotsOf(visible, now);
-        const AgentActivity activity = AgentActivity::of(sessions, now);
-        onMainThread([this, events, snapshots, attended, activity] {
+        const QStringList atWork = agentsAtWork(visible, now);
+        onMainThread([this, events, snapshots, attended, atWork] {
             withdrawEndedWait(events);
             for (const Snapshot &snapshot : snapshots) {
                 if (!snapshot.waiting)
@@ -127,14 +138,13 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             m_attendedWaits = attended;
             postAgentWaitNotifications(snapshots);
-            bumpAgentActivityRevision(activity);
+            showAgentsAtWork(atWork);
         });
     });
 }
 
 void SessionWatcher::refreshLiveAgentStatuses()
 {
-    bumpAgentActivityRevision(m_activity); // the assistant's own state counts too
     if (m_beatsToSkip > 0) {
         --m_beatsToSkip;
         return;
@@ -142,28 +152,28 @@ void SessionWatcher::refreshLiveAgentStatuses()
     if (m_isProbing.exchange(true))
         return;
     const QList<AgentSession> cards = m_app.sessions()->agentSessions();
-    m_thread.start(
-        [this, cards, now = now(), knownActivity = m_activity, known = m_sighting, attended = m_attendedWaits] {
-            const LiveStatusProbe probe = LiveStatusProbe::take(cards, now);
-            const AgentActivity activity = AgentActivity::of(probe.after, now);
-            m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
-            m_isProbing = false;
-            if (!attended.isEmpty() && !attendedWaits(cards, now).contains(attended)) // he has left one
-                onMainThread([this] { m_app.sessions()->refreshSessions(); });
+    m_thread.start([this, cards, now = now(), knownAtWork = m_app.sessions()->activeThinkingAgentIDs(),
+                    known = m_sighting, attended = m_attendedWaits] {
+        const LiveStatusProbe probe = LiveStatusProbe::take(cards, now);
+        const QStringList atWork = agentsAtWork(visibleOf(probe.after), now);
+        m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
+        m_isProbing = false;
+        if (!attended.isEmpty() && !attendedWaits(cards, now).contains(attended)) // the user has left one
+            onMainThread([this] { m_app.sessions()->refreshSessions(); });
             // This runs all day: without news the main thread sleeps on.
-            if (probe.after != cards || activity != knownActivity || probe.hasNewsSince(known))
-                onMainThread([this, probe, activity] { applyLiveStatusUpdates(probe, activity); });
-        });
+        if (probe.after != cards || atWork != knownAtWork || probe.hasNewsSince(known))
+            onMainThread([this, probe, atWork] { applyLiveStatusUpdates(probe, atWork); });
+    });
 }
 
-void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity)
+void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe, const QStringList &atWork)
 {
     SessionsState &sessions = *m_app.sessions();
     // A list that was published meanwhile is newer than what the probe saw.
     if (sessions.agentSessions() == probe.before) {
         if (probe.after != probe.before)
             sessions.setAgentSessions(probe.after);
-        bumpAgentActivityRevision(activity);
+        showAgentsAtWork(atWork);
     }
     if (!probe.hasNewsSince(m_sighting))
         return;
@@ -180,18 +190,11 @@ void SessionWatcher::endWait(const QString &sessionId)
         memory->wasWaiting = false;
 }
 
-void SessionWatcher::bumpAgentActivityRevision(AgentActivity activity)
+void SessionWatcher::showAgentsAtWork(const QStringList &ids)
 {
-    m_activity = std::move(activity);
     SessionsState &sessions = *m_app.sessions();
-    if (m_activity.visibleHotIDs != sessions.activeThinkingAgentIDs())
-        sessions.setActiveThinkingAgentIDs(m_activity.visibleHotIDs);
-    const auto word = [](bool flag) { return flag ? "true"_L1 : "false"_L1; };
-    const QString signature =
-        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.talk()->status()), word(m_app.chat()->isChatBusy()),
-                             word(m_app.talk()->isListening()), m_activity.signature);
-    if (std::exchange(m_lastAgentActivitySignature, signature) != signature)
-        sessions.setAgentActivityRevision(sessions.agentActivityRevision() + 1);
+    if (ids != sessions.activeThinkingAgentIDs())
+        sessions.setActiveThinkingAgentIDs(ids);
 }
 
 void SessionWatcher::withdrawEndedWait(const QList<Event> &events)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Sessions/Watching/AgentActivity.h"
 #include "Sessions/Watching/AgentWaitNotificationPolicy.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Sessions/Watching/Sighting.h"
@@ -19,9 +18,9 @@ class SessionWatcher : public QObject
 public:
     SessionWatcher(AppState &app, QObject *parent);
 
-    /// For each list that is published.
+    /// To be called for each list that is published.
     void watch(const QList<AgentSession> &sessions);
-    /// That of the last scan. When it no longer holds, the list is refreshed ahead of its time.
+    /// What the last scan saw. When that no longer holds, the list is refreshed ahead of its time.
     void setSighting(const Sighting &sighting) { m_sighting = sighting; }
     void refreshLiveAgentStatuses();
     /// Nothing is reported from now on.
@@ -29,9 +28,9 @@ public:
 
 private:
     void onMainThread(std::function<void()> work);
-    void applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity);
-    void bumpAgentActivityRevision(AgentActivity activity);
-    /// Should that session wait again, in the same words too, the user is told again.
+    void applyLiveStatusUpdates(const LiveStatusProbe &probe, const QStringList &atWork);
+    void showAgentsAtWork(const QStringList &ids);
+    /// If the session waits once more, the user is told again, though the agent may ask in the same words.
     void endWait(const QString &sessionId);
     /// The status line goes on to another agent that waits, or to nothing.
     void withdrawEndedWait(const QList<SessionWatchService::Event> &events);
@@ -51,13 +50,11 @@ private:
         QString line;
         int news = -1;
     } m_toldWait; ///< in the status line
-    QSet<QString> m_attendedWaits; ///< of sessions, which the user sees
-    AgentActivity m_activity;
-    QString m_lastAgentActivitySignature;
+    QSet<QString> m_attendedWaits; ///< the sessions whose wait the user sees
     SessionWatchService::SeenEvents m_seenEvents;
     AgentWaitNotificationPolicy::State m_agentWaitNotificationState;
     QList<AgentWaitNotificationPolicy::Post> m_postedWaits; ///< that may still be shown
     QDateTime m_lastSessionAttentionVoiceAt = AgentSession::distantPast();
-    /// One, so that results arrive in the order of their lists; the last member, so that it ends first.
+    /// A single thread, so that results arrive in the order of their lists; the last member, so that it ends first.
     QThreadPool m_thread{this};
 };

@@ -28,7 +28,6 @@ class SessionsState : public QObject
     Q_PROPERTY(QList<AgentSession> hiddenAgentSessions READ hiddenAgentSessions NOTIFY visibleAgentSessionsChanged)
     Q_PROPERTY(QString sessionGroupingMode READ sessionGroupingMode WRITE setSessionGroupingMode NOTIFY
                    sessionGroupingModeChanged)
-    PUBLISHED(int, agentActivityRevision, setAgentActivityRevision)
     PUBLISHED(QStringList, activeThinkingAgentIDs, setActiveThinkingAgentIDs)
     PUBLISHED(QSet<QString>, liveSessionIDs, setLiveSessionIDs)
     PUBLISHED(QSet<QString>, primarySessionIDs, setPrimarySessionIDs)
@@ -59,7 +58,7 @@ public:
     Q_SIGNAL void sessionGroupingModeChanged();
 
     QList<AgentSession> visibleAgentSessions() const;
-    /// Hidden one by one, not with their project.
+    /// Those that the user has hidden one by one, not with their project.
     QList<AgentSession> hiddenAgentSessions() const;
     Q_SIGNAL void visibleAgentSessionsChanged();
     /// As of the last refresh.
@@ -68,13 +67,12 @@ public:
 
     IslandHotBriefCache &hotBriefCache() const { return *m_hotBriefCache; }
 
-    const TerminalWindowLiveness::Scan &cachedTerminalWindowScan() const { return m_liveness.scan; }
     void setCachedTerminalWindowScan(const TerminalWindowLiveness::Scan &scan) { m_liveness.scan = scan; }
 
-    /// In the background; nothing if one is under way.
+    /// Refreshes in the background, unless a refresh is under way.
     Q_INVOKABLE void refreshSessions();
-    /// Without force, a scan of a moment ago may do. False if the list is still the former one: the scan hangs, or `stop`
-    /// was requested.
+    /// Without force, a scan of a moment ago may do. False if the list is still the former one, since the scan hangs or
+    /// `stop` was requested.
     [[nodiscard]] QCoro::Task<bool> refreshSessionsAndWait(Force force, std::stop_token stop = {});
     void refreshSessionsOnIslandExpand();
     /// The card of an agent that has just been started there, once it shows up. `formerPids` ran before that.
@@ -83,9 +81,9 @@ public:
                                                                                QSet<int> formerPids);
     void applyLiveAndHistory(const SessionListing &listing);
     void refreshLiveAgentStatuses();
-    /// Decides at once, again when git has answered, and once more if there is a ranking service to ask.
+    /// Ranks the sessions at once, again when git has answered, and once more if there is a ranking service to ask.
     void refreshContinueStack(QList<AgentSession> cards);
-    /// Five more, or none again once all are shown.
+    /// Shows five more sessions of the history, or none of it again once all are shown.
     Q_INVOKABLE void loadMoreSessionHistory();
     void stop();
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr qsizetype primaryCount = 3;
 
-/// What takes git and the disk to know.
+/// A ranking that knows of uncommitted changes. It takes git and the disk.
 struct InformedPass
 {
     QSet<QString> dirtyIDs;

@@ -173,7 +173,7 @@ void SessionsState::applyLiveAndHistory(const SessionListing &listing)
 {
     m_liveness = listing.evidence;
     m_watcher->setSighting(listing.sighting);
-    // Every card follows these two. Once there is a continue stack, that names the primary ones.
+    // A change of either set draws every card anew. Once there is a continue stack, that names the primary sessions.
     if (listing.liveIDs != liveSessionIDs())
         setLiveSessionIDs(listing.liveIDs);
     if (continueStackOrderedIDs().isEmpty() && listing.primaryIDs != primarySessionIDs())

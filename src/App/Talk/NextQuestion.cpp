@@ -20,7 +20,7 @@ static AudioCaptureService &audio()
 
 NextQuestion::NextQuestion(AppState &app, TalkState &talk) : m_app(app), m_talk(talk), m_line(*app.activity())
 {
-    // Not in the midst of the change that makes room for it.
+    // Queued: not in the midst of the change that makes room for the question.
     connect(&talk, &TalkState::talkFlagsChanged, this, &NextQuestion::askIfDue, Qt::QueuedConnection);
 }
 

@@ -21,7 +21,7 @@ public:
     void begin(TalkSurface surface);
     void end();
     bool isBeingSpoken() const { return m_isHeld; }
-    /// The one that is being spoken.
+    /// Drops the question that is being spoken.
     void discard();
     void dropAll();
 

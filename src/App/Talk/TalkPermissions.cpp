@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 bool TalkPermissions::ensureForPress(ActivityState &activity)
 {
-    const PermissionSnapshot granted = PermissionDoctor::ensureOnHotkeyPress({.accessibility = true});
+    const PermissionSnapshot granted = PermissionDoctor::ensureOnHotkeyPress();
     if (!granted.microphone) {
         activity.setStatusMessage(
             BrillhavenSettings::withHotkeys(u"No microphone found. Connect one, then hold {talk} again."));
@@ -20,6 +20,6 @@ bool TalkPermissions::ensureForPress(ActivityState &activity)
 
 void TalkPermissions::ensureForArming(ActivityState &activity)
 {
-    if (!PermissionDoctor::ensureOnHotkeyPress({.accessibility = true, .speech = true}).microphone)
+    if (!PermissionDoctor::ensureOnHotkeyPress(PermissionDoctor::SpeechNeeded::Yes).microphone)
         activity.setStatusMessage(u"No microphone found"_s);
 }

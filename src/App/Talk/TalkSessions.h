@@ -20,7 +20,7 @@ public:
     TalkSessions(AppState &app, TalkState &talk);
     ~TalkSessions();
 
-    /// After what a session is still saying; not at all once the user speaks again.
+    /// Waits until a session has said what it is saying. Says nothing if the user speaks again before that.
     void speakLateReply(const QString &spoken);
     void speakShownReply(const QString &spoken, AskedAloud asked = AskedAloud::No);
 
@@ -41,5 +41,5 @@ private:
     AppState &m_app;
     TalkState &m_talk;
     QString m_lateReply;
-    bool m_isShownAlready = false; ///< what the announcer is being given
+    bool m_isShownAlready = false; ///< the text that the announcer is being given
 };

@@ -82,7 +82,7 @@ public:
 
     /// While a question is under way, it records the next one, unless that proves to be a mere tap.
     void beginPushToTalk(TalkSurface surface);
-    /// A question that was recorded beforehand. The file goes.
+    /// Asks a question that was recorded beforehand, and deletes the file.
     void askRecorded(const QString &wavPath);
     /// `held` by the time stamps of the keys. A press too short for a word asks nothing.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
@@ -125,9 +125,9 @@ public:
     bool isRecordingHeldTalk() const;
     bool isPushToTalkTurnInFlight() const;
     bool isVoiceSessionLive() const;
-    /// Until then, the next question waits.
+    /// Whether the next question need not wait.
     bool isTurnOver() const { return phase() == Phase::Rest; }
-    /// Ends once he is not recorded any more, or the microphone would hear the reply.
+    /// Ends once the user is no longer recorded, as the microphone would hear the reply.
     QCoro::Task<> untilUserIsQuiet(std::stop_token stop);
     bool talkTurnBusy() const;
     /// Nothing is being announced, and no realtime talk is on.

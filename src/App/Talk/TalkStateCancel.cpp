@@ -41,7 +41,7 @@ void TalkState::handleProcessingCancelTap()
         m_cancelHint.end();
         if (!isPushToTalkTurnInFlight())
             return;
-        m_sessionLine.end(); // or an equal line would not be the latest
+        m_sessionLine.end(); // else an equal line would not count as the latest
         showWork(workingLine(status()));
     });
 }
@@ -62,7 +62,7 @@ void TalkState::clearCancelConfirmation()
 
 void TalkState::showSessionLine(const QString &line)
 {
-    if (voiceInputActive() && !m_next->isBeingSpoken()) // that has a line of its own
+    if (voiceInputActive() && !m_next->isBeingSpoken()) // the next question has a line of its own
         m_sessionLine.show(StatusHold::Importance::Listening, line);
     else if (phase() >= Phase::Connecting)
         showWork(line);
@@ -79,7 +79,7 @@ void TalkState::showWork(const QString &line)
 
 void TalkState::settleSessionLine()
 {
-    if (phase() == Phase::Reviewing) // that has a card of its own
+    if (phase() == Phase::Reviewing) // a review has a card of its own
         m_sessionLine.end();
     else if (phase() == Phase::Rest && !voiceInputActive())
         m_sessionLine.settle();

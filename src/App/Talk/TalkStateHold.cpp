@@ -46,7 +46,7 @@ void TalkState::beginPushToTalk(TalkSurface surface)
 
     PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::KeepExisting);
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented()) {
-        // Its drills run in the real island.
+        // The setup's drills run in the real island.
         m_app.companion()->applyShowCompanionPortrait(true);
         setup.showWindow();
     }
@@ -94,7 +94,7 @@ void TalkState::beginPushToTalkMain()
     m_islandClosing.cancel();
 
     ActivityState &activity = *m_app.activity();
-    stopVoicePreview(); // or the microphone would hear it
+    stopVoicePreview(); // else the microphone would hear it
     announcer().interrupt();
     const ActiveVoiceBackend next = ActiveVoiceBackends::resolve(BrillhavenSettings::rivuderoEngine(), realtimeReady());
     if (next != backend()) {
@@ -221,7 +221,7 @@ void TalkState::closeIslandAfterAnswer()
         if (reasons.holdsAgainstHoverLeave() || !m_app.chat()->chatInputDraft().isEmpty())
             return;
         island.noteEngagement();
-        island.hover().armHoverLeaveWatch(); // it spares what is beneath the pointer
+        island.hover().armHoverLeaveWatch(); // an island beneath the pointer stays open
     });
 }
 

@@ -7,7 +7,7 @@ class AppState;
 /// Where a spoken turn is seen.
 namespace TalkSurfaces {
 
-/// It began in the HUD, and the HUD is switched on.
+/// Whether the turn began in the HUD, and the HUD is switched on.
 bool isInHud(const AppState &app);
 /// Opens the HUD's bubble, or else the island on its chat.
 void raise(AppState &app);

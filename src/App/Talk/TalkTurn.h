@@ -24,14 +24,14 @@ public:
     void commitPTTUserToChatOnRelease(const QString &seed);
     /// Words that are still being spoken go to the composer, unless the user has typed something there.
     void ingestPartialTranscript(const QString &text);
-    /// Fills the user's line; may be called again for the same turn. Without words, the turn leaves the chat. While they
-    /// are under review the line stays "…": the brain is told of the chat.
+    /// Fills the user's line; may be called again for the same turn. Without words, the turn leaves the chat. While
+    /// they are under review the line stays "…": the brain is told of the chat.
     void finalizePTTUserTranscript(const QString &transcript);
     /// The reply; empty if there is nothing to say, or the turn has ended meanwhile.
     [[nodiscard]] QCoro::Task<TurnAnswer> rivuderoAgentTurn(QString userText);
     /// Shows the turn's reply, which is about to be spoken.
     void publishLocalPTTAssistantTranscript(const TurnAnswer &answer);
-    /// The same for a line outside a turn.
+    /// Shows a line that is spoken outside a turn.
     void publishAnnouncement(const QString &text);
     /// For a model that has answered, whether or not the chat was free for it.
     void publishRealtimeAnswer(const TurnAnswer &answer);

@@ -37,7 +37,7 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
     showThinking(u"Thinking…"_s);
     const Clock &clock = *Platform::current().clock;
     const Clock::Duration start = clock.elapsed();
-    const bool wasInHud = TalkSurfaces::isInHud(m_app); // there the question is about the window beneath
+    const bool wasInHud = TalkSurfaces::isInHud(m_app);
     const TurnRequest request{.userText = userText,
                               .origin = ChatTurnOrigin::LocalVoice,
                               .fromVoice = true,

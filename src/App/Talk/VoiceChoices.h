@@ -23,11 +23,11 @@ public:
     void applyRealtimeVoice(const QString &voice);
     /// Becomes the realtime voice too.
     void applyAnimeCloudVoice(const QString &voice);
-    /// Each also chooses the voice.
+    /// The previews also choose the voice that they play.
     void previewRealtimeVoice(const QString &voice);
     void previewAnimeCloudVoice(const QString &voice);
 
-    /// What they do is shown from then on.
+    /// The player of voice previews. What it does is shown from then on.
     VoicePreviewPlayer &previews();
 
     /// For the tool "configure_open_voice"; answers with its result.

@@ -58,7 +58,7 @@ QString noteOf(const QString &text)
     return u"[Note by Brillhaven: %1]"_s.arg(text);
 }
 
-/// Outside the brain's own words, which it would imitate.
+/// Puts an answer's notes behind the question before it: among its own words, the brain would imitate them.
 void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer, qsizetype linesFromEnd)
 {
     QStringList notes = answer.notes;
@@ -106,7 +106,7 @@ QList<Entry> entriesOf(const Chat &chat)
         }
         appendNotes(entries, line, linesFromEnd);
     }
-    // Nobody had asked for it, and a conversation begins with the user.
+    // The assistant has spoken first, but services want the user to begin.
     if (!entries.isEmpty() && entries.constFirst().role == BrainMessage::Role::Assistant) {
         const QString note = noteOf(u"you spoke first."_s);
         entries.prepend({.line = entries.constFirst().line,

@@ -73,7 +73,7 @@ void ChatTurn::begin()
     showStatus(u"Thinking…"_s);
 
     if (m_request.expandIsland) {
-        // What goes on may do so long after its yes: an island that was closed meanwhile stays closed.
+        // A question may go on long after the user's yes: an island that was closed meanwhile stays closed.
         island.open(m_request.question ? IslandState::Opening::Progress : IslandState::Opening::Result,
                     IslandPane::Chat);
     }
@@ -87,14 +87,14 @@ QCoro::Task<TurnAnswer> ChatTurn::answer()
     Answer found = co_await find();
     if (isStopped())
         co_return {};
-    // Nothing else is asked last while a card waits, so a "yes" is for that.
+    // While a card waits, its question stands last in every answer, so that a "yes" is for the card.
     const auto card = m_app.chat()->confirmFlow()->cardForWords(m_request.turn.origin);
     if (card && card->question != found.question) {
         if (!found.question.isEmpty())
             found.below = QString(found.below + "\n\n"_L1 + found.question).trimmed();
         found.question = card->question;
     }
-    if (!found.question.isEmpty() && !found.display.isEmpty()) // whatever the brain has just said of it
+    if (!found.question.isEmpty() && !found.display.isEmpty()) // the brain may have told it as if it were done
         found.question.prepend(u"This waits for your Yes: "_s);
     co_return found;
 }
@@ -202,7 +202,7 @@ ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
 {
     const TurnRequest &turn = m_request.turn;
     ChatTurns::recordAnswer(answer, turn.origin);
-    if (m_app.activity()->latestNews() == m_formerNews) // or it says already what came of the turn
+    if (m_app.activity()->latestNews() == m_formerNews) // else the status line already says what came of the turn
         m_app.activity()->tellNews(TurnTexts::answered.toString());
 
     const auto &verdict = m_memory.lastWorkVerification;

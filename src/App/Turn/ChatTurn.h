@@ -28,8 +28,8 @@ public:
     bool wasAskedToVerify() const { return m_wasAskedToVerify; }
     [[nodiscard]] QCoro::Task<ChatTurnResult> applyWorkVerificationIfNeeded(ChatTurnResult result);
 
-    /// The one road from a question to its answer. A spoken turn, which shows and speaks that itself, calls it in place of
-    /// `run`.
+    /// The one road from a question to its answer. A spoken turn, which shows and speaks that itself, calls it in place
+    /// of `run`.
     [[nodiscard]] QCoro::Task<TurnAnswer> answer();
 
     /// Takes back what a running turn shows, but for its answer.
@@ -66,7 +66,7 @@ private:
     ChatTurnRequest m_request;
     const std::stop_token m_stop;
     const Clock::Duration m_start;
-    int m_formerNews = 0; ///< the latest in the status line when it began
+    int m_formerNews = 0; ///< the latest news in the status line when the turn began
     bool m_skipsDigest = false;
     QStringList m_tools; ///< that the answer took
     std::optional<WorkVerifier::Work> m_work; ///< that a verifier is to judge

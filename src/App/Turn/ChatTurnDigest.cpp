@@ -76,7 +76,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(QString full, DigestWalkthro
     }
     std::optional<OutputDigest> &digest = m_memory.lastOutputDigest;
     if (!digest || !digest->hasEntries()) {
-        // The settings say when a digest comes unasked. Whoever asks for one doesn't want the same text again.
+        // The settings say how long an answer must be for a digest that comes unasked. On request, a shorter one gets
+        // it too.
         const OutputDigest built = co_await Background::ResultOf([full] {
             return LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold.least,
                                            BrillhavenSettings::digestCharThreshold.least);

@@ -25,7 +25,7 @@ using namespace Qt::StringLiterals;
 
 ChatTurns::ChatTurns(AppState &app) : m_app(app), m_memory(std::make_unique<TurnMemory>())
 {
-    // Not at once: whoever begins or ends a turn has more to do.
+    // Queued, as the code that begins or ends a turn has more to do first.
     QObject::connect(
         app.chat(), &ChatState::isChatBusyChanged, &m_context,
         [this] {
@@ -141,12 +141,12 @@ void ChatTurns::goOn()
     // An opening island would close the bubble in which the user has just said yes.
     const bool isInBubble = m_app.companion()->hud()->isExpanded();
     TurnRequest asked = (*due)->request;
-    asked.fromVoice = false; // the talk speaks what comes late
+    asked.fromVoice = false; // its answer is spoken by `speakLateReply`
     const bool wasTypedThere = asked.intentSourceText && asked.origin != ChatTurnOrigin::LocalVoice;
     runOrchestratorChatTurn({.turn = asked, .question = *due, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
 }
 
-// No single word of assent, which is one only to a card.
+// No single word such as "yes", which can only be for a card.
 constexpr QStringView approvePhrases[] = {u"allow tools",     u"approve tools", u"tools allowed",
                                           u"grant tools",     u"approve bash",  u"go ahead with tools",
                                           u"authorize tools", u"unlock tools",  u"allow destructive"};

@@ -23,13 +23,13 @@ public:
     /// The task need not be awaited.
     QCoro::Task<ChatTurnResult> runOrchestratorChatTurn(ChatTurnRequest request);
 
-    /// Begins to look for its answer, which a turn takes.
+    /// Begins to look for the answer, which a turn then takes.
     std::shared_ptr<OpenQuestion> ask(const TurnRequest &request);
-    /// What words say to the card in view, or of tools as such. None: they are a request.
+    /// What the user's words answer to the card in view, or say of tools as such. None if they are a request.
     struct Reply
     {
         TurnAnswer answer;
-        std::shared_ptr<OpenQuestion> question = {}; ///< goes on by that, and has the answer
+        std::shared_ptr<OpenQuestion> question = {}; ///< the one that goes on after a yes, and will have the answer
     };
     std::optional<Reply> answerHeldCall(const QString &words, ChatTurnOrigin origin);
     /// A question has an answer that nobody shows, or may go on: gives it a turn once the chat is free.
@@ -38,8 +38,8 @@ public:
     /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
     void rememberAnswer(const QString &answer, const QStringList &tools = {},
                         const std::optional<QString> &skillId = {});
-    /// For the brain after a restart, and only of talk on this machine. The question at once: the program may end before
-    /// its answer.
+    /// These two keep what was said on this machine for the brain after a restart. The question is kept at once, as the
+    /// program may end before the answer.
     static void recordQuestion(const QString &words, ChatTurnOrigin origin);
     static void recordAnswer(const TurnAnswer &answer, ChatTurnOrigin origin);
 
@@ -50,7 +50,7 @@ public:
 
     /// Ends the running turn where it stands. Questions that wait for a yes go on waiting.
     void cancel();
-    /// The same for all questions, at the program's end: nothing comes next.
+    /// For the program's end: ends all questions, also those that wait.
     void stop();
 
     bool isRunning() const { return bool(m_answer); }

@@ -46,7 +46,7 @@ void startCompanionLoop(AppState &app)
             app.activity()->setStatusMessage(item.spokenFire());
             app.talk()->announceIfAllowed(item.spokenFire());
             const bool isMute = !BrillhavenSettings::spokenRepliesEnabled() || BrillhavenSettings::silentWorkMode();
-            if (isMute) // what is announced comes into the chat by that
+            if (isMute) // else the announcement writes it into the chat
                 app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, item.spokenFire(), {},
                                                    ChatTurnOrigin::Unknown);
         });

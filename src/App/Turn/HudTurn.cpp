@@ -32,9 +32,9 @@ static QString hudLinkedSessionHistory(const HudUnderlayContext &window, const Q
 
 namespace {
 
-/// What is said over a window asks about it, and its text answers; or it wants something done or left undone, for which there
-/// are tools: "fix the test" or "don't let it push" over an agent's terminal, "tell Codex to go on" or "any mail from Ann?"
-/// over any window.
+/// What is said over a window asks about it, and its text answers; or it wants something done or left undone, for which
+/// there are tools: "fix the test" or "don't let it push" over an agent's terminal, "tell Codex to go on" or "any mail
+/// from Ann?" over any window.
 struct Wish
 {
     bool needsTools = false;
@@ -73,7 +73,7 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
                                       std::stop_token stop)
 {
     const QString words = request.userText;
-    // An editor shows its file, whoever else works on that.
+    // An editor shows a file, even if an agent works on that file too.
     const bool showsAgent = window.linkedSessionId && !window.documentPath && !window.isBrowser();
     const Wish wish = co_await Background::ResultOf(
         [words, name = VessaPersonality::currentName()] { return wishOf({words, name}); });

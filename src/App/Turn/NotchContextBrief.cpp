@@ -97,7 +97,7 @@ QStringList setupLines(const AppState &app)
 QStringList conversationLines(const AppState &app)
 {
     QString heard = app.talk()->lastTranscript(), said = app.talk()->replyText();
-    // A talk goes on with what was typed before it.
+    // What was typed last counts too, as a spoken question may go on with it.
     using Line = OrchestratorChatMessage;
     for (const Line &line : app.chat()->orchestratorChat()) {
         if (ChatTurnOrigins::isLocal(line.origin) && !line.isFailure && line.text != Line::placeholder
@@ -113,13 +113,13 @@ QStringList conversationLines(const AppState &app)
     return lines;
 }
 
-/// An order for it opens a new window.
+/// An order for a session that has ended opens a new window.
 bool hasEnded(const AgentSession &session)
 {
     return !session.isSubagent() && !session.isPersonaCard() && SessionVoiceControl::hasEnded(session);
 }
 
-/// Every question brings the second, which so tells less: for the rest, there is a tool.
+/// `Turn` comes with every question, and so tells less: for the rest, there is a tool.
 enum class Brief { Notch, Turn };
 
 QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWhole)
@@ -146,8 +146,8 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
     return OutsideText::oneLine(line);
 }
 
-/// As the island has them: whoever waits for the user first, and what our own orders came to last. None that runs is
-/// left out for one that has ended.
+/// Agents that wait for the user come first, and the assistant's own cards last. No session that runs is left out for
+/// one that has ended.
 QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QDateTime &now, qsizetype mostAgents)
 {
     constexpr qsizetype mostOwn = 4;
@@ -181,8 +181,8 @@ QList<Part> sessionParts(const QList<AgentSession> &sessions, Brief brief)
     return {{heading}, {cards.join(u'\n'), u"sessions"_s}};
 }
 
-/// These hold the titles of pages, the subjects of mails, and whatever else strangers wrote. Who waits for the user is
-/// told with the sessions.
+/// The activity list holds the titles of pages, the subjects of mails, and whatever else strangers wrote. Agents that
+/// wait for the user are left out here, as the sessions tell of them.
 QList<Part> activityParts(const AppState &app, Brief brief)
 {
     const QString wait = Cases::label(SessionWatchService::Kind::AgentWait);

@@ -72,7 +72,7 @@ void OpenQuestion::noteChange(const QString &change)
 {
     if (!m_chat)
         return;
-    if (isStopped()) // it was too late for that
+    if (isStopped()) // the stop came too late for this change
         return m_chat->tellDoneAllTheSame(change);
     m_changes << change;
     m_chat->noteOn(m_line, VoiceThreadPolicy::noteOnWork.toString() + change);

@@ -12,8 +12,8 @@
 
 class ChatState;
 
-/// One question, from its asking to its last answer. While a card asks about its calls it pauses, and the chat is free for
-/// others. Once the user has answered the card, another turn takes the next answer.
+/// One question, from its asking to its last answer. While a card asks about its calls it pauses, and the chat is free
+/// for others. Once the user has answered the card, another turn takes the next answer.
 class OpenQuestion : public std::enable_shared_from_this<OpenQuestion>
 {
 public:
@@ -30,19 +30,20 @@ public:
 
     std::stop_token token() const { return m_stop.get_token(); }
     bool isStopped() const { return m_stop.stop_requested(); }
-    /// Its card goes, and the chat tells what was done until then.
+    /// Takes the question's card away, and has the chat tell what was done until then.
     void stop();
-    /// The same without a word, for the application's end.
+    /// For the application's end: stops it without a word in the chat.
     void abandon() { m_stop.request_stop(); }
 
-    /// For the turn that shows it in the chat's `line`. That turn's end is the question's, too, if it has not answered yet.
+    /// For the turn that shows it in the chat's `line`. That turn's end is the question's, too, if it has not answered
+    /// yet.
     [[nodiscard]] QCoro::Task<Next> next(QUuid line, std::stop_token turn);
     /// There is an answer, or will be, and nobody shows it.
     bool needsTurn() const { return !m_isShown && (isAtWork() || !m_answers.isEmpty()); }
     /// It waits for nobody but the brain and the tools.
     bool isAtWork() const { return !isStopped() && !m_isOver && m_card.isEmpty(); }
     bool isDone() const { return isStopped() || (m_isOver && m_answers.isEmpty()); }
-    /// Of the card that asks whether it may go on; else empty.
+    /// The id of the card that asks whether the question may go on; else empty.
     const QString &card() const { return m_card; }
 
     // For whoever looks for the answer.
@@ -56,7 +57,7 @@ public:
 private:
     const QPointer<ChatState> m_chat;
     std::stop_source m_stop;
-    QUuid m_line; ///< the latest
+    QUuid m_line; ///< of its latest answer
     bool m_isShown = false;
     bool m_isOver = false;
     Pending<bool> m_shown;

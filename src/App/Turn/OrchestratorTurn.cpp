@@ -43,7 +43,7 @@ static QList<BrainImage> loadImages(const QStringList &paths)
     return images;
 }
 
-/// Of the talk that is under way: what was asked this morning is another.
+/// Only if it belongs to the conversation that is under way, and not to one of this morning.
 static QString questionBefore(const QList<OrchestratorChatMessage> &chat)
 {
     const QDateTime talkStart = Platform::current().clock->now().addSecs(-30 * 60);
@@ -154,7 +154,7 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()
     if (isStopped())
         co_return {};
     TurnAnswer honest = reply;
-    if (!reply.isFailure) // what to do about that is not on the page, and would not pass
+    if (!reply.isFailure) // a failure says what to do about it, which is not on the page
         honest = co_await Background::ResultOf([=] { return HudBrowserGrounding::enforceHonesty(reply, asked); });
     if (isStopped())
         co_return {};

@@ -21,8 +21,8 @@ class OrchestratorTurn
 {
 public:
     /// The reply streams into the chat's open line. Finishing that line, speaking and the busy flag are the caller's.
-    /// Failures are the reply. The question must be stopped before `app` ends; from then on the turn touches nothing, and
-    /// its reply is empty.
+    /// Failures are the reply. The question must be stopped before `app` ends; from then on the turn touches nothing,
+    /// and its reply is empty.
     [[nodiscard]] static QCoro::Task<TurnAnswer> runOrchestratorTurn(AppState *app,
                                                                      std::shared_ptr<OpenQuestion> question);
 
@@ -66,7 +66,7 @@ private:
     const Clock::Duration m_start;
     QList<BrainMessage> m_prior;
     QList<BrainImage> m_images; ///< that the question is about
-    const Utterance &m_said; ///< his own words, without the evidence around them
+    const Utterance &m_said; ///< the user's own words, without the evidence around them
     TurnIntent m_intent;
     QList<SkillContext::Project> m_projectsOnDesktop;
     const HandsSkill *m_skill = nullptr; ///< that takes the request

@@ -25,7 +25,7 @@
 using namespace Qt::StringLiterals;
 using ToolApprovalPolicy::Read;
 
-/// That of the agent beneath the companion comes first.
+/// The project of the agent beneath the companion comes first.
 static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions, const QString &beneath)
 {
     stableSort(sessions, [&beneath](const AgentSession &session) {
@@ -64,7 +64,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         note(u"Planning → tools"_s, m_intent.kindLabels().join(u'+'));
     }
     if (OrchestratorIntentPolicy::shouldAttachContentSeed(m_intent, OrchestratorRoute::Tools)) {
-        const QString brief = hotRender().section(u"\n## RULES"_s, 0, 0); // they forbid what tools would find
+        const QString brief = hotRender().section(u"\n## RULES"_s, 0, 0); // they forbid to tell what only tools find
         seeds.content = co_await TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), brief);
         if (isStopped())
             co_return {};

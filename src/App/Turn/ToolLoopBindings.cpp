@@ -14,7 +14,6 @@
 #include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Sessions/Briefs/SessionBriefs.h"
-#include "Sessions/Launch/SessionOrganizer.h"
 #include "Sessions/Launch/TerminalWindowTiler.h"
 #include "Settings/BrainSettings.h"
 #include "Windows/MacAppLauncher.h"
@@ -33,7 +32,7 @@ struct Link
     AppState *app;
     std::stop_token stop;
     std::shared_ptr<OpenQuestion> asked; ///< none for the realtime model
-    std::optional<QString> question = {}; ///< in the user's own words; else his latest count as it
+    std::optional<QString> question = {}; ///< in the user's own words; if none, the user's latest words count
 
     bool isRealtime() const { return !asked; }
     bool isGone() const { return stop.stop_requested(); }
@@ -214,8 +213,9 @@ MacActionResult afterTiling(const Link &link, const QString &tool, const QString
 
 Host::Action tileSessions(Link link, QString tool, OptionalText layout)
 {
-    const TerminalArrangeReport report =
-        co_await SessionOrganizer::organize(layout, u"sessions"_s, link.app->sessions()->visibleAgentSessions());
+    const TerminalWindowTiler::Request request{layout.value_or(QString()), u"sessions"_s,
+                                               link.app->sessions()->visibleAgentSessions(), true};
+    const TerminalArrangeReport report = co_await TerminalWindowTiler::arrangeReport(request);
     co_return afterTiling(link, tool, u"Sessions organized"_s, report);
 }
 

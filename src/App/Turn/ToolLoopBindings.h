@@ -4,8 +4,9 @@
 
 class AppState;
 
-/// What the tools of one question do with the application. Once it is stopped they no longer touch that.
+/// What the tools of one question do with the application. Once the question is stopped, they leave the application
+/// alone.
 RivuderoToolLoop::Host toolLoopHost(AppState &app, const QString &workspace,
                                     const std::shared_ptr<OpenQuestion> &question);
-/// The same for those of the realtime model, which asks no question in the chat.
+/// For the tools of the realtime model, which has no question in the chat.
 RivuderoToolLoop::Host toolLoopHost(AppState &app, const std::stop_token &stop);

@@ -19,7 +19,7 @@ enum class Planning { Fast, Smart };
                                                           Planning planning);
 [[nodiscard]] QCoro::Task<QString> buildGroundedContentBrief(AppState *app, QString userText, QString hotRender);
 
-/// Of all sessions, also those that the island has no room for.
+/// Covers all sessions, also those that the island has no room for.
 [[nodiscard]] QCoro::Task<QString> dayRecapBriefNow(AppState *app, int daysAgo, int days);
 
 struct Seeds

@@ -18,13 +18,13 @@ struct TurnRequest
     QString userText; ///< as the brain gets it
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     bool fromVoice = false;
-    /// It answers the whole turn, whatever the user chooses meanwhile.
+    /// The brain for the whole turn, whatever the user chooses meanwhile.
     OrchestratorBrainScope::Snapshot brain = OrchestratorBrainScope::effective();
 
     bool isolateOrchestratorHistory = false; ///< the brain sees no earlier chat
     bool browserUnderlayTurn = false; ///< about the page beneath the companion
-    bool sessionUnderlayTurn = false; ///< about the coding session beneath it
-    bool hudSurfaceAct = false; ///< acts on the window beneath it
+    bool sessionUnderlayTurn = false; ///< about the coding session beneath the companion
+    bool hudSurfaceAct = false; ///< acts on the window beneath the companion
     bool mayActOnWindow = false; ///< if that is what the user means
     std::optional<QString> intentSourceText; ///< the user's own words, when `userText` wraps them in evidence
     Utterance said = {}; ///< these words, once they are read
@@ -34,7 +34,7 @@ struct TurnRequest
 struct ChatTurnRequest
 {
     TurnRequest turn;
-    std::shared_ptr<OpenQuestion> question = {}; ///< that goes on, and stands in the chat already
+    std::shared_ptr<OpenQuestion> question = {}; ///< one that goes on, and stands in the chat already
     bool expandIsland = true;
     bool isFromHud = false; ///< about the window beneath the companion, and answered aloud
     std::optional<QString> displayUserText;

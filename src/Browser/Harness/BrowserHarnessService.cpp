@@ -64,7 +64,7 @@ QString endpoint(quint16 port)
     return u"http://127.0.0.1:%1"_s.arg(port);
 }
 
-/// Those where no other user's program poses as the browser: it would get the task, and answer it.
+/// The ports where no other user's program poses as the browser: it would get the task, and answer it.
 QList<quint16> trustedPorts()
 {
     QList<quint16> ports;
@@ -75,7 +75,7 @@ QList<quint16> trustedPorts()
     return ports;
 }
 
-/// The first where a browser answers, else the first where one may appear. None if strangers have them all.
+/// The first port where a browser answers, else the first where one may appear. None if other users have them all.
 QCoro::Task<std::optional<QString>> resolveCdpURL(std::stop_token stop)
 {
     if (const QString given = qEnvironmentVariable("BU_CDP_URL"); !given.trimmed().isEmpty())
@@ -116,7 +116,7 @@ QCoro::Task<HarnessRun::Outcome> runHarness(QString binary, QString task, QStrin
     if (!environment.contains(u"BH_RECORD"_s))
         environment.insert(u"BH_RECORD"_s, u"0"_s);
     environment.insert(u"BU_CDP_URL"_s, *cdp); // also in place of an empty one
-    environment.insert(u"BH_TELEMETRY"_s, u"0"_s); // or it sends the script and the page's text to its maker
+    environment.insert(u"BH_TELEMETRY"_s, u"0"_s); // else the harness sends the script and the page's text to its maker
     debugLog(u"spawn harness BU_CDP_URL=%1 PATH_has_local=%2"_s.arg(
         environment.value(u"BU_CDP_URL"_s), word(environment.value(u"PATH"_s).contains(".local/bin"_L1))));
     const auto timeout = BrowserHarnessPolicy::looksLikeMultiStepTask(task) ? 180s : 120s;

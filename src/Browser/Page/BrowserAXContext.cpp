@@ -72,7 +72,7 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
     if (isOver() || place.depth > deepest || place.nesting > deepestNesting)
         return;
     place.isInPage |= details.role == "AXWebArea"_L1;
-    // The browser's own words would pass for a page that has not loaded yet.
+    // The words of the browser's own controls would pass for the text of a page that has not loaded yet.
     if (place.isInPage && !std::exchange(hasPage, true))
         lines.clear();
     if (!details.isLayoutOnly) {
@@ -111,7 +111,7 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
     }
     int taken = 0;
     for (qsizetype index = 0; index < children.size() && taken < mostChildren; ++index) {
-        // Closed menus, and the tabs in the background. A page counts also where it is scrolled away.
+        // Passes over closed menus and the tabs in the background, but not over what is scrolled away in the page.
         if (!place.isInPage && !theirs[index].isShowing)
             continue;
         ++taken;
@@ -138,7 +138,7 @@ void Harvest::take(const AccessibleDetails &details, Place place)
     }
 }
 
-/// Of an editor, with its lines. What is new in a terminal stands at its end.
+/// The text of an editor or a terminal, with its lines. What is new in a terminal stands at its end.
 void Harvest::addWhole(const QString &text, bool isTerminal)
 {
     if (const QString whole = text.trimmed(); !whole.isEmpty())

@@ -13,6 +13,7 @@ constexpr qsizetype mostControls = 28;
 
 static bool looksLikeFareSnippet(const QString &line)
 {
+    // "$214", "1,240", or what begins like "US$ 98".
     static const Expression price(uR"((?i)^\$?\s*[1-9](?:\d{1,3}(?:,\d{3})?|,\d{3})$|^us\$\s*[1-9](?:\d|,\d{3}))");
     return !Text::isLongerThan(line, 16) && line.contains(price);
 }

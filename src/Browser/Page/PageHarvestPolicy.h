@@ -6,7 +6,7 @@
 /// What is worth keeping of a browser's window.
 namespace PageHarvestPolicy {
 
-/// Of a title, an address or a label: a page can make them as long as it likes, and they go into prompts.
+/// Titles, addresses and labels go into prompts, and a page can make them as long as it likes.
 constexpr qsizetype longestName = 300;
 
 using HudSurfaceActPolicy::Control;
@@ -16,7 +16,7 @@ bool isUsefulSnippet(const QString &line);
 /// Whole lines only, and none that an earlier one contains.
 QString dedupeJoin(const QStringList &lines, qsizetype maxChars);
 
-/// Of a labelled field, button or link.
+/// None unless the element is a labelled field, button or link.
 std::optional<Control> controlOf(const AccessibleDetails &element);
 QList<Control> dedupeControls(const QList<Control> &controls);
 

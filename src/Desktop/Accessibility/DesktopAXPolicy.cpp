@@ -52,8 +52,8 @@ bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &sc
     });
 }
 
-/// Without a caption's colon, the star of a field that must be filled, keys and numbers in brackets, or the seconds that
-/// a button counts: "Resend in 25 s", and not "Skip 30 s".
+/// "Name" for "Name:", "E-mail" for "E-mail *", "Cut" for "Cut (Ctrl+X)", and "Resend" for "Resend in 25 s", which
+/// counts down. "Skip 30 s" stays as it is.
 static QString withoutMarks(QString label)
 {
     static const Expression marks(uR"((?<=.)(\s*([:*]|\([^()]*\)|\bin \d+\s?(s|secs?|seconds?|sek|sekunden?)\b))+$)");
@@ -76,8 +76,8 @@ static int baseScore(const QString &text, const QString &query)
     return text.contains(query) ? 45 : 25;
 }
 
-/// Without the spaces that GTK puts where it shows a menu item's keys, and the dots for a dialog to come: people leave
-/// them out, or name them where the program has none.
+/// Without the spaces that GTK puts where it shows a menu item's keys, and without the dots of "Save as…": people leave
+/// the dots out, or write them where the program has none.
 static QString comparable(const QString &text)
 {
     QString plain = text.trimmed().toLower();
@@ -122,7 +122,7 @@ std::optional<DesktopWindow> DesktopAXPolicy::windowOf(const QList<DesktopWindow
     for (const DesktopWindow &window : frontFirst) {
         if (window.ownerPid != pid || window.layer != 0)
             continue;
-        // Some toolkits put the program's name behind it.
+        // Some toolkits put the program's name behind the title.
         if (!title.isEmpty() && (window.title == title || window.title.startsWith(title + u" — "_s)))
             return window;
         if (!alike && !title.isEmpty() && window.title.startsWith(title))

@@ -11,7 +11,7 @@ bool isInteractive(QStringView role);
 bool isContainer(QStringView role);
 /// A button and its like: a click on it does something.
 bool isStrongControl(QStringView role);
-/// Or a whole program. A click on its middle would hit any of its controls.
+/// A window or a whole program: a click on its middle would hit any of its controls.
 bool isWindow(QStringView role);
 bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
 /// A lower score means that the label says something else besides: "Delete all" for "Delete".
@@ -23,12 +23,12 @@ std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &
 /// The program's window with that title, or else its front one.
 std::optional<DesktopWindow> windowOf(const QList<DesktopWindow> &frontFirst, int pid, const QString &title);
 
-/// Behind the document's name: "Calc" in "Rent - Calc".
+/// Whether the program's name stands behind the document's: "Calc" in "Rent - Calc".
 bool isNamedInTitle(const QString &title, const QString &program);
 
-/// The process whose controls the user can reach in a program: another one's while that shows a dialog which blocks it, as
-/// the desktop portal does to open and save files. 0 if it shows such dialogs for several programs: then none tells whose
-/// it is.
+/// The process whose controls the user can reach while working in the program `pid`. Usually that is the program
+/// itself. While the desktop portal asks where to save a file, it is the portal, whose dialog blocks the program; and 0
+/// if the portal shows such dialogs for several programs, as nothing tells which belongs to which.
 int processInReach(const QList<DesktopWindow> &frontFirst, int pid);
 
 } // namespace DesktopAXPolicy

@@ -35,7 +35,7 @@ QList<QRectF> screenFrames()
     return frames;
 }
 
-/// A brain that could press our own controls could approve its own calls and switch its guardrails off.
+/// A brain that could press this program's controls could approve its own calls and switch its guardrails off.
 bool isThisProgram(const RunningApplication &application)
 {
     return application.pid == QCoreApplication::applicationPid();
@@ -62,7 +62,8 @@ std::optional<RunningApplication> whoeverBlocks(const RunningApplication &applic
                                   : findApplication([pid](const RunningApplication &each) { return each.pid == pid; });
 }
 
-/// LibreOffice shows several programs from one process, which goes by that of its front window.
+/// LibreOffice shows several programs from one process, and the process has the name of the one in front: Calc may be
+/// there behind Writer.
 std::optional<RunningApplication> behindAnotherOfItsProcess(const QString &name)
 {
     const QList<DesktopWindow> windows = Platform::current().windows->all();
@@ -191,7 +192,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
     return matches;
 }
 
-/// With their labels trimmed. A field and its caption are two, though they are called the same.
+/// Each label once, trimmed. A field and its caption both stay, though they are called the same.
 QList<Node> distinctlyLabelled(const QList<Node> &nodes, int limit)
 {
     QList<Node> taken;

@@ -6,9 +6,9 @@
 
 struct RunningApplication;
 
-/// Reads the controls of another application: the one whose name or identifier contains `appName`, or without one
-/// the frontmost. One that hangs or has too many yields what could be read in a few seconds, off the main thread.
-/// A sensitive one shows nothing.
+/// Reads the controls of another application, off the main thread: of the one whose name or identifier contains
+/// `appName`, or, if that is empty, of the frontmost. An application that hangs or has too many controls yields what
+/// could be read in a few seconds. A sensitive one yields nothing.
 namespace DesktopAXService {
 
 struct Node
@@ -19,7 +19,7 @@ struct Node
     QString description = {};
     QString label = {};
     bool enabled = true;
-    std::optional<QRectF> frame = {}; ///< as `MacHID::click` counts
+    std::optional<QRectF> frame = {}; ///< in pixels, as `MacHID::click` takes them
     QString path = {};
     int depth = 0;
     int score = 0;
@@ -64,8 +64,8 @@ struct Match
     Node node;
     AccessibleElement element;
     int pid = 0;
-    bool isShowing = true; ///< not so in a list or menu that is closed
-    AccessibleElement window = {}; ///< that it lies in
+    bool isShowing = true; ///< false in a list or menu that is closed
+    AccessibleElement window = {}; ///< the one that the control lies in
 };
 
 /// The best first.
@@ -79,8 +79,8 @@ struct Labels : QStringList
     bool isWhole = true;
 };
 
-/// While the island has the keys: the one whose window is on top. Neither answers with this program itself, and both
-/// look at the disk.
+/// The application in front; while the island has the keyboard, the one whose window lies on top. Neither function
+/// answers with this program itself, and both read the disk.
 std::optional<RunningApplication> frontApp();
 std::optional<RunningApplication> resolveApp(const QString &name);
 

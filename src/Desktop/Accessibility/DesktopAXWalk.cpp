@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto walkingTime = 3s;
-constexpr auto silence = 400ms; // less than a question waits. What is gone says so at once
+constexpr auto silence = 400ms; // a program that gave nothing for so long hangs: a control that is gone says so at once
 constexpr int batchSize = 32;
 constexpr int mostListedAtOnce = 600;
 constexpr int deepestNesting = 40; // a faulty program may be its own child
@@ -22,7 +22,7 @@ constexpr int deepestNesting = 40; // a faulty program may be its own child
 struct DesktopAXWalk::Stretch
 {
     Stop box;
-    Stop parent; ///< the nearest that is no mere box
+    Stop parent; ///< the nearest around the box that does more than arrange others
     int nesting;
     int first;
     int end;
@@ -41,7 +41,7 @@ struct DesktopAXWalk::Course
 
 constexpr qsizetype titlesEach = 2;
 
-/// The front one first, each in two forms: some toolkits put the program's name behind it.
+/// The front window's first, each in two forms: some toolkits put the program's name behind the title.
 static QStringList titlesOf(const QList<DesktopWindow> &windows)
 {
     QStringList titles;
@@ -56,7 +56,8 @@ static QList<DesktopWindow> modalAmong(QList<DesktopWindow> windows)
     return windows;
 }
 
-/// A dialog that was opened for one document blocks that one. None if the front window is blocked, or belongs to one.
+/// The windows that dialogs block while the user can work in the front one: a dialog that was opened for one document
+/// blocks only that one. None if a dialog blocks the front window too.
 static QList<DesktopWindow> blockedBehindFront(QList<DesktopWindow> frontFirst)
 {
     const auto withOwners = [&frontFirst](WindowId id) {
@@ -81,7 +82,7 @@ static QList<DesktopWindow> blockedBehindFront(QList<DesktopWindow> frontFirst)
     return frontFirst;
 }
 
-/// "Undo" in Calc is not for the letter in Writer.
+/// LibreOffice shows several programs from one process: "Undo" in Calc is not for the letter in Writer.
 static QStringList titlesOfOthers(const QList<DesktopWindow> &windows, const QString &program)
 {
     QStringList kinds, titles;
@@ -117,9 +118,9 @@ DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &
     m_isSilent = !m_application;
 }
 
-/// The one that the user works in comes first: its "Save" is meant, not that of a window behind. Those that a modal
-/// dialog blocks are left out. They would still answer, without the question that the dialog asks. Menus and lists that
-/// have dropped down come among them; all else is a window, whatever its toolkit calls it.
+/// The window that the user works in comes first: its "Save" is meant, not that of a window behind. Windows that a
+/// modal dialog blocks are left out: they would still answer, but without the question that the dialog asks. Menus and
+/// lists that have dropped down come among the windows; all else is a window, whatever its toolkit calls it.
 QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
 {
     const auto placeAmong = [](const QStringList &titles, const Stop &window) {
@@ -130,7 +131,7 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
     };
     const auto isActive = [](const Stop &window) { return window.details.isActive; };
     windows.removeIf([this](const Stop &window) { return m_othersTitles.contains(window.details.title); });
-    // While the island has the keys none is active, and only the desktop knows which dialog lies on top.
+    // While the island has the keyboard, none of them is active, and only the desktop knows which dialog lies on top.
     const auto isBehind = [&](const Stop &window) { return placeAmong(m_modalTitles, window) >= titlesEach; };
     if (!m_blockedTitles.isEmpty()) {
         windows.removeIf([&](const Stop &window) {
@@ -168,7 +169,7 @@ static bool isMenu(const DesktopAXWalk::Stop &stop)
     return stop.details.role == "AXMenu"_L1 || stop.details.role == "AXMenuItem"_L1;
 }
 
-/// GTK and browsers make the list of a box that drops down a menu. Opened like one, it ends Firefox's page.
+/// GTK and browsers call the list that drops down from a box a menu. To open it like a menu would end Firefox's page.
 static QString roleWithin(const QString &boxRole, const QString &role)
 {
     if (boxRole == "AXComboBox"_L1 && role == "AXMenu"_L1)
@@ -213,7 +214,7 @@ bool DesktopAXWalk::walk(const Stop &stop, Course &course) const
     return walkChildren(stop, stop, index, 0, course);
 }
 
-/// By its first items, as one alone may be hidden in an open menu too.
+/// Judges by several items, as a single one may be hidden in an open menu too.
 bool DesktopAXWalk::isClosed(const Stretch &menu) const
 {
     constexpr int enough = 4;
@@ -224,7 +225,7 @@ bool DesktopAXWalk::isClosed(const Stretch &menu) const
 bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, Course &course) const
 {
     const int count = nesting < deepestNesting ? box.details.childCount : 0;
-    const int now = count > mostListedAtOnce ? batchSize : count; // else a sheet's cells take the time of its tool bars
+    const int now = count > mostListedAtOnce ? batchSize : count; // else the cells of a sheet would take all the time
     if (!walkStretch({box, parent, nesting, 0, now}, index, course))
         return false;
     if (count > now) {
@@ -259,7 +260,7 @@ bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &cour
             batch = reachable(batch);
         for (Stop &child : batch) {
             child.details.role = roleWithin(box.details.role, child.details.role);
-            if (!box.details.isShowing) { // Qt gives the rows of a closed list a place, but there is something else
+            if (!box.details.isShowing) { // Qt gives the rows of a closed list a place, where something else is shown
                 child.details.isShowing = false;
                 child.details.frame.reset();
             }

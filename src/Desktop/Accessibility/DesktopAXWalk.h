@@ -6,9 +6,9 @@
 #include <functional>
 
 /// Goes through a program's controls, each before its children, for a limited time. The end of a long list comes after
-/// all else, so that the buttons beside it are seen, and so do the items of menus, of which an office has hundreds.
-/// Boxes that only arrange others are passed through: toolkits nest them so deep that no depth limit would reach a
-/// button. Never on the main thread.
+/// all else, so that the buttons beside it are seen, and so do the items of menus, of which office programs have
+/// hundreds. Boxes that only arrange others are passed through: toolkits nest them so deep that no depth limit would
+/// reach a button. Never on the main thread.
 class DesktopAXWalk
 {
 public:
@@ -41,11 +41,11 @@ private:
     QList<Stop> reachable(QList<Stop> windows) const;
 
     const Accessibility &m_accessibility;
-    QStringList m_titles; ///< of its windows; accessibility does not tell which lies in front
-    QList<QPointF> m_places; ///< of the same, as two may have one title
+    QStringList m_titles; ///< of the program's windows, the front one first: accessibility does not tell their order
+    QList<QPointF> m_places; ///< of the program's windows, as two may have one title
     QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
-    QStringList m_blockedTitles;
-    QStringList m_othersTitles; ///< if the user works in front of them, in a window that no dialog blocks
+    QStringList m_blockedTitles; ///< by dialogs, if the user works in a window that none blocks
+    QStringList m_othersTitles; ///< of other programs that run in the same process
     std::optional<Stop> m_application;
     bool m_isSilent = false; ///< the program did not answer in time
 };

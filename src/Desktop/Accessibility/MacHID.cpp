@@ -14,11 +14,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-bool MacHID::ensureAccessibility()
-{
-    return AccessibilityGate::recoverTrustInteractively(AccessibilityGate::OpenSettings::Yes, Force::No);
-}
-
 void MacHID::resignBrillhavenFocus()
 {
     const Platform &platform = Platform::current();
@@ -35,10 +30,10 @@ void MacHID::resignBrillhavenFocus()
 bool MacHID::pointAt(QPointF at, int pid)
 {
     const Platform &platform = Platform::current();
-    if (!ensureAccessibility())
+    if (!AccessibilityGate::isTrusted())
         return false;
     const QPoint pixel = at.toPoint();
-    const auto way = OverlayWindow::letThroughAt(pixel); // the user has asked in the island, which may cover it
+    const auto way = OverlayWindow::letThroughAt(pixel); // the island may lie above the place
     return platform.windows->ownerAt(pixel) == pid && platform.keys->movePointer(pixel + QPoint(1, 0))
         && platform.keys->movePointer(pixel);
 }
@@ -46,7 +41,7 @@ bool MacHID::pointAt(QPointF at, int pid)
 QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
 {
     const Platform &platform = Platform::current();
-    if (!ensureAccessibility())
+    if (!AccessibilityGate::isTrusted())
         co_return false;
     resignBrillhavenFocus();
     // What a program says about a control's place may be wrong, and another window may lie above it.
@@ -69,15 +64,15 @@ QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
 QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
-    if (!ensureAccessibility())
+    if (!AccessibilityGate::isTrusted())
         co_return {false, u"Accessibility required to type."_s};
-    const ScreenLock &lock = ScreenLock::shared(); // a locker would take it for passwords
+    const ScreenLock &lock = ScreenLock::shared(); // a lock screen would take the text for a password
     if (lock.isOn())
         co_return {false, u"The screen is locked."_s};
     resignBrillhavenFocus();
     for (int check = 0; check < 30 && platform.applications->isActive(); ++check)
         co_await platform.clock->sleep(10ms);
-    // By letter, not by place: on a French keyboard that key would quit the program.
+    // Selects all. By letter, not by the key's place: on a French keyboard that key would quit the program.
     if (platform.applications->isActive() || !platform.keys->postCharacter(U'a', {Key::leftControl}))
         co_return {false, u"No event source."_s};
     co_await platform.clock->sleep(40ms);

@@ -15,17 +15,15 @@ struct Result
     QString outcome;
 };
 
-/// May ask the user.
-bool ensureAccessibility();
 void resignBrillhavenFocus();
 
-/// Moves the pointer as a hand does, so that the window notices even if it was there. False, and not moved, where another
-/// program than `pid` would notice.
+/// Moves the pointer as a hand does, so that the window notices even if the pointer was there already. False, and not
+/// moved, if the window at that place belongs to another program than `pid`.
 [[nodiscard]] bool pointAt(QPointF at, int pid);
 /// `at` is in pixels from the desktop's top left. One to three clicks, and none where another program than `pid` would
 /// get them.
 [[nodiscard]] QCoro::Task<bool> click(QPointF at, int pid, int count = 1);
-/// Takes the place of all that the focused field holds. Ends when another window gets the keys.
+/// Replaces all that the focused field holds. Ends when another window gets the keyboard.
 [[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {});
 
 } // namespace MacHID

@@ -8,7 +8,7 @@ using ConnectorToolPolicy::Tool;
 
 constexpr QStringView switchesKey = u"brillhaven.connectorToolEnabled";
 
-/// By the tools' ids. One entry that is no truth spoils them all.
+/// By the tools' ids. One entry that is neither true nor false spoils them all.
 static QJsonObject storedSwitches()
 {
     const QJsonObject switches =

@@ -15,7 +15,7 @@ struct Words
 {
     const Accessibility &accessibility;
     const QString &label;
-    bool takesButtons = false; ///< which each row has
+    bool takesButtons = false; ///< whose names are the same in each row
     QString taken = {};
     int asked = 0;
 
@@ -25,7 +25,7 @@ struct Words
         if (taken.size() >= enoughToName || ++asked > mostAsked)
             return;
         const AccessibleDetails details = accessibility.details({element}).constFirst();
-        // Where it is editable, the user may be typing.
+        // The text of a field changes while the user types.
         if (details.isEditable || details.isSecure || (details.role == "AXButton"_L1 && !takesButtons))
             return;
         if (!details.title.isEmpty())
@@ -41,7 +41,7 @@ struct Words
     {
         static const Expression signs(uR"(^[^\p{L}\p{N}]+)");
         text = text.replace(QChar::ObjectReplacementCharacter, u' ').simplified();
-        if (text.endsWith(label)) // a row's name has those of its buttons
+        if (text.endsWith(label)) // the name of a row ends with those of its buttons
             text.chop(label.size());
         text = text.remove(signs).trimmed();
         if (!text.isEmpty() && !taken.contains(text))

@@ -39,7 +39,7 @@ CaptionedField::Found CaptionedField::find(const Accessibility &accessibility, c
         return Text::isAmong(field.role, {u"AXTextField", u"AXIncrementor"}) && field.isEditable
             && field.title.isEmpty();
     };
-    // The caption is theirs then, and not that of the field below.
+    // A caption beside a slider or a check box belongs to that, and not to the field below.
     const auto takesNoText = [](const DesktopAXWalk::Stop &stop) {
         return Text::isAmong(stop.details.role, {u"AXSlider", u"AXCheckBox", u"AXRadioButton"});
     };

@@ -12,16 +12,16 @@ struct Found
     bool isWhole = true; ///< else time ran out, and there may be another
 };
 
-/// The nameless field or list of that window that the caption stands for. `walk` must go through the same windows as the
-/// one that has found the caption. Not for the main thread.
+/// The nameless field or list that the caption stands for, in the same window. `walk` must go through the same windows
+/// as the walk that found the caption. Not for the main thread.
 Found find(const Accessibility &accessibility, const DesktopAXWalk &walk, const DesktopAXService::Node &caption);
 
-/// The only part that can be written in: the entry of a box whose list drops down, the paragraph of a table's cell or of an
-/// empty page. Not for the main thread.
+/// The only part that can be written in: the entry of a box whose list drops down, the paragraph of a table's cell or
+/// of an empty page. Not for the main thread.
 std::optional<AccessibleElement> within(const Accessibility &accessibility, const AccessibleElement &box);
 
-/// The field without name and caption that is alone of its kind: "text field", as lists of labels call it then. Not for
-/// the main thread.
+/// The field without name and caption, if it is the only one of its `kind`: a brain calls it "text field" then, as it
+/// stands in the list of labels. Not for the main thread.
 std::optional<DesktopAXService::Match> onlyNameless(const DesktopAXWalk &walk, int pid, const QString &kind);
 
 } // namespace CaptionedField

@@ -11,7 +11,7 @@ using DesktopAXService::Match;
 
 namespace {
 
-/// By their identity, for as long as the user may say yes to one.
+/// The controls that the user was asked about, by their identity.
 struct ShownControls
 {
     QHash<QString, Match> all;
@@ -68,13 +68,13 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
     }
     MeantControl::Found found = co_await find();
     Look now = found ? co_await lookAt(*found) : Look();
-    if (now.isGone) { // some pages make all anew for each change, be it that of a clock
+    if (now.isGone) { // some pages build all their controls anew when anything changes, even a clock
         found = co_await find();
         now = found ? co_await lookAt(*found) : Look();
     }
     if (!found)
         co_return found.error();
-    if (!agreed.isEmpty()) { // its page may have been drawn anew
+    if (!agreed.isEmpty()) { // the page may have been drawn anew since the user said yes
         const auto same = std::ranges::find(agreed, now.identity.section(u'\n', 1),
                                             [](const QString &before) { return before.section(u'\n', 1); });
         if (same == agreed.end()) {

@@ -6,12 +6,12 @@
 
 #include <functional>
 
-/// What the user is asked about before a control is pressed or filled, and whether his yes still holds.
+/// What the user is asked about before a control is pressed or filled, and whether a yes to it still holds.
 namespace ControlAim {
 
 using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
 
-/// The one that the user has agreed to, as long as it is there.
+/// The control that the user has agreed to, as long as it is there; else what `find` finds.
 [[nodiscard]] QCoro::Task<MeantControl::Found> agreedOrFound(std::optional<DesktopAXService::Match> agreed,
                                                              Finding find);
 

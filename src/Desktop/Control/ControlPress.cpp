@@ -34,14 +34,14 @@ QCoro::Task<AccessibleDetails> detailsOf(AccessibleElement element)
     co_return co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
 }
 
-/// By the title that it has now.
+/// The control's window, by the title that it has now.
 QCoro::Task<std::optional<DesktopWindow>> windowOf(Match match)
 {
     const AccessibleDetails frame = co_await detailsOf(match.window);
     co_return DesktopAXPolicy::windowOf(Platform::current().windows->all(), match.pid, frame.title);
 }
 
-/// The keys may stay where the user writes.
+/// True once the window lies in front. The keyboard may stay where the user writes.
 QCoro::Task<bool> raise(DesktopWindow window)
 {
     Windows &windows = *Platform::current().windows;
@@ -64,7 +64,7 @@ QCoro::Task<bool> becomesActive(AccessibleElement window)
     co_return false;
 }
 
-/// False if another window of its program may still lie above it.
+/// Brings the control's window to the front. False if another window of that program may still lie above it.
 QCoro::Task<bool> bringToFront(Match match)
 {
     const auto window = co_await windowOf(match);
@@ -76,7 +76,8 @@ QCoro::Task<bool> bringToFront(Match match)
     });
     if (alike.size() < 2)
         co_return co_await raise(*window);
-    // Which of them is meant only its program knows, and tells it of the one that has the keys.
+    // Only their program knows which of these windows has the control, and tells it of the window that has the
+    // keyboard.
     for (const DesktopWindow &each : std::as_const(alike)) {
         if (co_await raise(each) && co_await becomesActive(match.window))
             co_return true;
@@ -95,7 +96,7 @@ bool hasKeys(int pid)
 QCoro::Task<> pointAtDocument(Match match)
 {
     const auto window = co_await windowOf(match);
-    const auto isPointedAt = [&](double across) { // the island may cover its middle
+    const auto isPointedAt = [&](double across) { // the island may cover the window's middle
         const QPointF at = window->position + QPointF(across * window->size.width(), window->size.height() / 2);
         return MacHID::pointAt(at * Platform::current().screens->main().scale, match.pid);
     };
@@ -131,8 +132,8 @@ QCoro::Task<bool> openMenus(QList<AccessibleElement> menus, AccessibleElement it
     co_return !stop.stop_requested();
 }
 
-/// Most close by themselves. They have the keyboard for as long as they show, unless a dialog or the user's next window
-/// has taken it: Escape would cancel what he does there.
+/// Most menus close by themselves. An open one has the keyboard, unless a dialog or the user's next window has taken
+/// it: Escape would cancel something else there.
 QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item, WindowId window)
 {
     for (qsizetype level = 0; level < menus.size(); ++level) {
@@ -148,12 +149,12 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
     if (stop.stop_requested() || !co_await bringToFront(match))
         co_return false;
-    const bool isInMenu = match.node.role == "AXMenuItem"_L1; // which would follow the pointer
+    const bool isInMenu = match.node.role == "AXMenuItem"_L1; // an open menu follows the pointer
     if (!isInMenu && co_await Background::ResultOf([element = match.element] {
             return controls().learnsPlacesFromPointer(element);
         }))
         co_await pointAtDocument(match);
-    std::optional<QPointF> pointed; // a place holds once the pointer is there
+    std::optional<QPointF> pointed; // a place is sure once the pointer rests there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
         if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
@@ -194,7 +195,7 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
 
 QCoro::Task<bool> ControlPress::isFocused(Match match)
 {
-    const bool isItsFocus = co_await Background::ResultOf([match] { // a sheet tells itself as the focus
+    const bool isItsFocus = co_await Background::ResultOf([match] { // a sheet names itself as focused, not its cell
         const auto focused = controls().focusedElement(match.pid);
         return controls().details({match.element}).constFirst().isFocused || focused == match.element
             || (focused && controls().boxesAround(*focused).contains(match.element));
@@ -209,7 +210,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     const AccessibleElement element = match.element;
     const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
     bool isWithinReach = match.isShowing;
-    // Browsers drop no list down while another window has the keys.
+    // Browsers drop no list down while another window has the keyboard.
     if ((!menus.isEmpty() || match.node.role == "AXComboBox"_L1) && !stop.stop_requested())
         co_await bringToFront(match);
     if (!menus.isEmpty() && !stop.stop_requested())

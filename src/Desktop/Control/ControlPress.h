@@ -6,8 +6,8 @@
 
 #include <stop_token>
 
-/// Works one control of another program as a hand would. What can't be pressed where it is comes within reach first: its
-/// window to the front, its menu open.
+/// Works one control of another program as a hand would. What can't be pressed where it is comes within reach first:
+/// its window to the front, its menu open.
 namespace ControlPress {
 
 enum class Outcome {
@@ -20,11 +20,13 @@ enum class Outcome {
 };
 
 [[nodiscard]] QCoro::Task<Outcome> press(DesktopAXService::Match match, std::stop_token stop);
-/// Brings its window to the front. False if another program's would get the click, or if its place stays unsure.
+/// Brings the control's window to the front first. False if another program would get the click, or if the control's
+/// place stays unsure.
 [[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
-/// For a field that a click doesn't reach, as it may lie beneath the island. False unless its program then has the keys.
+/// For a field that a click doesn't reach, as it may lie beneath the island. False unless the field then has the
+/// keyboard.
 [[nodiscard]] QCoro::Task<bool> focus(DesktopAXService::Match match, std::stop_token stop);
-/// What is typed now goes there.
+/// Whether what is typed now goes to that control.
 [[nodiscard]] QCoro::Task<bool> isFocused(DesktopAXService::Match match);
 
 } // namespace ControlPress

@@ -15,7 +15,7 @@ struct DesktopGuard
     QStringView sensitiveRecovery = u"Switch apps or enable sensitive desktop control.";
 
     MacActionResult failed(const QString &detail, const std::optional<QString> &recovery = {}) const;
-    /// It may have happened.
+    /// For an action that may or may not have happened.
     MacActionResult unsure(const QString &detail) const;
     std::optional<MacActionResult> refusal(const DesktopScene &scene) const;
     /// What the tool says when it found nothing because the program hangs or shows no window.

@@ -30,14 +30,16 @@ struct Target
     DesktopAXService::Match control;
 };
 
-/// Where the two tools that change something would do it. A failure where no yes could do it. `agreed` are the identities of
-/// what the user has said yes to: it is one of those, or a failure.
+/// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.
+/// `agreed` are the identities of the controls that the user has said yes to: then the target is one of those, or a
+/// failure.
 using Aim = Result<Target, MacActionResult>;
 [[nodiscard]] QCoro::Task<Aim> aimToClick(Click click, QStringList agreed = {});
 [[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList agreed = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
-/// Both look for the control, unless the user has `agreed` to one: by now another may be called the same.
+/// This and `macSetField` look for the control, unless the user has `agreed` to one: by now another may be called the
+/// same.
 [[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {},
                                                          std::optional<DesktopAXService::Match> agreed = {});
 /// An empty value empties the field. None is a mistake of the brain's.

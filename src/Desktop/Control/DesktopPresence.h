@@ -8,7 +8,7 @@ namespace DesktopPresence {
 /// For a while, if the user wants it at all.
 void show();
 void hide();
-/// In place of an earlier one.
+/// Replaces whatever delay was set before.
 void scheduleAutoHide(std::chrono::milliseconds delay);
 
 } // namespace DesktopPresence

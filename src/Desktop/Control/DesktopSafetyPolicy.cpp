@@ -7,10 +7,10 @@ using namespace Qt::StringLiterals;
 
 constexpr QStringView passwordManagers[] = {u"1password", u"onepassword", u"bitwarden", u"lastpass",
                                             u"keepass",   u"dashlane",    u"nordpass",  u"enpass"};
-/// The last ones ask for passwords in the name of others.
+/// From "gcr-prompter" on, they ask for passwords in the name of other programs.
 constexpr QStringView sensitiveNameSubstrings[] = {u"secrets",  u"wallet", u"gcr-prompter", u"ksecretd",
                                                    u"pinentry", u"polkit", u"askpass"};
-/// The second is "Secrets", whose name is translated.
+/// The second is the program "Secrets", whose name is translated.
 constexpr QStringView sensitiveBundleSubstrings[] = {u"agilebits", u"org.gnome.world.secrets"};
 constexpr QStringView destructivePhrases[] = {u"delete",      u"trash",   u"send message", u"send email", u"post ",
                                               u"purchase",    u"buy ",    u"checkout",     u"pay ",       u"transfer",

@@ -33,7 +33,7 @@ QString DesktopScene::windowName(const QString &title) const
     if (!target)
         return {};
     const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), target->pid, title);
-    // It may have another title by now.
+    // The window may have another title by now.
     const QString name = window && window->title.startsWith(title) ? window->title : title;
     if (name.isEmpty())
         return target->name;

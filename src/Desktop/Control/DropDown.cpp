@@ -80,7 +80,7 @@ QCoro::Task<bool> DropDown::choose(Match box, QString choice, QString app, std::
         if (now.isWhole && std::ranges::find(now, row->element, &Match::element) == now.end())
             co_return true;
     }
-    if (Platform::current().windows->active() == window) // the list is open, and has the keys
+    if (Platform::current().windows->active() == window) // the list is still open, and has the keyboard
         std::ignore = Platform::current().keys->postChord({Key::escape});
     co_return false;
 }

@@ -10,7 +10,7 @@
 /// A box that takes no text, only a choice from the list that it drops down.
 namespace DropDown {
 
-/// What its program tells of them while the list is closed. Not for the main thread.
+/// As far as the box's program tells them while the list is closed. Not for the main thread.
 QStringList choices(const Accessibility &accessibility, const AccessibleElement &box);
 
 /// Opens the list and takes the choice there, as a hand would: a web page notices no other way. `app` is the one that

@@ -59,7 +59,8 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }
 
-/// The same once the field has had time: a browser shows a text some moments after it has taken it.
+/// What the field shows in place of `value` once it has had time: a browser shows a text some moments after it has
+/// taken it.
 QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
 {
     std::optional<QString> other;
@@ -72,7 +73,7 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     co_return other;
 }
 
-/// An office's page, sheet or slide, but not its tool bars.
+/// In the page, sheet or slide of an office program, but not in its tool bars.
 bool isInDocument(const AccessibleElement &element)
 {
     return std::ranges::any_of(QList{element} + controls().boxesAround(element), [](const AccessibleElement &box) {
@@ -81,7 +82,8 @@ bool isInDocument(const AccessibleElement &element)
     });
 }
 
-/// There "Return" makes a text count, which elsewhere may send a form or close a dialog.
+/// A tool bar's field, such as that for the font's size, takes its text only on "Return". Elsewhere, "Return" may send
+/// a form or close a dialog.
 bool isInOfficeToolbar(const AccessibleElement &field)
 {
     const auto isToolbar = [](const AccessibleDetails &box) { return box.role == "AXToolbar"_L1; };
@@ -106,7 +108,7 @@ bool wouldLoseText(const AccessibleElement &field, const QString &value)
     return text.trimmed().contains(u'\n') || (!isLine && text.size() > longestLine);
 }
 
-/// Its program would take "select all" for a part of the answer.
+/// A terminal would take the keys for "select all" as part of what is typed.
 bool isTerminal(const AccessibleElement &element)
 {
     return controls().details({element}).constFirst().isTerminal;
@@ -168,7 +170,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
     const AccessibleDetails part =
         co_await Background::ResultOf([field] { return controls().details({field}).constFirst(); });
-    if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // a browser's date: its month would take all
+    if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // a date: its month would get the whole text
         co_return FieldEntry::guard.failed(
             u"“%1” consists of several fields, such as “%2”."_s.arg(place.node.label, part.title),
             u"Set each of them with mac_set_field."_s);
@@ -208,7 +210,7 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
     if (written == Written::Yes) {
-        // It may hold only so many characters, or write them in its own way.
+        // The field may hold only so many characters, or write them in its own way.
         if (const auto other = co_await lastingOtherText(element, value))
             co_return showsOther(node.label, *other);
         co_return u"ax_set_value"_s;

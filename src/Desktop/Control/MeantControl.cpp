@@ -30,7 +30,8 @@ Accessibility &controls()
     return *Platform::current().accessibility;
 }
 
-/// A window's title is often that of its button, and a caption's or a table's heading that of a field.
+/// The lowest comes first. A window often has the title of one of its buttons, and a caption or a table's heading that
+/// of a field.
 int pressRank(const QString &role)
 {
     if (DesktopAXPolicy::isStrongControl(role))
@@ -54,8 +55,8 @@ bool isWholeLabel(const Match &match)
     return match.node.score >= DesktopAXPolicy::leastOfWholeLabel;
 }
 
-/// Leaves those that are called `label`, and no more than that: "Delete all" is another order than "Delete", to which the
-/// user has said yes, and "Last name" is not the field "Name". If none is left, the brain is told what there is.
+/// Leaves those that are called `label`, and no more than that: "Delete all" is another order than "Delete", to which
+/// the user has said yes, and "Last name" is not the field "Name". If none is left, the brain is told what there is.
 std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matches, const DesktopGuard &tool,
                                                const QString &label)
 {
@@ -71,8 +72,8 @@ std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matche
                        u"If one of them is meant, name it by its whole label."_s);
 }
 
-/// The button of a hidden tool bar has a twin in the menus, which can be reached, and so has a list's cell that takes no
-/// place.
+/// The button of a hidden tool bar has a twin in the menus, which can be reached, and so has a list's cell that takes
+/// no place.
 Match bestToPress(QList<Match> matches, bool exact)
 {
     const auto isWithinReach = [](const Match &match) {
@@ -131,14 +132,13 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
                           u"Call the one that is meant like that. Some of its words will do."_s);
 }
 
-/// Nobody has looked at all of them.
 MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
 {
     return guard.failed(u"“%1” was not found in time: not all controls could be read."_s.arg(label),
                         u"It may still be there. Close what is open besides, or retry."_s);
 }
 
-/// Twice if need be: what its program draws anew just then is missed.
+/// Looks twice if need be: a control is missed while its program draws it anew.
 QCoro::Task<DesktopAXService::Matches> lookFor(DesktopAXService::Search search)
 {
     const DesktopAXService::Matches matches = co_await DesktopAXService::find(search);
@@ -195,8 +195,8 @@ QCoro::Task<DesktopAXService::Matches> findToFill(QString field, QString app)
     co_return matches;
 }
 
-/// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name. None if time
-/// ran out.
+/// The match itself, or in its place the field that a caption stands for or that lies in a box with a list. None if
+/// time ran out.
 std::optional<Match> placeToWrite(Match match, const QString &app)
 {
     CaptionedField::Found found;
@@ -216,6 +216,7 @@ struct Wanted
     QString row = {};
 };
 
+/// "Delete, in “Bob: contract”" wants the "Delete" of that row.
 Wanted wantedBy(const QString &text)
 {
     static const Expression form(uR"((?i)^(.+), in ["“'](.+)["”']$)");

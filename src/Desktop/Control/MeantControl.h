@@ -4,8 +4,8 @@
 #include "Desktop/Control/DesktopGuard.h"
 #include "Desktop/Control/DesktopMacTools.h"
 
-/// Which control of another program a brain means by a label. Each row of a list may have its "Delete": the one that is meant
-/// is called “Delete, in “Bob: contract””, and so the user knows to what he says yes.
+/// Which control of another program a brain means by a label. Each row of a list may have its "Delete": the one that is
+/// meant is called “Delete, in “Bob: contract””, and the question whether it may be pressed names it so too.
 namespace MeantControl {
 
 /// Brains also copy the whole line of a list of labels: "AXButton: Save".
@@ -17,7 +17,7 @@ using Found = Result<DesktopAXService::Match, MacActionResult>;
 /// The field itself, where the label is that of its caption or of the box around it.
 [[nodiscard]] QCoro::Task<Found> toFill(QString label, QString app, DesktopGuard tool);
 
-/// Some pages make all anew for each change, be it that of a clock.
+/// Whether the control no longer exists: some pages build all of theirs anew when anything changes, even a clock.
 [[nodiscard]] QCoro::Task<bool> isGone(DesktopAXService::Match match);
 
 } // namespace MeantControl

@@ -21,12 +21,12 @@ struct HarnessRun
         QString text; ///< the errors after the output
         bool isComplete = true; ///< false if the script broke off
     };
-    /// Or what went wrong.
+    /// The output, or a sentence about what went wrong.
     using Outcome = Result<Output, QString>;
 
     [[nodiscard]] static QCoro::Task<Outcome> run(HarnessRun harness, std::stop_token stop);
 
-    /// Ours, with the places where harnesses are installed at the end of the search path.
+    /// This program's environment, with the places where harnesses are installed at the end of the search path.
     static QProcessEnvironment extendedEnvironment();
     /// Any text as a Python literal.
     static QString quoted(const QString &text);

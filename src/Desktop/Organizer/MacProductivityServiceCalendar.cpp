@@ -75,7 +75,7 @@ static QString timeText(const CalendarEvent &event)
         + (event.isAllDay ? DateText::day(start.date()) : DateText::moment(start));
 }
 
-/// By it, a model tells whether the user is free.
+/// The end tells a model whether the user is free.
 static QString endText(const CalendarEvent &event)
 {
     const QDateTime end = event.end.toLocalTime();
@@ -142,7 +142,7 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     const QDateTime end = now.date().addDays(days + 1).startOfDay(now.timeZone());
     QList<std::pair<CalendarEvent, CalendarInfo>> events;
     QStringList problems;
-    std::vector<std::future<Calendar::Events>> answers; // asked for together: one account that hangs is enough
+    std::vector<std::future<Calendar::Events>> answers; // asked for together: several accounts may hang
     for (const CalendarInfo &calendar : std::as_const(calendars))
         answers.push_back(std::async(std::launch::async, [&] { return store().events(calendar.id, now, end); }));
     for (qsizetype index = 0; index < calendars.size(); ++index) {
@@ -156,7 +156,7 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     if (!problems.isEmpty() && problems.size() == calendars.size())
         return unreadable(action, problems.join(u' '));
     stableSort(events, [](const auto &entry) { return entry.first.start.toSecsSinceEpoch(); });
-    // Or a model takes the days behind the last of them for free.
+    // Without it, a model takes the days after the last listed event for free.
     const QString rest = events.size() > limit
         ? u"\nNot listed: %1 more, the first of them on %2."_s.arg(events.size() - limit)
               .arg(timeText(events[limit].first))
@@ -190,7 +190,7 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
 static std::optional<CalendarInfo> pickCalendar(QList<CalendarInfo> calendars, const QString &name,
                                                 const QDeadlineTimer &end)
 {
-    stableSort(calendars, [&name](const CalendarInfo &each) { // "Work" is not "Homework", if there is one
+    stableSort(calendars, [&name](const CalendarInfo &each) { // "Work" comes before "Homework"
         return each.title.compare(name.trimmed(), Qt::CaseInsensitive) == 0 ? 0 : each.isDefault ? 1 : 2;
     });
     const auto writable = std::ranges::find_if(
@@ -211,7 +211,7 @@ static Calendar::EventId saveAndReadBack(const CalendarEvent &event)
 
 static std::optional<QDateTime> endOf(const EventRequest &request, const QDateTime &start, const QDateTime &now)
 {
-    // Calendars write the day after the last one.
+    // The end of an all-day event is the day after its last one.
     if (const QDate dayAfter = QDate::fromString(request.end.trimmed(), Qt::ISODate);
         request.allDay && dayAfter.isValid())
         return dayAfter.startOfDay();

@@ -16,7 +16,7 @@ struct EventRequest
 };
 
 [[nodiscard]] QCoro::Task<MacActionResult> calendarListCalendars();
-/// Whether the calendar program may open too. Nobody sits before it when the question comes from elsewhere.
+/// Whether the calendar program may open too. When the question comes from a phone, nobody may sit at the screen.
 enum class Reveal { No, Yes };
 [[nodiscard]] QCoro::Task<MacActionResult> calendarListEvents(int days, std::optional<QString> calendarFilter,
                                                               int limit, Reveal reveal);

@@ -26,7 +26,7 @@ static Outcome notesAutomationFailure(const QString &action, const QString &sent
     return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160))};
 }
 
-/// Those with the very name come first.
+/// Notes whose whole name is `query` come first.
 static QList<Note> notesNamed(const QString &query)
 {
     QList<Note> found = notes().all();
@@ -39,7 +39,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, 
 {
     static const Expression control(uR"(\p{Cc})");
     if (body = body.trimmed(); body.isEmpty())
-        body = title.trimmed(); // letter by letter, which a title is not
+        body = title.trimmed(); // as it was written: the title loses its line breaks
     return run([title = title.replace(control, u" "_s).simplified(), body, folder = folder.trimmed()]() -> Outcome {
         const QString action = u"notes_create"_s;
         if (title.isEmpty())
@@ -111,7 +111,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
                   .arg(count, query);
         for (const Note &note : found)
             detail += u"\n• "_s + note.name + note.changed.toString(u" (yyyy-MM-dd)"_s);
-        if (all > found.size()) // or a model takes these for all
+        if (all > found.size()) // else a model takes these for all
             detail += u"\nNot listed: %1 more."_s.arg(all - found.size());
         MacActionResult result{
             .action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}};

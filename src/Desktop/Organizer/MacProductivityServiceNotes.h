@@ -12,8 +12,9 @@ namespace MacProductivityService {
 [[nodiscard]] QCoro::Task<MacActionResult> notesWrite(QString title, QString body);
 /// To the note of that name.
 [[nodiscard]] QCoro::Task<MacActionResult> notesAppend(QString title, QString text);
-/// Both look at the names only.
+/// By the notes' names, or, if none fits, by their texts.
 [[nodiscard]] QCoro::Task<MacActionResult> notesSearch(QString query, int limit);
+/// The note whose name fits best, or else the notes program.
 [[nodiscard]] QCoro::Task<MacActionResult> notesOpen(QString query);
 
 } // namespace MacProductivityService

@@ -70,7 +70,7 @@ QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query,
     for (const EmailMessageSnapshot &message : *inbox)
         detail += u"\n• "_s + mailLine(message)
             + (text == MailText::Yes ? u'\n' + UntrustedContent::fence(u"mail"_s, message.bodyPreview) : QString());
-    if (inbox->size() == query.limit) // or a model takes these for all
+    if (inbox->size() == query.limit) // else a model takes these for all
         detail += "\nThere may be more."_L1;
     if (inbox->isEmpty())
         detail = u"No %1 Mail messages found in Inbox."_s.arg(query.unreadOnly ? u"unread"_s : u"recent"_s);

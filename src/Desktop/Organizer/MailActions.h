@@ -8,7 +8,7 @@ namespace MacProductivityService {
 /// The draft is never sent.
 [[nodiscard]] QCoro::Task<MacActionResult> mailCompose(QString to, QString subject, QString body);
 enum class MailText { No, Yes };
-/// With how each begins, if wanted.
+/// With the beginning of each mail's text, if wanted.
 [[nodiscard]] QCoro::Task<MacActionResult> mailList(Mail::Query query, MailText text = MailText::No);
 [[nodiscard]] QCoro::Task<Mail::Inbox> mailScanMessages(int limit);
 

@@ -22,7 +22,8 @@ static QString desktopFolder()
     return HostWorkspaceTools::workspaceFolder({});
 }
 
-/// Unlike the other tools, these take a bare "~" for the Desktop, and so they do a Desktop in a made-up home.
+/// Unlike the other tools, these take a bare "~" for the Desktop. So they do "/Users/me/Desktop", where a brain has
+/// made up the home.
 static QString expand(const QString &path)
 {
     const QString &home = Platform::current().folders.home;

@@ -96,11 +96,11 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
     ShownKeys::note(realPath(path), text);
     const QString place = u"%1 lines %2–%3"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
-    const QString rest = hasMore ? u" (there are more)"_s : QString(); // or a model writes the file anew without them
+    const QString rest = hasMore ? u" (there are more)"_s : QString(); // else a model writes the file anew without them
     return {.action = u"read_file"_s, .detail = place + rest + u'\n' + text};
 }
 
-/// Returns what went wrong. The file is as it was then: a full disk still takes a part.
+/// Returns what went wrong. Then the file is as it was before, though a full disk may first have taken a part.
 static QString appendTo(const QString &path, QByteArrayView content)
 {
     QFile file(path);
@@ -131,7 +131,8 @@ static QString store(const QString &path, const QByteArray &content, bool append
     return written ? QString() : written.error().sentence;
 }
 
-/// So that what is added doesn't spoil the rest of the file. None if the file can't hold it.
+/// What to append so that the rest of the file is not spoilt: on a line of its own, in the file's encoding. None if
+/// that encoding can't hold it.
 static std::optional<QByteArray> addition(const FileText::Form &form, QString content)
 {
     const bool isWholeLines = content.endsWith(u'\n') && !content.startsWith(u'\n') && !content.startsWith(u'\r');
@@ -161,7 +162,7 @@ namespace {
 struct Write
 {
     QString path; ///< as the brain has named it
-    QString place; ///< that was judged: Qt would follow links by rules of its own
+    QString place; ///< the real path, which was judged: Qt would follow links by rules of its own
     QByteArray bytes;
     bool append = false;
     bool hasWindowsLines = false;
@@ -169,7 +170,8 @@ struct Write
 
 } // namespace
 
-/// The brain has written signs in place of keys. None if there is one that stands for nothing.
+/// Puts the keys back where the brain has written "[redacted-…]" in their place. None if such a sign stands for no key
+/// that the brain was shown.
 static std::optional<QString> withKeys(const QString &content, const QString &place)
 {
     if (!content.contains("[redacted"_L1, Qt::CaseInsensitive))
@@ -180,7 +182,7 @@ static std::optional<QString> withKeys(const QString &content, const QString &pl
     return SecretText::restored(content, known);
 }
 
-/// All that can be known before it happens.
+/// Checks all that can be known before the file is written.
 static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace)
 {
     if (pathArg(args).trimmed().isEmpty())

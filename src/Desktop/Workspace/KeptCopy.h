@@ -6,11 +6,12 @@
 
 namespace KeptCopy {
 
-/// Puts a copy beside a file that is about to be replaced, unless git has it as it is now: then the path is empty. None if it
-/// failed. Waits for the disk and for git.
+/// Puts a copy beside a file that is about to be replaced, unless git has it as it is now: then the path is empty. None
+/// if it failed. Waits for the disk and for git.
 std::optional<QString> make(const QString &path, const QByteArray &newContent);
 
-/// Into the trash, where it gets into no commit. A disk without one keeps it beside the file. Tells where it lies.
+/// Moves the copy into the trash, where it gets into no commit. On a disk without a trash it stays beside the file.
+/// Returns where it lies.
 QString putAway(const QString &copy);
 
 } // namespace KeptCopy

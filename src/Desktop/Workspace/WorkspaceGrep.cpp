@@ -17,7 +17,7 @@ constexpr int mostFiles = 400;
 constexpr qsizetype hitCharacters = 160;
 constexpr qsizetype hitUnits = 4000; // a character may be a letter with a million accents
 
-/// Git's own files and those of others would use up all that is searched.
+/// Folders of Git and of other people's code, whose files would use up `mostFiles`.
 static bool comesLast(const QString &folder)
 {
     return folder.startsWith(u'.') || Text::isAmong(folder, {u"node_modules", u"build", u"target", u"dist", u"venv"});
@@ -39,7 +39,7 @@ public:
             visitFolder(m_request.root, m_realRoot);
         else
             visitFile(m_request.root);
-        m_isAmongOthers = true; // where a hundred names may speak of keys
+        m_isAmongOthers = true; // a hundred names there may look like those of secret files
         while (!m_last.isEmpty() && !isDone()) {
             const auto [folder, realFolder] = m_last.takeFirst();
             visitFolder(folder, realFolder);
@@ -107,7 +107,7 @@ private:
     const ForbiddenPlaces m_secrets;
     const QString m_realRoot = realPath(m_request.root);
     const QString m_needle = QString(m_request.glob).remove(u'*');
-    QList<std::pair<QString, QString>> m_last; ///< folders, and where they really are
+    QList<std::pair<QString, QString>> m_last; ///< the folders to search last, each with its real path
     QStringList m_hits;
     QStringList m_secretNames; ///< that were not searched
     int m_files = 0;

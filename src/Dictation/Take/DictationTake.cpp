@@ -161,9 +161,9 @@ void DictationTake::record(std::optional<double> pressedAt)
     m_dictation.keepOverlay();
     m_dictation.followTakes();
 
-    const bool needsAccessibility = settings.autoPaste() && !m_destination.localInsert;
+    using PermissionDoctor::SpeechNeeded;
     m_dictation.setPermissions(
-        PermissionDoctor::ensureOnHotkeyPress({.accessibility = needsAccessibility, .speech = isSystemEngine}));
+        PermissionDoctor::ensureOnHotkeyPress(isSystemEngine ? SpeechNeeded::Yes : SpeechNeeded::No));
     m_strip.say(u"Starting microphone…"_s);
     m_strip.show();
 }

@@ -11,9 +11,7 @@ using namespace Qt::StringLiterals;
 IslandActivity::IslandActivity() : m_app(*AppForQml::state)
 {
     connect(m_app.talk(), &TalkState::talkFlagsChanged, this, &IslandActivity::changed);
-    for (const auto signal :
-         {&SessionsState::activeThinkingAgentIDsChanged, &SessionsState::agentActivityRevisionChanged})
-        connect(m_app.sessions(), signal, this, &IslandActivity::changed);
+    connect(m_app.sessions(), &SessionsState::activeThinkingAgentIDsChanged, this, &IslandActivity::changed);
     connect(m_app.chat(), &ChatState::isChatBusyChanged, this, &IslandActivity::changed);
     connect(m_app.presentation(), &PresentationState::voiceBackendChanged, this, &IslandActivity::changed);
 }

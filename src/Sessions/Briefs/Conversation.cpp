@@ -28,7 +28,7 @@ static constexpr auto opencodeQuery = R"(
     ORDER BY m.time_created DESC, p.rowid DESC
     LIMIT ?4)"_L1;
 
-/// The tools write much in the user's name that nobody typed.
+/// The user's words; empty for what the agent wrote in the user's name, though nobody typed it.
 static QString typedText(const QJsonObject &row, const QString &text)
 {
     const bool isMarked =

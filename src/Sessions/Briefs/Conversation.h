@@ -6,7 +6,7 @@
 /// More of a session's conversation than its card holds, whatever agent wrote it down.
 namespace Conversation {
 
-/// What was said in a time, though the session may have gone on since.
+/// A stretch of time; the session may have gone on since.
 struct Span
 {
     QDateTime start, end;
@@ -17,8 +17,8 @@ struct Span
 QList<DayRecapPolicy::TimedLine> lastLines(const AgentSession &card, qsizetype limit,
                                            const std::optional<Span> &span = {});
 
-/// The newest first, so that a brief which is cut short loses the oldest; about so many characters at most.
-/// Each begins with its time, if that has a format.
+/// The newest line first, so that a brief which is cut short loses the oldest; about so many characters at most.
+/// Each line begins with its time if there is a `timeFormat`.
 QString render(const QList<DayRecapPolicy::TimedLine> &lines, qsizetype characters, const QString &timeFormat = {});
 
 } // namespace Conversation

@@ -2,7 +2,6 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
-#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
@@ -28,7 +27,7 @@ QJsonValue firstPresent(std::initializer_list<QJsonValue> values)
     return present == values.end() ? QJsonValue() : *present;
 }
 
-/// Untrimmed: the blanks between words come with the chunks.
+/// With the chunk's blanks at both ends: those part its words from the next chunk's.
 std::optional<TimedLine> chunkOf(const QJsonObject &row, const QJsonValue &update)
 {
     const QString kind = update["sessionUpdate"_L1].toString();
@@ -91,22 +90,6 @@ QList<TimedLine> DayRecapPolicy::timedLines(const QString &updatesPath, qint64 m
     for (TimedLine &line : lines)
         line.text = line.text.trimmed();
     return lines;
-}
-
-std::optional<QDateTime> DayRecapPolicy::lastUserEventDate(const QString &updatesPath, qint64 maxBytes)
-{
-    std::optional<QDateTime> latest;
-    for (const TimedLine &line : timedLines(updatesPath, maxBytes)) {
-        if (line.isUser && (!latest || line.at > *latest))
-            latest = line.at;
-    }
-    return latest;
-}
-
-std::optional<QDateTime> DayRecapPolicy::modificationDate(const QString &path)
-{
-    const auto stamp = FileStamp::of(path);
-    return stamp ? std::optional(stamp->mtime()) : std::nullopt;
 }
 
 QList<TimedLine> DayRecapPolicy::linesInWindow(QList<TimedLine> lines, const QDateTime &windowStart, qsizetype limit)

@@ -18,13 +18,11 @@ struct TimedLine
     bool operator==(const TimedLine &) const = default;
 };
 
-/// Of a log's end, to find a day in it that was busy, or has been followed by others.
+/// How much of a log's end is read to find a busy day in it, or one that other days have followed.
 inline constexpr qint64 bytesOfDays = 16'000'000;
 
 QList<TimedLine> timedLines(const QString &updatesPath, qint64 maxBytes);
-std::optional<QDateTime> lastUserEventDate(const QString &updatesPath, qint64 maxBytes);
-std::optional<QDateTime> modificationDate(const QString &path);
-/// The last lines since then; none unless the user said one of those since then.
+/// The last `limit` lines since `windowStart`; none if the user has said nothing since.
 QList<TimedLine> linesInWindow(QList<TimedLine> lines, const QDateTime &windowStart, qsizetype limit);
 
 /// Seconds or milliseconds since 1970, or an ISO 8601 time with its zone.

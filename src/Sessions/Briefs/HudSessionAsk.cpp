@@ -2,14 +2,6 @@
 
 #include "Language/Utterance.h"
 
-std::optional<QString> HudSessionGrounding::extractUserAsk(const QString &underlayPayload)
-{
-    constexpr QStringView marker = u"\nUser: ";
-    const qsizetype at = underlayPayload.lastIndexOf(marker);
-    const QString ask = at < 0 ? QString() : underlayPayload.sliced(at + marker.size()).trimmed();
-    return ask.isEmpty() ? std::nullopt : std::optional(ask);
-}
-
 const Phrase asksForProgress[] = {u"(working on|progress|status|this week|last turn)"};
 const Phrase asksAboutProject[] = {
     u"({whats} (this project|the project|brillhaven)|what does this project|project about)",

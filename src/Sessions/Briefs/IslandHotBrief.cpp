@@ -55,7 +55,6 @@ QString IslandHotBrief::renderForLLM(qsizetype maxChars, const QDateTime &now) c
         lines << blockOf(session, ++number);
     if (sessions.isEmpty())
         lines << u"(no hot coding sessions on the island)"_s;
-    addIfThere(lines, "\n## DROP BAG\n- "_L1, dropSummary, 160);
     lines << QString() << rules.toString();
     return Text::clipped(lines.join(u'\n'), maxChars);
 }

@@ -23,7 +23,7 @@ struct IslandHotBrief
 
         bool operator==(const SessionLine &) const = default;
 
-        /// In a text in lower case, as it is or with hyphens for its blanks.
+        /// Whether a text in lower case has the session's name, as it is or with hyphens for its blanks.
         bool isNamedIn(const QString &text) const;
     };
 
@@ -33,7 +33,6 @@ struct IslandHotBrief
     std::optional<QString> lastUserChat;
     std::optional<QString> lastVessaChat;
     QList<SessionLine> sessions; ///< the hottest first
-    std::optional<QString> dropSummary;
 
     bool operator==(const IslandHotBrief &) const = default;
 
@@ -42,6 +41,6 @@ struct IslandHotBrief
     static bool namesProduct(const QString &text);
 
     QString renderForLLM(qsizetype maxChars, const QDateTime &now) const;
-    /// Whether it holds too little to answer that.
+    /// Whether the brief holds too little to answer `userText`.
     bool isThin(const QString &userText) const;
 };

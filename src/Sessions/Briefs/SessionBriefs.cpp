@@ -97,7 +97,7 @@ bool isGiven(const std::optional<QString> &query)
     return query && !query->trimmed().isEmpty();
 }
 
-/// What the agent said before the last prompt is no answer to it.
+/// The user's last prompt, or the agent's answer to that: what the agent said before the prompt is none.
 QString lastWords(const AgentSession &card, bool ofUser)
 {
     for (const SessionChatMessage &message : card.recentMessages | std::views::reverse) {
@@ -283,7 +283,7 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
 
     const Cards cards = SessionOrder::newestFirst(ownSessions(sessions));
     QList<std::pair<QString, QList<DayRecapPolicy::TimedLine>>> stories;
-    QStringList others; // or the brain takes the stories for all there was
+    QStringList others; // else the brain would take the stories for all there was
     for (const AgentSession &card : cards) {
         if (card.lastActivity < start)
             break;
@@ -295,7 +295,7 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
 
     QDate oldest = firstDay;
     for (const AgentSession &card : cards) {
-        if (!card.cliPid) // one that still runs is known however long it has rested
+        if (!card.cliPid) // a session that still runs is listed however long it has rested
             oldest = card.lastActivity.toLocalTime().date();
     }
     QStringList blocks{u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of any that ended "

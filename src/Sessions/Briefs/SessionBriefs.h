@@ -3,7 +3,8 @@
 #include "Language/TurnAnswer.h"
 #include "Sessions/AgentSession.h"
 
-/// The sessions as text for the user and for the brain. Safe from any thread; an empty query is none.
+/// The sessions as text for the user and for the brain. Safe from any thread; an empty query is none. What tells of
+/// conversations reads transcripts: not for the main thread.
 namespace SessionVoiceControl {
 
 TurnAnswer spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems);
@@ -14,10 +15,9 @@ std::optional<QString> resolvePlanningTarget(const QString &userText, const QLis
                                              const QString &priorChatBlob,
                                              const std::optional<QString> &activeProjectHint);
 
-// The rest reads transcripts: not for the main thread.
-
-/// The conversation of the best matching session, or of the latest.
+/// The conversation of the best matching session, or of the latest. Reads its transcript.
 QString historyBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions, qsizetype limit);
+/// What the matching sessions are about, with their conversations. Reads their transcripts.
 QString planningBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions,
                       qsizetype messagesPerSession, qsizetype maxSessions);
 
@@ -35,6 +35,7 @@ struct RecapOptions
     qsizetype messagesPerSession = 28;
 };
 
+/// What was done in all sessions on those days. Reads their transcripts.
 QString dayRecapBrief(const QList<AgentSession> &sessions, const QList<RecapActivity> &activityLines,
                       const RecapOptions &options);
 

@@ -46,19 +46,11 @@ static QList<Candidate> orderByDravoProbabilities(const QList<Candidate> &candid
     });
 }
 
-static std::optional<QString> reasonToRefuse(const DravoVerdict &verdict, const QStringList &candidateIDs)
+static bool isSure(const DravoVerdict &verdict, const QStringList &candidateIDs)
 {
-    if (!verdict.error.isEmpty())
-        return "error:"_L1 + verdict.error;
-    if (verdict.choseNone)
-        return u"none"_s;
-    if (verdict.bestConfidence < leastConfidence)
-        return u"low_confidence"_s;
-    if (verdict.stackConfidence && *verdict.stackConfidence < leastConfidence)
-        return u"low_stack_confidence"_s;
-    if (!verdict.bestSessionID || !candidateIDs.contains(*verdict.bestSessionID))
-        return u"invalid_choice"_s;
-    return {};
+    return verdict.error.isEmpty() && !verdict.choseNone && verdict.bestConfidence >= leastConfidence
+        && verdict.stackConfidence.value_or(1) >= leastConfidence && verdict.bestSessionID
+        && candidateIDs.contains(*verdict.bestSessionID);
 }
 
 bool ContinueStackPolicy::isEligible(const AgentSession &card)
@@ -102,22 +94,18 @@ Decision ContinueStackPolicy::heuristicDecision(const QList<Candidate> &candidat
                                                 const QString &home)
 {
     const QStringList ids = idsOf(heuristicRank(candidates, now, home));
-    return {ids, ids.isEmpty() ? std::nullopt : std::optional(ids.first()), Source::Heuristic, u"heuristic"_s};
+    return {ids, ids.isEmpty() ? std::nullopt : std::optional(ids.first())};
 }
 
 Decision ContinueStackPolicy::aggregate(const QList<Candidate> &candidates, const std::optional<DravoVerdict> &dravo,
                                         const QDateTime &now, const QString &home)
 {
-    Decision heuristic = heuristicDecision(candidates, now, home);
-    if (!dravo)
+    const Decision heuristic = heuristicDecision(candidates, now, home);
+    if (!dravo || !isSure(*dravo, heuristic.orderedIDs))
         return heuristic;
-    if (const auto reason = reasonToRefuse(*dravo, heuristic.orderedIDs)) {
-        heuristic.reason = *reason;
-        return heuristic;
-    }
     QStringList ids = idsOf(orderByDravoProbabilities(candidates, dravo->probabilities));
     ids.move(ids.indexOf(*dravo->bestSessionID), 0);
-    return {ids, dravo->bestSessionID, Source::Dravo, u"dravo"_s};
+    return {ids, dravo->bestSessionID};
 }
 
 bool ContinueStackPolicy::isVagueContinueQuery(const QString &query)

@@ -17,15 +17,10 @@ struct Candidate
     bool operator==(const Candidate &) const = default;
 };
 
-enum class Source { Heuristic, Dravo };
-
-/// As it is made, it is the empty one.
 struct Decision
 {
     QStringList orderedIDs; ///< the best first
     std::optional<QString> continueID;
-    Source source = Source::Heuristic;
-    QString reason = QStringLiteral("empty");
 
     bool operator==(const Decision &) const = default;
 };
@@ -36,7 +31,6 @@ struct DravoVerdict
     std::optional<QString> bestSessionID;
     double bestConfidence = 0;
     bool choseNone = false;
-    std::optional<double> stackScore;
     std::optional<double> stackConfidence;
     QHash<QString, double> probabilities; ///< by card id
     QString error; ///< a short code; empty if the service answered
@@ -53,11 +47,11 @@ int heuristicScore(const Candidate &candidate, const QDateTime &now, const QStri
 QList<Candidate> heuristicRank(const QList<Candidate> &candidates, const QDateTime &now, const QString &home);
 Decision heuristicDecision(const QList<Candidate> &candidates, const QDateTime &now, const QString &home);
 
-/// The service's order if it is sure of a candidate; else our own, with the reason why.
+/// The service's order if it is sure of a candidate, else the heuristic one.
 Decision aggregate(const QList<Candidate> &candidates, const std::optional<DravoVerdict> &dravo, const QDateTime &now,
                    const QString &home);
 
-/// "Please continue" is; "continue the api work" is not.
+/// "Please continue" is vague; "continue the api work" is not.
 bool isVagueContinueQuery(const QString &query);
 /// None for a request that names a session.
 std::optional<AgentSession> pick(QList<AgentSession> cards, const QString &query, const Decision &decision);

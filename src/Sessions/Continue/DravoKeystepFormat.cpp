@@ -113,7 +113,6 @@ DravoVerdict DravoKeystepFormat::parse(QByteArrayView data, const CriteriaKeys &
 
     DravoVerdict verdict{.bestConfidence = doubleValue(best["confidence"_L1]).value_or(0),
                          .choseNone = choice.isEmpty() || choice.toLower() == noneKey,
-                         .stackScore = doubleValue(stack["score"_L1]),
                          .stackConfidence = doubleValue(stack["confidence"_L1])};
     if (const QString id = criteriaKeys.value(choice, choice); !verdict.choseNone && criteriaKeys.values().contains(id))
         verdict.bestSessionID = id;

@@ -16,7 +16,7 @@ struct PreparedRequest
     CriteriaKeys criteriaKeys;
 };
 
-/// About the best five by our own ranking; none without candidates. The user's own titles are not told.
+/// Asks about the best five by `heuristicRank`; none without candidates. The titles that the user gave stay here.
 std::optional<PreparedRequest> prepare(const QList<ContinueStackPolicy::Candidate> &candidates, const QDateTime &now,
                                        const QString &home);
 

@@ -21,8 +21,7 @@ static QList<QProcessEnvironment> distinct(const QProcessEnvironment &own, const
 ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environment, ProcessCache &processCache,
                          DiscoveryCaches &caches, ScanScope scope, ProcessCache::Rebuild rebuild)
     : scope(scope),
-      clock(*platform.clock),
-      now(clock.now()),
+      now(platform.clock->now()),
       home(platform.folders.home),
       environment(std::move(environment)),
       processes(processCache.processes()),

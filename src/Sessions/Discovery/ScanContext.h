@@ -25,7 +25,6 @@ public:
                 DiscoveryCaches &caches, ScanScope scope, ProcessCache::Rebuild rebuild = {});
 
     const ScanScope scope;
-    const Clock &clock;
     const QDateTime now; ///< when the scan began
     const QString home;
     const QProcessEnvironment environment;

@@ -154,8 +154,6 @@ void SessionDiscovery::recordScanMetrics(const ScanContext &context, qsizetype r
                               .durationMs = int(duration.count()),
                               .pidCount = int(context.table.pids.size()),
                               .resultCount = int(resultCount),
-                              .pathOnlyMatches = counters.pathOnly,
-                              .argScanCount = counters.argScan,
                               .at = m_platform.clock->now()};
     const int candidates = int(context.candidatePids().size());
     log(u"[SessionDiscovery] scope=%1"_s.arg(ScanScopes::word(context.scope))
@@ -163,7 +161,7 @@ void SessionDiscovery::recordScanMetrics(const ScanContext &context, qsizetype r
                             " dead=%d sessions=%d pathHits=%d argScans=%d ps=0",
                             metrics.durationMs, metrics.pidCount, candidates, metrics.pidCount - candidates,
                             counters.pathCacheReuse, counters.pathRebuilds, counters.pathFullSkip, counters.pathNew,
-                            counters.pathDead, metrics.resultCount, metrics.pathOnlyMatches, metrics.argScanCount));
+                            counters.pathDead, metrics.resultCount, counters.pathOnly.load(), counters.argScan.load()));
     const std::lock_guard lock(m_guard);
     m_lastScanMetrics = metrics;
 }

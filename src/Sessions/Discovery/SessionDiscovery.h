@@ -17,8 +17,6 @@ public:
         int durationMs = 0;
         int pidCount = 0;
         int resultCount = 0;
-        int pathOnlyMatches = 0;
-        int argScanCount = 0;
         QDateTime at = AgentSession::distantPast();
     };
 

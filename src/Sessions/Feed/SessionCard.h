@@ -37,13 +37,13 @@ struct SessionCard
 public:
     using Activity = SessionCardMarks::Activity;
 
-    /// Never `Waiting`: a session alone doesn't tell.
+    /// Never `Waiting`: that depends on the time and the settings, too.
     static Activity activityOf(const AgentSession &session);
 
     Activity activity() const { return waitingForUser ? Activity::Waiting : activityOf(session); }
     AgentColors::AgentColor sourceColor() const;
     QString help() const;
-    /// For a screen reader: also what is otherwise said by colour alone.
+    /// For a screen reader: tells also what the card shows by colour alone.
     QString spokenSummary() const;
 
     bool operator==(const SessionCard &) const = default;

@@ -20,7 +20,7 @@ static void addSubagent(QList<SessionCardStack> &stacks, const AgentSession &sub
     stack->subagents << subagent;
 }
 
-/// Whoever waits for the user comes first; last come our own notes.
+/// 0 for a stack that waits for the user, 2 for one with nothing but notes of the persona.
 static int rankOf(const SessionCardStack &stack, const QSet<QString> &waitingIDs)
 {
     QList<AgentSession> cards = stack.subagents;
@@ -28,7 +28,7 @@ static int rankOf(const SessionCardStack &stack, const QSet<QString> &waitingIDs
         cards << *stack.parent;
     if (std::ranges::any_of(cards, [&](const AgentSession &card) { return waitingIDs.contains(card.id); }))
         return 0;
-    return std::ranges::all_of(cards, CardDetails::isNoteOfOurs) ? 2 : 1;
+    return std::ranges::all_of(cards, CardDetails::isMereNote) ? 2 : 1;
 }
 
 static std::pair<qint64, QString> placeOf(const SessionCardStack &stack)

@@ -13,7 +13,7 @@ struct SessionCardStack
     std::optional<VelmoraBotGroupingPolicy::Group> velmoraBotGroup;
 };
 
-/// The stacks of one section of the list: those that wait for the user, the others, and our own notes; each
-/// the newest first. `context` is the whole list.
+/// The stacks of one section of the list: those that wait for the user, the others, and the persona's notes; in
+/// each of these three the newest first. `context` is the whole list.
 QList<SessionCardStack> sessionCardStacks(const QList<AgentSession> &sessions, const QList<AgentSession> &context,
                                           const QString &home, const QSet<QString> &waitingIDs = {});

@@ -52,8 +52,10 @@ SessionCardText SessionCardText::of(const AgentSession &session, const QString &
 
 QString SessionCardText::cleanCardText(QString text)
 {
+    // "BH-00A1"
     static const Expression trackingCode(uR"((?i)\bBH-[A-Za-z0-9]{3,8}\b)");
-    // "2026", "defaced", "decade2020" and "base64decode" are words: in a hash, letters and digits take turns.
+    // "lantern · 3fa9c2d1". "2026", "defaced", "decade2020" and "base64decode" are words: in a hash, letters and digits
+    // take turns.
     static const Expression trailingId(
         uR"((?i)\s*[·•|]\s*(?=[0-9a-z]*(\d[a-z]+\d+[a-z]|[a-z]\d+[a-z]+\d))[0-9a-z]{7,}\s*$)");
     static const Expression hexadecimalWord(uR"((?i)\b(?=[0-9a-f]*(\d[a-f]+\d|[a-f]\d+[a-f]))[0-9a-f]{7,}\b)");
@@ -109,7 +111,7 @@ QList<SessionChatMessage> SessionCardText::cardMessages(const AgentSession &sess
     if (kept.size() < 2 || session.isSubagent())
         return kept.mid(kept.size() - 1);
 
-    // What stands before the last question is the answer to another.
+    // A line before the user's last question answers an earlier one.
     const auto asked = std::ranges::find(kept.crbegin(), kept.crend(), true, &SessionChatMessage::isUser);
     if (asked == kept.crend())
         return kept.last(2);

@@ -43,7 +43,7 @@ public:
     QList<SessionFeedRow> compose()
     {
         const SessionIslandPrefs::Snapshot &prefs = m_inputs.prefs;
-        add(Kind::RunPanel, {}, QVariant()); // also without a run: it closes by itself, to no height
+        add(Kind::RunPanel, {}, QVariant()); // also without a run: the panel then shrinks to no height by itself
         if (!m_inputs.showsRun)
             m_rows.last().gapBelow = 0;
         if (m_inputs.visible.isEmpty() && !m_inputs.showsRun) {
@@ -77,7 +77,7 @@ private:
         m_rows << SessionFeedRow{id, kind, QVariant::fromValue(content), gapBetweenStacks};
     }
 
-    /// Returns how many stacks they have.
+    /// Returns how many stacks all sections have.
     int addSections()
     {
         int stacks = 0;

@@ -5,7 +5,7 @@
 namespace SessionFeedRows {
 Q_NAMESPACE
 
-/// With the type of the row's `content`.
+/// Beside each kind stands the type of the row's `content`.
 enum Kind {
     RunPanel,
     EmptyLine, ///< text

@@ -14,7 +14,7 @@ public:
     bool operator==(const SessionSelection &) const = default;
 };
 
-/// Or a hidden project, by its key.
+/// A hidden session by its id, or a hidden project by its key.
 struct HiddenSession
 {
     Q_GADGET
@@ -29,7 +29,7 @@ public:
 struct HiddenSessions
 {
     Q_GADGET
-    FIELD(int, count) ///< also those that no scan finds any more
+    FIELD(int, count) ///< with those that no scan finds any more
     FIELD(QList<HiddenSession>, listed)
     FIELD(int, unlisted)
 

@@ -24,10 +24,10 @@ constexpr int mostAncestors = 8;
 struct Whereabouts
 {
     bool isInTerminal = false;
-    std::optional<DesktopWindow> window; ///< otherwise
+    std::optional<DesktopWindow> window; ///< else that of the agent's application, or the terminal that it left open
 };
 
-/// Of the application that runs the agent. An editor has one process for all its windows.
+/// The window of the application that runs the agent. An editor has one process for all its windows: the title decides.
 std::optional<DesktopWindow> applicationWindow(const AgentSession &session, const Platform &platform)
 {
     const QList<DesktopWindow> all = platform.windows->all();
@@ -78,12 +78,12 @@ QCoro::Task<bool> activate(WindowId window)
     co_return false;
 }
 
-/// In a terminal it may stand in a tab behind another.
+/// In a terminal, the session's tab may stand behind another: then `isItsTab` is false.
 Focused outcome(const AgentSession &session, const TerminalFront &front, bool isItsTab)
 {
     const bool isShown = front.window && front.isInFront && isItsTab;
     const bool isHidden = qEnvironmentVariableIsSet("WAYLAND_DISPLAY") && !front.window && !front.host.isEmpty()
-        && !Text::isAmong(front.host, {u"tmux", u"screen"}); // whose window may be closed
+        && !Text::isAmong(front.host, {u"tmux", u"screen"}); // their window may be closed
     const QString line = isShown ? u"The window of %1 in %2 is in front."_s
         : isHidden               ? u"The window of %1 in %2 can't be brought to the front, as it is a Wayland window."_s
         : !front.window          ? u"%1 in %2 has no window that can be brought to the front."_s

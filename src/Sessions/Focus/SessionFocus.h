@@ -9,11 +9,11 @@ namespace SessionVoiceControl {
 
 struct Focused
 {
-    bool isShown = false; ///< its very window and tab, or its thread, are seen in front
-    QString line; ///< how far it went, for the list of activities
+    bool isShown = false; ///< the session's own window and tab, or its thread, is in front
+    QString line; ///< what came of it, for the list of activities
     QString tabTitle; ///< see `TerminalFront`
-    WindowId window = 0; ///< likewise
-    bool isUsersTabShown = false; ///< likewise
+    WindowId window = 0; ///< see `TerminalFront`
+    bool isUsersTabShown = false; ///< see `TerminalFront`
 };
 
 /// Brings the window and tab of a session to the front.

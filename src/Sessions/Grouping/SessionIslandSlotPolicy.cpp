@@ -9,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// A card stays in the section of the application that hosts it.
+/// That of the host application, so that a card stays in one section with its host.
 static SessionAgentStatus effectiveStatus(const AgentSession &card, const QList<AgentSession> &cards)
 {
     if (!card.isHostedByApp())
@@ -18,7 +18,7 @@ static SessionAgentStatus effectiveStatus(const AgentSession &card, const QList<
     return host == cards.end() ? card.status : host->status;
 }
 
-/// Those that wait for the user stand above all others.
+/// Sessions that wait for the user have a section above all others.
 static QList<SessionGroup> groupsByStatus(const QList<AgentSession> &cards, const QSet<QString> &waitingIDs)
 {
     using enum SessionAgentStatus;

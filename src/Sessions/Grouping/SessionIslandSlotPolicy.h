@@ -7,14 +7,14 @@ namespace SessionIslandSlotPolicy {
 
 enum class Clustering { None, ByProject };
 
-/// No mode, and the former "project", are "all".
+/// "all" also for an empty mode, and for "project", which earlier versions had.
 QString normalizedGroupingMode(const QString &mode);
 
 /// The sections of the list; none is empty. A mode other than "status" and "cli" has one, without a header.
 QList<SessionGroup> feedGroups(const QList<AgentSession> &cards, const QString &groupingMode,
                                const QSet<QString> &waitingIDs = {});
 
-/// Sub-agents whose parent is not in their section share a stack if this is the same.
+/// Sub-agents whose parent is not in their section share a stack if this key is the same.
 QString orphanStackKey(const AgentSession &card);
 
 /// How many stacks one section has; `context` is the whole list.

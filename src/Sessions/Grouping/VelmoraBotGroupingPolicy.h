@@ -39,10 +39,10 @@ struct Section
 
 Workspace workspace(const AgentSession &card, const QString &home);
 
-/// Leaves out the cards of others. A sub-agent joins the workspace of its topmost parent in `context`.
+/// Leaves out the cards of other agents. A sub-agent joins the workspace of its topmost parent in `context`.
 QList<Group> grouped(const QList<AgentSession> &cards, const QList<AgentSession> &context, const QString &home);
 
-/// None is empty.
+/// The sessions by category; no section is empty.
 QList<Section> sections(const QList<AgentSession> &cards);
 
 } // namespace VelmoraBotGroupingPolicy

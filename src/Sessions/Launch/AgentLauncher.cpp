@@ -21,7 +21,7 @@ using MacAppLauncher::NewWindow;
 constexpr auto agentAction = "open_agent"_L1;
 constexpr auto cursorAction = "open_cursor"_L1;
 
-/// The user's shell may not know the folder in which we have found the agent, and its interpreter beside it.
+/// Has the user's shell know the folder in which this program has found the agent. Its interpreter may lie there, too.
 static QString pathOf(LiveAgentKind kind)
 {
     const QString name = LiveAgentKinds::sessionSource(kind);

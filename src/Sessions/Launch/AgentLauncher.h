@@ -6,10 +6,10 @@
 
 namespace MacAppLauncher {
 
-/// In a new terminal window, or Cursor. Without `preflightEnv` the live one is checked.
+/// Opens an agent in a new terminal window, or Cursor. Without `preflightEnv` the live one is checked.
 /// An `order` becomes an argument of the agent, and the result is Ok or Partial only if that was started.
 /// Only for kinds of which `LiveAgentKinds::takesOrderAsArgument` holds: with others an order is refused.
-/// A session is found only in the `agentFolder` that has it; empty is the usual one.
+/// A session can be resumed only from the `agentFolder` that has its files; empty is the usual one.
 QCoro::Task<MacActionResult> openAgentCLI(LiveAgentKind kind, QString cwd = {}, SessionResumeMode resume = {},
                                           std::optional<AgentRoutingPolicy::PreflightEnvironment> preflightEnv = {},
                                           QString order = {}, QString agentFolder = {}, std::stop_token stop = {});

@@ -95,7 +95,7 @@ QStringList hintsFor(const TerminalArrangeReport &report, const QStringList &mov
     return hints;
 }
 
-/// Terminals that run, though none of their windows could be taken.
+/// Names the terminals that run, though none of their windows could be found.
 QStringList runningHint(const Platform &platform)
 {
     QStringList names;
@@ -140,13 +140,13 @@ TerminalArrangeReport arrange(const Request &request, const QRectF &area, const 
             report.unsupportedDetachApps << each.appName;
         const QString title = each.window.title.isEmpty() ? each.appName : Text::clippedLine(each.window.title, 48);
         const QRectF place = places.takeFirst();
-        // One that was slow to leave its full size has had the time of all others meanwhile.
+        // A second try, for a window that was slow to leave its full size.
         if (placed.contains(each.window.id) || platform.windows->place(each.window.id, place))
             movedLines << u"• %1: %2"_s.arg(each.appName, title.isEmpty() ? u"(untitled)"_s : title);
         else
             report.windowsFailed << each.appName;
     }
-    for (auto each = windows.crbegin(); each != windows.crend(); ++each) // the most relevant keeps the keys
+    for (auto each = windows.crbegin(); each != windows.crend(); ++each) // the most relevant one keeps the keyboard
         platform.windows->activate(each->window.id);
     report.windowsMoved = int(movedLines.size());
     report.appsUsed.removeDuplicates();

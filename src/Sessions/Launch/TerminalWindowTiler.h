@@ -8,7 +8,7 @@
 /// Lays the terminal windows side by side on the screen under the pointer, those of the sessions first.
 namespace TerminalWindowTiler {
 
-/// Its words are a brain's. An empty one stands for none.
+/// `layout` and `scope` are words of a brain, and may be empty.
 struct Request
 {
     QString layout;

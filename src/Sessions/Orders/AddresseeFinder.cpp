@@ -24,7 +24,7 @@ constexpr qsizetype mostEnded = 5;
 const Phrase newOne = u"[a|an] ({another}|{fresh})";
 const Phrase goingOn = u"[please] {go-on}";
 
-/// Those that pass, unless none would be left.
+/// The cards that pass the test; all of them if none does.
 template<typename Test>
 Cards preferred(const Cards &cards, Test test)
 {
@@ -39,7 +39,7 @@ bool isCalled(const QString &folder, const QStringList &name)
         && SessionQuery::wordsOf(Paths::lastComponent(folder)).join(QString()) == name.join(QString());
 }
 
-/// By its path or its whole name.
+/// The folder whose path stands in the query, or that is called `name`.
 std::optional<QString> folderOnDisk(const QString &query, const QStringList &name, const QString &home)
 {
     if (query.contains(u'/')) {
@@ -59,7 +59,7 @@ OrderAddressee ofAgents(const Cards &cards)
     return found;
 }
 
-/// Where no kind is named, it is that of the one who has worked there.
+/// If the user names no kind of agent, the new one is of the kind that has last worked in the folder.
 OrderAddressee newAgentsIn(QStringList folders, LiveAgentKind kind, const Cards &sessions, const QString &home)
 {
     folders.removeDuplicates();
@@ -167,7 +167,7 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
 OrderAddressee AddresseeFinder::find(const Work &work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     OrderAddressee found = whoIsCalled(work, stack, home);
-    // An id or a path is the brain's choice among those that it was shown.
+    // With an id or a path the brain has chosen among the agents that it was shown.
     const auto isChosen = [&](const OrderRecipient &one) {
         return work.resolvedQuery.contains(u'/')
             || (one.agent && work.resolvedQuery.contains(one.agent->shortId(), Qt::CaseInsensitive));

@@ -3,8 +3,8 @@
 #include "Sessions/Continue/ContinueStackPolicy.h"
 #include "Sessions/Orders/ContinueSessionWork.h"
 
-/// Whom the brain means when it hands on an order. Where that isn't one alone it gets the choices, and calls again: it knows
-/// the conversation.
+/// Whom the brain means when it hands on an order. If that may be several, the brain gets them as choices and calls
+/// again, as it knows the conversation.
 namespace AddresseeFinder {
 
 /// Waits for the disk: not for the main thread.

@@ -12,14 +12,14 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using enum AgentInterruption::Outcome;
 
-constexpr auto pauseBetweenKeys = 250ms; // two at once would be another key
+constexpr auto pauseBetweenKeys = 250ms; // two quick presses of Escape would be another key
 constexpr auto pauseBetweenLooks = 150ms;
 constexpr auto stoppingTime = 4s;
 constexpr int mostTries = 2; // the first may only have closed a menu
 
 enum class Doing { Unknown, Resting, Working };
 
-/// A dialog belongs to the agent's work, and the key declines.
+/// An agent at a dialog counts as working: the key that stops it declines.
 static Doing doingOf(const AgentSession &agent)
 {
     const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKinds::fromSource(agent.source));

@@ -6,7 +6,7 @@
 
 #include <stop_token>
 
-/// Ends what an agent is doing, by its own key: a prompt would only wait until it is done.
+/// Ends what an agent is doing by the key that it has for that: a prompt would only wait until the work is done.
 namespace AgentInterruption {
 
 enum class Outcome {
@@ -23,7 +23,7 @@ struct Result
     QString reason = {}; ///< if there was no key; the end of a sentence about the agent
 };
 
-/// Comes back once it has stopped.
+/// Returns once the agent has stopped, or was seen to work on.
 [[nodiscard]] QCoro::Task<Result> stop(AgentSession agent, std::stop_token stop);
 
 } // namespace AgentInterruption

@@ -20,7 +20,7 @@ bool isRule(const QString &row)
     return line.startsWith(u"──") && line.endsWith(u'─');
 }
 
-/// What stands between the two lines around the cursor.
+/// The rows between the two drawn lines around the cursor.
 std::optional<QStringList> rowsBetweenRules(const TerminalScreen &screen)
 {
     const int last = int(screen.rows.size()) - 1;
@@ -51,9 +51,9 @@ AgentPrompt ofClaude(const TerminalScreen &screen)
     return prompt;
 }
 
-const Expression menuChoice(uR"(^›\s*\d+\.\s)");
+const Expression menuChoice(uR"(^›\s*\d+\.\s)"); // "› 1. Yes, proceed"
 
-/// Of the row in which the prompt of Codex begins; none at a menu.
+/// The row in which the prompt of Codex begins; none at a menu.
 std::optional<int> startOfCodexPrompt(const TerminalScreen &screen)
 {
     for (int row = screen.cursorRow; row >= 0; --row) {
@@ -64,7 +64,7 @@ std::optional<int> startOfCodexPrompt(const TerminalScreen &screen)
     return std::nullopt;
 }
 
-/// Where the terminal tells its colours, the prompt is shaded, else it stands between two lines.
+/// Codex shades its prompt if the terminal tells its colours, and else draws a line above and below.
 AgentPrompt ofCodex(const TerminalScreen &screen)
 {
     if (rowsBetweenRules(screen))
@@ -78,7 +78,7 @@ AgentPrompt ofCodex(const TerminalScreen &screen)
     return {rows.join(u'\n').sliced(1).trimmed()};
 }
 
-/// A bar on the left, and below the text the name of the mode.
+/// OpenCode draws a bar to the left of its prompt, and the name of the mode below the text.
 AgentPrompt besideBar(const TerminalScreen &screen)
 {
     constexpr QChar bar(u'┃'), foot(u'╹');
@@ -110,7 +110,7 @@ std::optional<AgentPrompt> AgentPrompt::on(const TerminalScreen &screen, LiveAge
 {
     const bool isDrawn = std::ranges::any_of(
         screen.rows, [](const QString &row) { return Text::containsAny(row, {u"──", u"┃", u"▔▔", u"╭", u"│", u"›"}); });
-    if (!isDrawn) // it is only starting, or is another program
+    if (!isDrawn) // the agent is only starting, or this is another program
         return std::nullopt;
     switch (kind) {
     case LiveAgentKind::Claude: return ofClaude(screen);
@@ -130,7 +130,7 @@ bool AgentPrompt::holds(const QString &order) const
 
 bool AgentPrompt::isBelow(const QList<SessionChatMessage> &conversation, const TerminalScreen &screen)
 {
-    constexpr qsizetype tellingLength = 8; // of what is left of a line where the terminal broke it
+    constexpr qsizetype tellingLength = 8; // what is left of a line that the terminal broke may be too short to tell
     const auto newest = [&](bool isUsers) {
         const auto found =
             std::ranges::find(conversation.rbegin(), conversation.rend(), isUsers, &SessionChatMessage::isUser);

@@ -17,7 +17,7 @@ struct AgentPrompt
     static std::optional<AgentPrompt> on(const TerminalScreen &screen, LiveAgentKind kind);
 
     bool isEmpty() const { return text && text->isEmpty(); }
-    /// Long ones are shown as "[Pasted text #1]".
+    /// Whether the order stands at the prompt. A long one is shown as "[Pasted text #1]".
     bool holds(const QString &order) const;
 
     /// Whether the screen shows the end of this conversation above a prompt of Codex.

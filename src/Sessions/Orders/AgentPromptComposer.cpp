@@ -76,7 +76,8 @@ QString recentThread(const AgentSession &session, qsizetype limit)
     return lines.join(u'\n');
 }
 
-/// By what he orders: "explain why the build is broken" wants nothing built or fixed.
+/// How to go about the kind of work that the goal orders: "explain why the build is broken" wants nothing built or
+/// fixed.
 std::optional<QString> intentStep(const QString &goal)
 {
     static const struct
@@ -101,7 +102,7 @@ QStringList taskSteps(const QString &goal, const AgentSession &session)
 {
     static const Expression bullet(uR"(^[-•]\s*)");
     static const Expression number(uR"(^\d+[\.\)]\s+)");
-    static const Expression form(uR"(\n(?:[ \t]+\S|```))"); // of code, which is no list of steps
+    static const Expression form(uR"(\n(?:[ \t]+\S|```))"); // that of code, which is no list of steps
     const auto isStep = [](const QString &line) { return line.contains(bullet) || line.contains(number); };
     QStringList lines = trimmedLines(goal);
     lines.removeAll(QString());
@@ -141,7 +142,7 @@ QString projectContext(const AgentSession &session, const Context &context)
     return lines.join(u'\n');
 }
 
-/// Each word of the user's counts: "the tests that just failed" are others than "the tests that failed".
+/// The user's words as they are, as each counts: "the tests that just failed" are others than "the tests that failed".
 QString sectionOfUsersWords(const QString &words, const Context &context)
 {
     const bool isSpoken = !context.userVoiceSnippet.trimmed().isEmpty() && !context.isTyped;
@@ -166,19 +167,19 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
         const QString order = wrapKnownGood(request, session);
         if (snippet.isEmpty() || order.contains(snippet))
             return order;
-        const QString around = QString(snippet).replace(request, u"…"_s); // of a long list that he has pasted
+        const QString around = QString(snippet).replace(request, u"…"_s); // the request may be a long, pasted list
         return order + "\n\n"_L1 + sectionOfUsersWords(around, context);
     }
 
     const QString task = Utterance::withoutFillers(request);
-    // First what is wanted: by that the agents' own lists name their sessions.
+    // The goal comes first: the agents' own lists name a session after its first words.
     QStringList sections{goalLine(task), WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
                          "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
     if (const QString thread = recentThread(session, 6); !thread.isEmpty())
         sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;
     const QStringList steps = taskSteps(task, session);
     const QString said = snippet.isEmpty() ? request : snippet;
-    if (!steps.contains(said, Qt::CaseInsensitive)) // of a list they have only the lines, without their indentation
+    if (!steps.contains(said, Qt::CaseInsensitive)) // the steps of a list lack its indentation
         sections << sectionOfUsersWords(said, context);
     sections << "## Task\n- "_L1 + steps.join("\n- "_L1) << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
     return sections.join("\n\n"_L1);

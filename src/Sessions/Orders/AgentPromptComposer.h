@@ -4,8 +4,8 @@
 
 class SessionTrackRegistry;
 
-/// Turns a request into a work order for a coding agent. One that is a work order already passes through. All that the
-/// user has said stands in it, in his words.
+/// Turns a request into a work order for a coding agent; a request that is a work order already stays as it is. The
+/// order has all that the user has said, in the user's own words.
 namespace AgentPromptComposer {
 
 struct Context

@@ -9,7 +9,7 @@
 /// or trust a folder.
 namespace AgentReadinessPolicy {
 
-/// By then a tool has drawn its prompt or its first dialog. Some drop what they get before.
+/// By then an agent has drawn its prompt or its first dialog. Some agents drop what they get before.
 inline constexpr std::chrono::seconds startUpTime{8};
 
 inline const QString atDialog = QStringLiteral("it is waiting for an approval or an answer, and Return would give it");
@@ -19,18 +19,19 @@ inline const QString justStarted = QStringLiteral("it has only just started; try
 struct Sighting
 {
     AgentSession card; ///< read just now
-    QDateTime startedAt; ///< its process
+    QDateTime startedAt; ///< when the agent's process began
     bool mayShowOpeningDialog = false;
     QString tabTitle; ///< empty if it is not known
 };
 
-/// However long ago it asked: a dialog stays until it is answered.
+/// Whether the agent shows a dialog, however long ago it asked: that stays until it is answered.
 bool showsDialog(const AgentSession &card);
 
 /// The end of a sentence about the agent; none if it may get an order.
 std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
 
-/// Where nobody sees whether a menu is open: Pi has a key that sends its prompt and chooses in no menu.
+/// The key that sends a prompt in a terminal that can't be read, where a menu may be open: that of Pi chooses in no
+/// menu.
 TerminalKey unseenLineEnd(const AgentSession &card);
 
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm"). The mark ends

@@ -51,7 +51,8 @@ QString installHint(LiveAgentKind kind)
     return u"Install %1 and ensure `%2` is on PATH."_s.arg(product, LiveAgentKinds::sessionSource(kind));
 }
 
-/// It renews its own sign-in, and may have a key or a cloud account that only it knows.
+/// An agent that has worked here can sign in: by a sign-in that it renews, or a key or cloud account that only it
+/// knows.
 bool hasWorkedHere(LiveAgentKind kind)
 {
     const QString folder = CodingAgents::folder(kind, Platform::current().folders.home);
@@ -59,7 +60,7 @@ bool hasWorkedHere(LiveAgentKind kind)
         || (kind == Codex && QFileInfo::exists(folder + "/sessions"_L1));
 }
 
-/// Which credential Brillhaven's own brain is to use is no matter of the agent's.
+/// The agent uses these variables whichever credential Brillhaven's own brain is set to use.
 bool hasKeyInEnvironment(LiveAgentKind kind)
 {
     static constexpr const char *variables[] = {"ANTHROPIC_API_KEY", "ANTHROPIC_AUTH_TOKEN", "CLAUDE_CODE_USE_BEDROCK",

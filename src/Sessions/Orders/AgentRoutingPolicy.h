@@ -45,8 +45,9 @@ Evidence evidence(const RoutingError &error);
 MacActionResult failedResult(const QString &action, const RoutingError &error);
 QString credentialRecovery(LiveAgentKind kind);
 
-/// These two look at the disk.
+/// Looks at the disk.
 bool binaryPresent(LiveAgentKind kind);
+/// Where a program lies, if it is installed. Looks at the disk.
 std::optional<QString> which(const QString &program);
 
 } // namespace AgentRoutingPolicy

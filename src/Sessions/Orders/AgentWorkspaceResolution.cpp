@@ -17,7 +17,7 @@ bool directoryExists(const QString &path)
     return RemoteFolders::look(path, [path] { return QFileInfo(path).isDir(); }).value_or(false);
 }
 
-/// Without the hidden ones.
+/// Without hidden folders.
 QStringList listDirectoryNames(const QString &path)
 {
     const auto list = [path] { return QDir(path).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name); };

@@ -28,7 +28,7 @@ static bool isHeldBack(const AgentSession &session)
     return end.lastIndexOf("\"type\":\"turn_aborted\""_L1) > end.lastIndexOf("\"type\":\"task_started\""_L1);
 }
 
-/// Whether any Codex has opened another conversation since this one, which is in no other window.
+/// Whether a conversation was opened after this one that no other Codex has: this Codex may have turned to it.
 static bool hasOpenedAnother(const AgentSession &session, const QString &thread, const QList<AgentSession> &running)
 {
     QSet<QString> shown;
@@ -57,7 +57,7 @@ TerminalDelivery::Outcome CodexQueue::add(const AgentSession &session, const QSt
     const auto thread = SessionResumePolicy::resumeToken(session);
     if (LiveAgentKinds::fromSource(session.source) != LiveAgentKind::Codex || !thread)
         return TerminalDelivery::NotSent;
-    // The very program that runs there. After an update it is no longer on the disk.
+    // The very program that runs in the terminal. After an update it is no longer on the disk.
     const QString program = Platform::current().processes->executable(session.cliPidOrZero());
     if (!QFileInfo(program).isExecutable() || isHeldBack(session) || !isOnScreen(session, *thread))
         return TerminalDelivery::NotSent;

@@ -25,7 +25,7 @@ Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decis
     work.isStop = work.isStop || work.message.trimmed().contains(stop);
     work.openFolderOnly = !work.isStop && !work.wantSidecar && work.message.trimmed().isEmpty();
     work.addressee = AddresseeFinder::find(work, stack, home);
-    if (work.isStop) // nobody is started for that
+    if (work.isStop) // no agent is started only to be stopped
         work.addressee.recipients.removeIf(
             [](const OrderRecipient &one) { return !one.agent || hasEnded(*one.agent); });
     const QList<OrderRecipient> &recipients = work.addressee.recipients;

@@ -11,16 +11,16 @@ ContinueSessionWork resolved(ContinueSessionWork work, const ContinueStackPolicy
 
 bool continueNeedsFreshCLI(const ContinueSessionWork &work);
 
-/// The order for the agent that was found. It is written anew each time: send what was shown.
+/// The order for the agent that was found. Each call writes it anew, so the one that was shown is to be sent.
 PreparedOrder composed(const ContinueSessionWork &work);
 
 /// Stands for the agent that is about to be started.
 AgentSession freshAgent(const ContinueSessionWork &work);
 
-/// Under which the guard knows this order. The first is the target's id; the second its process, which stays when a
-/// new session gets its real id.
+/// The keys under which `DeliveryIdempotencyGuard` knows this order: one for the target's id, and one for its
+/// process, which stays the same when a new session gets its real id.
 QStringList deliveryKeys(const ContinueSessionWork &work);
-/// For an order that an agent is started with: no card stands for that agent yet.
+/// The key of an order with which an agent is started, as no card stands for that agent yet.
 QString freshStartKey(const ContinueSessionWork &work, const AgentSession &agent);
 
 } // namespace ContinueSessionPolicy

@@ -16,16 +16,16 @@ struct ContinueSessionWork
     QList<AgentSession> sessions; ///< hidden ones too, if they run
     QSet<QString> visibleIds;
     QString resolvedQuery; ///< a card's id once a step has chosen the card itself
-    QString command; ///< the agent's own, which the order is for
+    QString command; ///< one of the agent's own commands, if the order is one
     bool wantSidecar = false;
     Force forceDelivery = Force::No;
-    QString voice; ///< what the user has said or typed himself
+    QString voice; ///< the user's own words, said or typed
     bool isTyped = false;
     std::optional<QString> desiredCwd; ///< where an agent is to be started
-    std::optional<AgentSession> resumed; ///< ended: its conversation is taken up again there
-    bool hasLostConversation = false; ///< that could not be done
+    std::optional<AgentSession> resumed; ///< an ended agent, whose conversation the started one takes up
+    bool hasLostConversation = false; ///< the conversation of the ended agent could not be taken up
     bool openFolderOnly = false; ///< without an order
-    bool isStop = false; ///< what it is doing is to end
+    bool isStop = false; ///< the agent is to end what it is doing
     OrderAddressee addressee;
     std::optional<AgentSession> target;
     std::optional<AgentSession> pane; ///< of Herdr, which is only brought to the front
@@ -39,6 +39,6 @@ struct ContinueSessionWork
         target = card;
         resolvedQuery = card.id;
     }
-    /// All that the user has said about it.
+    /// All words that may name a pane of Herdr.
     QString haystack() const { return resolvedQuery + u' ' + voice + u' ' + message; }
 };

@@ -22,7 +22,7 @@ public:
                                                                std::chrono::seconds expiry);
     /// Why `begin` would refuse the key.
     std::optional<DeliveryIdempotencyPolicy::SuppressReason> refusal(const QString &key, const QDateTime &now) const;
-    /// What did not go out may be tried again at once.
+    /// An order that did not go out may be tried again at once.
     void finish(const QString &key, bool submitted, const QDateTime &now);
 
 private:

@@ -35,7 +35,8 @@ QString wholeText(const AccessibleElement &element, int depth = 0)
     return text;
 }
 
-/// The user may have his keys back already. Of several windows, only the active one is sure to hold the focused field.
+/// The editor's window, though the user may have turned to another program. If the editor has several, only its
+/// active one is sure to hold the focused field.
 std::optional<DesktopWindow> windowAt(const EditorChat::Address &address)
 {
     QList<DesktopWindow> windows = Platform::current().windows->all();
@@ -56,14 +57,14 @@ std::optional<Chat> focusedChat(const EditorChat::Address &address)
     return Chat{window->id, field->element};
 }
 
-/// It has the focus within its window, also while the user writes in another one.
+/// Whether the field holds just this text, and has the focus within its window: the user may write in another one.
 bool holds(const Chat &chat, const QString &text)
 {
     return Platform::current().accessibility->details({chat.field}).constFirst().isFocused
         && wholeText(chat.field).simplified() == text;
 }
 
-/// Asks again and again; false if that never becomes true.
+/// Asks again and again; false if the condition does not come true within the limit.
 QCoro::Task<bool> isSoon(std::function<bool()> condition, Clock::Duration limit)
 {
     Clock &clock = *Platform::current().clock;
@@ -76,7 +77,8 @@ QCoro::Task<bool> isSoon(std::function<bool()> condition, Clock::Duration limit)
     }
 }
 
-/// Our strokes let go of the modifiers that he holds, and his capital letters would become small ones.
+/// Waits until the user holds no modifier: keys that the program presses let go of Shift, and the user's capital
+/// letters would become small ones.
 QCoro::Task<bool> letsGoOfModifiers()
 {
     const Platform &platform = Platform::current();
@@ -97,7 +99,7 @@ QCoro::Task<> endPasteOnceSeen(Chat chat, QString line, std::stop_source paste)
     }
 }
 
-/// The editor keeps the clipboard only until the text stands in its field.
+/// Pastes the line. The clipboard is the user's again as soon as the text stands in the field.
 QCoro::Task<bool> paste(Chat chat, QString line)
 {
     std::stop_source end;

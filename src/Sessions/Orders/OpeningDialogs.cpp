@@ -27,6 +27,8 @@ QString codexHomeOf(const AgentSession &card, const Platform &platform)
 
 bool codexTrusts(const QString &codexHome, const QString &folder)
 {
+    // [projects."/home/me/lantern"]
+    // trust_level = "trusted"
     const QRegularExpression entry =
         Expression::compile(uR"((?m)^\[projects\."%1"\]\s*trust_level\s*=)"_s.arg(QRegularExpression::escape(folder)));
     return QString::fromUtf8(Files::read(codexHome + "/config.toml"_L1).value_or(QByteArray())).contains(entry);
@@ -62,7 +64,7 @@ bool codexMayAsk(const AgentSession &card, const QList<AgentSession> &running, c
 bool OpeningDialogs::mayShow(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
 {
     switch (LiveAgentKinds::fromSource(card.source)) {
-    case LiveAgentKind::Claude: // one that is not in its list
+    case LiveAgentKind::Claude: // a session that Claude Code does not list yet
         return card.id.endsWith(u':' + SessionProcessDeduplication::processKey(card.cliPidOrZero()));
     case LiveAgentKind::Codex: return codexMayAsk(card, running, platform);
     case LiveAgentKind::Pi: return FileStamp::of(card.cwd + "/.pi"_L1).has_value();

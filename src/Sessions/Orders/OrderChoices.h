@@ -4,10 +4,10 @@
 
 namespace OrderChoices {
 
-/// Each with the query that means it alone, for a brain that is to call again with one of them.
+/// A line for each recipient, with the query that means it alone, for a brain that is to call again with one of them.
 QString listed(const QList<OrderRecipient> &recipients, const QString &home);
 
-/// By which the user knows two agents of one project apart.
+/// The user's last prompt, by which the user knows two agents of one project apart.
 QString lastAsked(const AgentSession &card);
 
 } // namespace OrderChoices

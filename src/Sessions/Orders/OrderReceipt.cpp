@@ -71,7 +71,7 @@ bool OrderReceipt::isInFilesOf(const AgentSession &agent, const QString &mark)
         || (LiveAgentKinds::fromSource(agent.source) == LiveAgentKind::Codex && CodexQueue::holds(agent, mark));
 }
 
-/// Pi keeps what it gets while it works in mind alone, and shows how it begins above its prompt.
+/// What Pi gets while it works stands in no file yet, but its beginning is shown above the prompt.
 static bool isShownAbovePrompt(const AgentSession &agent, const QString &order)
 {
     constexpr qsizetype tellingLength = 30;
@@ -95,7 +95,8 @@ QCoro::Task<bool> OrderReceipt::comesTo(AgentSession agent, QString order, QStri
     co_return false;
 }
 
-/// Only Claude Code takes an order without a sign-in, and answers it by itself. None as long as it has not answered.
+/// What Claude Code answers by itself if nobody is signed in: "Not logged in · Please run /login". Empty if it works
+/// on the order; none as long as it has not answered. Other agents take no order without a sign-in.
 static std::optional<QString> refusalOf(const AgentSession &agent, const QString &mark)
 {
     static const Expression refusal(uR"-("text":"([^"]*Please run /login))-");

@@ -9,20 +9,20 @@
 /// Whether an order has become a prompt of the agent: a pressed Return proves nothing.
 namespace OrderReceipt {
 
-/// Goes with one order, and finds it again.
+/// "(Brillhaven #3fa9c2)": goes with one order, which is found by it again.
 QString newMark();
 
-/// Looks into all that agents of this kind have written lately, whoever of them has it. Blocks.
+/// Looks into the files of all agents of this kind, as it isn't always known which file is whose. Blocks.
 bool isInFilesOf(const AgentSession &agent, const QString &mark);
 
-/// Looks again and again for a while. `order` holds the mark.
+/// Whether the agent is seen to have the order, which holds the mark, before the `patience` ends.
 [[nodiscard]] QCoro::Task<bool> comesTo(AgentSession agent, QString order, QString mark,
                                         std::chrono::milliseconds patience, std::stop_token stop);
 
 /// What the agent answered at once in place of working, since nobody is signed in; else empty.
 [[nodiscard]] QCoro::Task<QString> refusal(AgentSession agent, QString mark, std::stop_token stop);
 
-/// One look, long after: whether the agent has it and can work on it.
+/// One look, long after the order went out: whether the agent has it and can work on it.
 [[nodiscard]] QCoro::Task<bool> hasCome(AgentSession agent, QString mark);
 
 } // namespace OrderReceipt

@@ -3,10 +3,10 @@
 #include "Sessions/AgentSession.h"
 #include "Sessions/LiveAgentKind.h"
 
-/// Somebody who can get an order.
+/// An agent that can get an order.
 struct OrderRecipient
 {
-    std::optional<AgentSession> agent; ///< it may have ended; none: a new one, which is to start in the folder
+    std::optional<AgentSession> agent; ///< may have ended; none stands for a new agent, to be started in `folder`
     LiveAgentKind kind = LiveAgentKind::Other;
     QString folder;
 };
@@ -15,9 +15,9 @@ struct OrderRecipient
 struct OrderAddressee
 {
     enum Certainty {
-        Sure, ///< the one recipient
+        Sure, ///< there is one recipient
         Unsure, ///< the recipients are choices for the brain, and nobody gets anything yet
-        Unknown, ///< the same, but the query fits none of them
+        Unknown, ///< the query fits nobody; the recipients are all that run, as choices for the brain
     };
 
     Certainty certainty = Sure;

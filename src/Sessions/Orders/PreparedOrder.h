@@ -6,7 +6,7 @@
 struct PreparedOrder
 {
     QString addressee; ///< as the user knows it: "Claude in lantern"; empty where no agent is meant
-    QString text = {}; ///< all that the agent gets; empty if it only stops, or is only opened
+    QString text = {}; ///< all that the agent gets; empty if the agent is only stopped or opened
     QString mark = {}; ///< a part of the text, see `OrderReceipt`; none in one of the agent's own commands
     ContinueSessionWork work;
 };

@@ -33,7 +33,7 @@ const QString unseenDraft =
     "send it, or clear it and press Return there"_s;
 const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
-constexpr auto answeringTime = 600ms; // to a command
+constexpr auto answeringTime = 600ms; // of an agent that got a command
 constexpr auto takingTime = 6s;
 constexpr qint64 endOfFile = 64 << 10;
 constexpr auto longestStart = 40s;
@@ -70,7 +70,8 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
     return std::nullopt;
 }
 
-/// Which agent of a folder has which conversation isn't always known, and Return would approve in these.
+/// Whether an agent of the same kind and folder shows a dialog. Which of them has which conversation isn't always
+/// known, and Return would approve in Codex and OpenCode.
 bool neighbourAsks(const AgentSession &target, const QList<AgentSession> &running)
 {
     const bool returnApproves = target.source == "codex"_L1 || target.source == "opencode"_L1;
@@ -125,7 +126,7 @@ QCoro::Task<Look> lookAfresh(AgentSession target, QString tabTitle)
     co_return co_await Background::ResultOf([=] { return lookAt(target, tabTitle); });
 }
 
-/// What is typed now would go into a menu, or stand behind the user's own words.
+/// Why nothing may be typed now: it would go into a menu, or stand behind the user's own words.
 std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
 {
     if (!prompt || prompt->isEmpty())
@@ -135,11 +136,11 @@ std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
 
 struct PutAside
 {
-    std::optional<AgentPrompt> prompt; ///< as it is then
-    bool hasKey = false; ///< not every terminal can be given it
+    std::optional<AgentPrompt> prompt; ///< as it is afterwards
+    bool hasKey = false; ///< the terminal took the key for it; not every one can
 };
 
-/// As after an interruption, which brings the last prompt back.
+/// Puts aside what stands at the prompt of Claude Code: a draft, or the last prompt, which an interruption brings back.
 QCoro::Task<PutAside> putDraftAside(AgentSession target, TerminalProcess process, Focused focused, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
@@ -152,7 +153,7 @@ QCoro::Task<PutAside> putDraftAside(AgentSession target, TerminalProcess process
     }
 }
 
-/// An agent at work may have opened a dialog while the text was on its way. Its prompt needs a moment to show that.
+/// An agent at work may have opened a dialog while the text was on its way. Its prompt needs a moment to show the text.
 QCoro::Task<bool> mayPressReturn(AgentSession target, Focused focused, QString order)
 {
     enum Answer { No, NotYet, Yes };
@@ -170,15 +171,15 @@ QCoro::Task<bool> mayPressReturn(AgentSession target, Focused focused, QString o
     }
 }
 
-/// Where the user may have begun to write something of his own. `untouchedSince` is of the time before its window came to the
-/// front, as agents are told of that as of a key.
+/// Types the order, unless a draft of the user may stand at the prompt. `untouchedSince` was read before the window
+/// came to the front: a terminal tells its agent of that as of a key.
 QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess process, Focused focused, QString order,
                                            QDateTime untouchedSince, std::stop_token stop)
 {
     auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
     UnsentText &unsent = KeyFocus::shared().unsentText();
     const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
-    // Where nobody sees whether there is one, Claude Code loses nothing by the key.
+    // In a terminal that can't be read there may be a draft. If there is none, the key does no harm in Claude Code.
     const bool mayHaveDraft =
         prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
     const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
@@ -238,7 +239,7 @@ bool SessionVoiceControl::hasEnded(const AgentSession &card)
 
 QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const QList<AgentSession> &sessions)
 {
-    QList<AgentSession> agents = sessions; // our own card of an order is titled "Claude · acme"
+    QList<AgentSession> agents = sessions; // without the persona's notes on orders, which are titled "Claude · acme"
     agents.removeIf(std::mem_fn(&AgentSession::isPersonaCard));
     QList<AgentSession> cards = rankMatches(match(query, agents), query);
     if (!std::ranges::all_of(cards, hasEnded))
@@ -248,7 +249,8 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
     return cards;
 }
 
-/// A command is part of no conversation, but it leaves the prompt. OpenCode puts the likeliest there for one it doesn't know.
+/// Whether the command leaves the prompt, as it is part of no conversation. For a command that it doesn't know,
+/// OpenCode puts the likeliest there.
 static QCoro::Task<bool> takesCommand(AgentSession target, TerminalProcess process,
                                       SessionVoiceControl::Focused focused)
 {
@@ -264,7 +266,8 @@ static QCoro::Task<bool> takesCommand(AgentSession target, TerminalProcess proce
 
 enum class CommandAnswer { None, Menu, Unknown };
 
-/// To a command that left the prompt. Claude Code tells of it in its files, the others only on their screen.
+/// What the agent answers to a command that has left the prompt. Claude Code tells that in its files, the others only
+/// on their screen.
 static CommandAnswer answerTo(const QString &command, const AgentSession &target,
                               const SessionVoiceControl::Focused &focused)
 {
@@ -278,20 +281,20 @@ static CommandAnswer answerTo(const QString &command, const AgentSession &target
     return isUnknown ? CommandAnswer::Unknown : CommandAnswer::None;
 }
 
-/// With its window in front, if it has one; several tabs may share that. `untouchedSince` is of the time before, as agents
-/// are told of coming to the front as of a key. Without a mark it is a command.
+/// Sends the order to an agent whose window, if it has one, is in front; several tabs may share that. For
+/// `untouchedSince` see `typeAtPrompt`. An order without a mark is one of the agent's own commands.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order, QString mark,
                                              SessionVoiceControl::Focused focused, QDateTime untouchedSince,
                                              std::stop_token stop)
 {
     if (stop.stop_requested())
         co_return TerminalDelivery{.reason = handOffStopped};
-    co_await KeyFocus::shared().pauseInTyping(stop); // at that very prompt, his letters would go along
+    co_await KeyFocus::shared().pauseInTyping(stop); // what the user types at that very prompt would go along
     const bool isCommand = mark.isEmpty();
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
-    // Claude Code keeps it until then. Codex refuses it, and Pi gives up its work for "/compact".
+    // Claude Code keeps a command until its work is done. Codex refuses it, and Pi gives up its work for "/compact".
     if (isCommand && now.isAtWork && LiveAgentKinds::fromSource(target.source) != LiveAgentKind::Claude)
         co_return TerminalDelivery{.reason = u"it is at work, and takes a command only when that is done"_s};
     if (isCommand && AgentCommand::mayRunAnother(LiveAgentKinds::fromSource(target.source), order))
@@ -326,7 +329,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     co_return delivery;
 }
 
-/// Of an order whose text and Return went out.
+/// What becomes of an order whose text and Return went out.
 static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString mark, TerminalDelivery delivery,
                                     std::stop_token stop)
 {
@@ -361,12 +364,12 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
     const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, stop);
-    // An editor needed the keys for it.
+    // An editor took the order only with the keyboard, which goes back to where the user was.
     const bool wasElsewhere = user.overlay || user.window != focused.window;
     if (focused.window && wasElsewhere && Platform::current().windows->active() == focused.window)
         KeyFocus::shared().returnTo(user);
     Delivery outcome = ended(target, delivery);
-    const bool isInEditor = // which has shown that it took the order
+    const bool isInEditor = // whose chat field has shown that it took the order
         Platform::current().terminals->listening({target.cliPidOrZero()}) == Listening::NoTerminal;
     if (!mark.isEmpty() && outcome.mayHaveArrived() && !isInEditor)
         co_return co_await follow(target, text, mark, delivery, stop);
@@ -404,7 +407,7 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
             focused = co_await focusOnScreen(agent, Terminals::Reach::Screen);
         const QList<DesktopWindow> windows = desktop.all();
         if (const auto window = std::ranges::find_if(windows, isItsWindow); window != windows.end())
-            focused.tabTitle = window->title; // it is not raised again: the user may have turned to other work
+            focused.tabTitle = window->title; // the window is not raised again: the user may have turned to other work
         const Look look = co_await lookAfresh(agent, focused.tabTitle);
         if (look.obstacle != AgentReadinessPolicy::justStarted && look.obstacle != Cases::label(Listening::NotReady))
             break;

@@ -5,7 +5,7 @@
 
 namespace SessionVoiceControl {
 
-/// A command-line agent without a process.
+/// Whether this is a command-line agent without a process.
 bool hasEnded(const AgentSession &card);
 /// The sessions that an order with this query may be for, best first; ended ones only if there are no others.
 QList<AgentSession> addressees(const QString &query, const QList<AgentSession> &sessions);
@@ -15,25 +15,25 @@ struct Delivery
 {
     TerminalDelivery::Outcome outcome = TerminalDelivery::NotSent;
     QString line; ///< what is known of it, for brains
-    QString news = {}; ///< the same for the user
+    QString news = {}; ///< what is known of it, for the user
     QString remark = {}; ///< a sentence behind "Sent that"
-    bool isSeen = true; ///< in the agent's own files; else it was only typed
+    bool isSeen = true; ///< the agent was seen to have the order; else it was only typed
 
     bool isSent() const { return outcome == TerminalDelivery::Sent; }
-    /// Also if nobody saw it arrive: it must not be sent again unasked.
+    /// Such an order must not be sent again unasked, though nobody may have seen it arrive.
     bool mayHaveArrived() const { return isSent() || outcome == TerminalDelivery::Unconfirmed; }
 };
 
-/// Shows the session's window, unless that is minimised or on another workspace, and types the text and Return into it, as it
-/// stands. Without a `mark` in the text it is one of the agent's own commands; see `OrderReceipt`.
+/// Shows the session's window, unless that is minimised or on another workspace, and types the text as it stands,
+/// then Return. A text without a `mark` (see `OrderReceipt`) is one of the agent's own commands.
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString text, QString mark,
                                                     std::stop_token stop = {});
 
-/// What stands in the way of an order by now, without touching its window: a dialog, a menu or a draft. None if nothing does,
-/// or if it only needs a moment.
+/// What stands in the way of an order by now: a dialog, a menu or a draft. None if nothing does, or if the agent only
+/// needs a moment. Touches no window.
 [[nodiscard]] QCoro::Task<std::optional<Delivery>> obstacleTo(AgentSession target);
 
-/// Until an agent that was just opened takes an order, or for as long as that may last.
+/// Waits until an agent that was just opened takes an order, at most for as long as a start may last.
 [[nodiscard]] QCoro::Task<> awaitPrompt(AgentSession agent, std::stop_token stop);
 
 } // namespace SessionVoiceControl

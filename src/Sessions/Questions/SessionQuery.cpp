@@ -25,7 +25,7 @@ struct SpokenAgent
     QString spoken, source;
 };
 
-/// Written without blanks. Those that hold another come before it.
+/// The names of all agents, without blanks. The longest come first, as one name may hold another.
 static QList<SpokenAgent> spokenAgents()
 {
     QList<SpokenAgent> agents{{u"cursorcloud"_s, u"cursor-cloud"_s},

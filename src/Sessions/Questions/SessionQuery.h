@@ -50,7 +50,7 @@ private:
     };
 
     QList<Span> find(QStringView joined) const;
-    /// The first is the one addressed: "tell Codex to check what Claude wrote".
+    /// That of the agent addressed, which is the first: "tell Codex to check what Claude wrote".
     QString firstSource() const;
     bool isAgentWord(qsizetype index) const;
     bool isOtherWord(qsizetype index) const;

@@ -10,7 +10,7 @@ QString SessionVoiceControl::friendlyProject(const QString &projectName)
 {
     static const QRegularExpression separator(u"[·•|]"_s);
     static const QRegularExpression folderPrefixes(u"^(?:(?:Desktop|Documents|Developer|Projects)-)+"_s);
-    // With a digit, so that words like "facade" stay.
+    // "seed-list-3fa9c2d1". An id has a digit; words like "facade" have none, and stay.
     static const QRegularExpression trailingId(uR"([-_ ](?=[a-fA-F]*\d)[0-9a-fA-F]{6,}(?:-[0-9a-fA-F]{4,})*$)"_s);
 
     QString name = OutsideText::oneLine(projectName)

@@ -95,7 +95,7 @@ QList<Name> namesOf(const AgentSession &card, const CustomTitles &titles, Names 
         if (!words.isEmpty() && std::ranges::find(names, words, &Name::words) == names.end())
             names << Name{words, isPlace};
     };
-    // "api" is said also of what is listed as "api (acme)". A work tree leaves its repository's name to that.
+    // The user says "api" also for what is listed as "api (acme)". A work tree doesn't go by its repository's name.
     const QString project = card.gitIsWorktree ? QString() : Paths::lastComponent(card.projectFolder);
     for (const QString &name :
          {SessionIslandPrefsPolicy::customTitle(card, titles), card.projectName,

@@ -51,7 +51,7 @@ const Phrase contents[] = {
     u"is {agent} [still] (done|finished|stuck|waiting|busy|working|running)",
 };
 
-/// By its name, or as "my project". "Make a plan for the garden" is about none.
+/// Whether the sentence names one of the `projects`, or "my project": "make a plan for the garden" is not about work.
 bool isAboutWork(const Utterance &said, std::span<const Phrase> table, const QStringList &projects)
 {
     static const Phrase mine = u"(my|our|this|the) (project|app|repo|repository|codebase)";

@@ -10,7 +10,7 @@ using Track = SessionTrackRegistry::Track;
 
 namespace {
 
-/// For so long the hand-off's own watch tells how it goes: the card may not show the order yet.
+/// Until then the hand-off's own watch tells how the order goes: the agent's card may not show it yet.
 constexpr auto handoffSettlesAfter = 30s;
 constexpr auto discoveredLifetime = 20min;
 constexpr auto handoffLifetime = 6h;

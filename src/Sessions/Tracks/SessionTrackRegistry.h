@@ -25,7 +25,7 @@ public:
         QString source;
         std::optional<QString> linkedSessionId;
         QString task;
-        std::optional<TrackStatus> mark; ///< what somebody said of it; it counts before `live`
+        std::optional<TrackStatus> mark; ///< set by `mark`; it counts before `live`
         TrackStatus live = TrackStatus::Running;
         QDateTime createdAt;
         QDateTime updatedAt;
@@ -58,7 +58,7 @@ public:
     /// What was handed over, as lines for a prompt; empty without any.
     QString contextBlock() const;
 
-    /// A session that runs or waits keeps its track.
+    /// If the session has a track that runs or waits, that one goes on with the new task.
     Track registerHandoff(const Handoff &handoff);
     /// `cwd` may be empty.
     Track registerOrchestrator(const QString &runId, const QString &task, const QString &cwd);

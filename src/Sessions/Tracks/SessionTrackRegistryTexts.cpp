@@ -11,7 +11,7 @@ using Track = SessionTrackRegistry::Track;
 
 constexpr qsizetype tracksInPrompt = 12;
 
-/// A composed work order begins with the same words every time.
+/// Of a composed work order only the goal: the words around it are always the same.
 static QString gist(const QString &task)
 {
     static const Expression goal(uR"((?m)^## Goal\n(.+))");
@@ -26,7 +26,7 @@ QString SessionTrackRegistry::contextBlock() const
         const std::lock_guard lock(m_lock);
         tracks = m_tracks.values();
     }
-    tracks.removeIf([](const Track &track) { return track.kind == Kind::Discovered; }); // their cards stand beside
+    tracks.removeIf([](const Track &track) { return track.kind == Kind::Discovered; }); // the prompt has their cards
     if (tracks.isEmpty())
         return {};
     tracks = SessionOrder::sortedBy(tracks, [](const Track &track) { return -track.updatedAt.toMSecsSinceEpoch(); });

@@ -206,7 +206,7 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
     EXPECT_TRUE(both.contains("Open once"_L1));
     EXPECT_FALSE(both.contains("FORBIDDEN"_L1));
 
-    // It may have offered a note or a terminal.
+    // The assistant may have offered a note or a terminal.
     const TurnIntent goAhead = classify(Utterance(u"yes, do it"_s));
     EXPECT_TRUE(goAhead.policyAddendum().contains("GO AHEAD"_L1) && !goAhead.policyAddendum().contains("MUST"_L1));
     EXPECT_TRUE(OrchestratorToolSurface::allowedToolNames(goAhead).contains(u"open_terminal"_s));

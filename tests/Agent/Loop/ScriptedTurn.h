@@ -89,7 +89,7 @@ struct ScriptedTurn : TestBrains
 
     static QString saidAndShown(const TurnAnswer &answer) { return answer.spoken + QLatin1Char('\n') + answer.shown(); }
 
-    /// Of the last request.
+    /// The body of the last request.
     QJsonObject sent() const { return Json::parse(server->requests().last().body).toObject(); }
     QStringList sentTexts(QStringView role) const
     {

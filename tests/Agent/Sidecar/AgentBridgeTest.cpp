@@ -33,14 +33,11 @@ struct AgentBridgeTest : testing::Test
 TEST_F(AgentBridgeTest, onlyAnObjectIsHealth)
 {
     serve({{.pieces = {"{}"}},
-           {.pieces = {R"({"ok":false,"tools":["ls"],"engines":["pi",1],"pi":{"available":true,"version":"2"}})"}},
+           {.pieces = {R"({"ok":false})"}},
            {.status = "500 No", .pieces = {"{}"}},
            {.pieces = {"[]"}}});
     EXPECT_TRUE(wait(bridge.healthSnapshot()).value().ok);
-    const auto health = wait(bridge.healthSnapshot()).value();
-    EXPECT_TRUE(!health.ok && health.piAvailable && !health.vaviruAvailable && health.engines.isEmpty());
-    EXPECT_EQ(health.tools, QStringList{u"ls"_s});
-    EXPECT_EQ(health.piVersion, u"2"_s);
+    EXPECT_FALSE(wait(bridge.healthSnapshot()).value().ok);
     EXPECT_FALSE(wait(bridge.healthSnapshot()));
     EXPECT_FALSE(wait(bridge.healthSnapshot()));
 }

@@ -161,21 +161,19 @@ TEST_F(BrainActions, theHealthCheckReportsOnlyChanges)
     serve(LLMProvider::Local, {listing({"tiny"}), {.status = "500 Broken"}});
     llmLocalModel.set(u"tiny"_s);
     auto &sidecar = platform.use<ScriptedSidecar>(app.delegation()->agent);
-    sidecar.answers = {std::nullopt, {{.ok = true, .tools = {u"read"_s}, .piAvailable = true, .piVersion = u"1.2"_s}}};
+    sidecar.answers = {std::nullopt, {{.ok = true}}};
     write(".brillhaven/openai.env", "OPENAI_API_KEY=sk-0123456789abcdef");
 
     checkHealth();
     EXPECT_EQ(app.talk()->status(), AgentStatus::Idle);
     EXPECT_EQ(status(), QString());
     EXPECT_TRUE(brain.openAIKey()->isOK() && app.talk()->realtimeReady());
-    EXPECT_EQ(app.delegation()->agentToolNames(), QStringList(u"read"_s));
+    EXPECT_TRUE(app.delegation()->agentHealthy());
 
     checkHealth();
     checkHealth();
     EXPECT_EQ(activity(),
               QStringList({u"LLM online"_s, u"Grok sidecar online"_s, u"LLM offline"_s, u"Grok sidecar offline"_s}));
-    EXPECT_FALSE(app.delegation()->agentPiAvailable());
-    EXPECT_EQ(app.delegation()->agentPiVersion(), u"1.2"_s);
 }
 
 TEST_F(BrainActions, aCheckThatOutlivesTheStateEndsQuietly)

@@ -27,7 +27,7 @@ namespace {
 
 struct HandoffTest : testing::Test, TestAgents
 {
-    std::optional<QString> typed; ///< by the user, which led to the orders
+    std::optional<QString> typed; ///< the user's words, which led to the orders
 
     QString order(const QString &query, const QString &message = u"mend the failing check"_s, const QString &mode = u"paste"_s)
     {
@@ -242,7 +242,7 @@ TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
     add(Tool::ClaudeCode, u"harbor"_s, 42);
-    // The list does not know it yet.
+    // The list does not know yet that the agent has ended.
     QObject::connect(&sessions, &SessionsState::agentSessionsChanged, &sessions, [this] { processes.running.remove(41); });
     EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"claude"_s, u"mend it"_s, {}, Force::No))), u"Sent that to Claude window on harbor."_s);
 }
@@ -255,7 +255,7 @@ TEST_F(HandoffTest, anEndedConversationIsTakenUpAgain)
     ASSERT_EQ(recipients(), u"new lantern"_s);
     EXPECT_HAS(terminals.opened[0].line, u"codex resume '%1'"_s.arg(lantern.id));
 
-    // It ends at once when it no longer knows that conversation.
+    // An agent that no longer knows the conversation ends at once.
     const MadeUpSession quay = add(Tool::Codex, u"quay"_s, 0);
     terminals.onOpened = [this](const FakeTerminals::NewWindow &window) {
         if (!window.line.contains(u"resume"_s))
@@ -274,7 +274,7 @@ TEST_F(HandoffTest, aResumedOpenCodeGetsItsOrderTypedForItWouldLeaveItOut)
     terminals.onOpened = [&](const FakeTerminals::NewWindow &) { run(lantern, 950, platform.clock->now()); };
     terminals.onSent = [](const FakeTerminals::Line &) {};
     terminals.front.tabTitle = u"OC | Fine"_s;
-    order(u"opencode lantern"_s, u"continue where you left off"_s); // it takes longer to start than that waits
+    order(u"opencode lantern"_s, u"continue where you left off"_s); // OpenCode takes longer to start than the order waits
     pass(30s);
     ASSERT_EQ(terminals.opened.size(), 1);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"continue where"_s));
@@ -322,7 +322,7 @@ TEST_F(HandoffTest, anAgentStopsByItsOwnKey)
         claude.doing = Doing::Resting;
         home.listAsLive(claude, 41, 9, claude.lastActive);
     };
-    EXPECT_HAS(stop(u"claude"_s), u"HOST_SPEAK_FINAL: Claude in harbour has stopped."_s) << "it alone is at work";
+    EXPECT_HAS(stop(u"claude"_s), u"HOST_SPEAK_FINAL: Claude in harbour has stopped."_s) << "the only Claude at work";
     EXPECT_EQ(terminals.pressed, (QList{std::pair(41, TerminalKey::Escape)}));
     EXPECT_HAS(order(u"claude harbour"_s, u"no more of that"_s, u"stop"_s), u"was not working"_s);
     EXPECT_EQ(recipients(), QString());
@@ -480,12 +480,12 @@ TEST_F(HandoffTest, neverAnswersADialog)
 {
     MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41);
     refresh();
-    claude.doing = Doing::Waiting; // the list does not know it yet
+    claude.doing = Doing::Waiting; // the list does not know yet that the agent asks
     run(claude, 41, claude.lastActive);
     EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"PASTE_FAILED into Claude · lantern"_s);
     EXPECT_EQ(terminals.fronted, QList{41});
     const auto refused = wait(app.delegation()->prepareOrder(u"lantern"_s, u"mend it"_s, {}));
-    ASSERT_FALSE(refused) << "he would say yes for nothing";
+    ASSERT_FALSE(refused) << "the user would say yes for nothing";
     EXPECT_HAS(textOf(refused.error()), u"PASTE_FAILED into Claude · lantern"_s);
     pass(1s);
     EXPECT_EQ(trackStatus(u"0001"_s), u"error"_s);
@@ -568,7 +568,7 @@ TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
     KeyFocus::shared().unsentText().note(1, platform.clock->now());
     EXPECT_HAS(order(u"pi lantern"_s, u"oil the wheel"_s), u"may still stand at its prompt"_s);
     EXPECT_EQ(recipients(), QString());
-    terminals.lastTyped[41] = platform.clock->now().addSecs(-300); // it was in another tab
+    terminals.lastTyped[41] = platform.clock->now().addSecs(-300); // what was typed since went to another tab
     terminals.onSent = [this](const FakeTerminals::Line &line) {
         terminals.lastTyped[line.pid] = platform.clock->now();
         takeUp(line.pid, line.text);
@@ -714,7 +714,7 @@ TEST_F(HandoffTest, itsTrackFollowsTheAgentUntilThatRests)
     EXPECT_EQ(status(), u"Sent lantern (running)"_s);
     EXPECT_EQ(card(u"vessa:hand:0001"_s).id, QString()) << "the agent's own card tells it all";
     for (const ActivityLine &line : app.activity()->activityLines())
-        EXPECT_FALSE(line.detail.value_or(QString()).contains(u"inject="_s)) << "that is for brains";
+        EXPECT_FALSE(line.detail.value_or(QString()).contains(u"inject="_s)) << "the road of the text is told only to brains";
 
     const auto turnTo = [&](Doing doing, std::chrono::seconds time) {
         claude.doing = doing;

@@ -105,7 +105,7 @@ TEST(NotificationDelegate, whatTheChatMayNotHaveStaysAndSoDoesWhatCameToALockedS
     platform.time().advance(1h);
     ScreenLock::shared().setIsOn(false);
     const QString both = notifications.shown.last().body;
-    island.minimizeIsland(); // before he can have read anything
+    island.minimizeIsland(); // before the user can have read anything
     EXPECT_EQ(notifications.shown.last().body, both);
 
     island.open(IslandState::Opening::Pointer, IslandPane::Chat);

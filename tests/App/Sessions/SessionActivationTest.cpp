@@ -47,7 +47,7 @@ TEST_F(SessionActivationTest, raisesARunningAgentAndSaysSoOnlyIfItIsInFront)
     EXPECT_EQ(status(), u"Couldn't raise window — try clicking the card again"_s);
     terminals.front.window = 0;
     click(card(id));
-    EXPECT_EQ(status(), u"Claude in lantern has no window that can be brought to the front."_s) << "however often he clicks";
+    EXPECT_EQ(status(), u"Claude in lantern has no window that can be brought to the front."_s) << "however often the user clicks";
     EXPECT_TRUE(terminals.opened.isEmpty());
 }
 
@@ -66,9 +66,8 @@ TEST_F(SessionActivationTest, resumesAClosedSessionOnceBesideItsNeighbours)
     EXPECT_TRUE(terminals.opened[0].line.contains(u"--session '01a2b323-1752-7091-9ac1-99804c907a41'"));
     EXPECT_EQ(status(), u"Resumed Pi · lantern"_s);
     EXPECT_EQ(terminals.fronted.count(41) + terminals.fronted.count(42), 0);
-    EXPECT_EQ(sessions.cachedTerminalWindowScan().titles.size(), 2);
 
-    processes.running.clear(); // now the window is left over
+    processes.running.clear(); // the agent has ended, and its window is left over
     refresh();
     click(pi);
     EXPECT_EQ(windows.activeWindow, 7u);
@@ -94,7 +93,7 @@ TEST_F(SessionActivationTest, saysWhatCameOfReopening)
     EXPECT_EQ(notices, 3);
     EXPECT_EQ(opener.opened.size(), 1) << "Crewhall; an agent in a terminal needs no file manager beside it";
 
-    // "No conversation found with session ID": it is gone as soon as it was seen.
+    // "No conversation found with session ID": the agent ends as soon as it was seen.
     sessions.activateSessionCard(closed(u"pi"_s, u"lantern"_s));
     pass(1s);
     ASSERT_TRUE(processes.running.removeIf([](const auto &process) { return process.key() > 900; }));

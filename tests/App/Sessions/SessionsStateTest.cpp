@@ -91,17 +91,14 @@ TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
     run(session, Doing::Working);
     refresh();
     EXPECT_EQ(sessions.activeThinkingAgentIDs(), QStringList{u"claude:lantern"_s});
-    const int revision = sessions.agentActivityRevision();
     const QDateTime scannedAt = SessionDiscovery::shared().lastScanMetrics().at;
     beat();
-    EXPECT_EQ(sessions.agentActivityRevision(), revision);
     EXPECT_EQ(SessionDiscovery::shared().lastScanMetrics().at, scannedAt);
 
     run(session, Doing::Waiting);
     beat();
     EXPECT_TRUE(showsAWait());
     EXPECT_EQ(status(), u"lantern is waiting for you."_s);
-    EXPECT_GT(sessions.agentActivityRevision(), revision);
     ASSERT_EQ(notifications.shown.size(), 1);
     EXPECT_EQ(notifications.shown[0].body, u"Claude on lantern is waiting for you."_s);
     EXPECT_EQ(AgentWaitClickBack::sessionId(notifications.shown[0].userInfo), u"claude:lantern"_s);
@@ -217,7 +214,7 @@ TEST_F(SessionsStateTest, aWaitCountsFromItsBeginningHoweverOldTheTranscript)
     };
     ask();
     EXPECT_EQ(notifications.shown.size(), 1);
-    ask(); // the first was allowed, and its command done, within the same two seconds
+    ask(); // within two seconds the first command was allowed and done, and the agent asks again
     EXPECT_EQ(app.activity()->activityLines().size(), 2);
 }
 
@@ -366,7 +363,7 @@ TEST_F(SessionsStateTest, openingTheIslandRefreshesOnceItHasSettled)
 TEST_F(SessionsStateTest, historyComesInPagesOfFiveAndFoldsAway)
 {
     const auto press = [&] {
-        sessions.refreshSessions(); // too late to count
+        sessions.refreshSessions(); // its result comes too late to count
         sessions.loadMoreSessionHistory();
         sessions.loadMoreSessionHistory();
         settle();
@@ -463,7 +460,7 @@ TEST_F(SessionsStateTest, finishedRunsLeaveAfterTwentyMinutes)
 TEST_F(SessionsStateTest, aRecapHasAlsoWhatTheIslandDoesNotListButNothingHidden)
 {
     add(u"lantern"_s, 1s);
-    for (const QString &name : {u"dock"_s, u"keel"_s, u"mast"_s}) { // of a project, the island lists the newest
+    for (const QString &name : {u"dock"_s, u"keel"_s, u"mast"_s}) { // the island lists only the newest sessions of a project
         home.add({.id = name, .folder = home.addProject(u"ferry"_s), .lastActive = platform.clock->now().addDays(-1), .prompt = name});
     }
     refresh();

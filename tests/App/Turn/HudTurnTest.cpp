@@ -294,9 +294,9 @@ TEST_F(HudTurnTest, anOrderOverATerminalIsForTheAgentInIt)
         EXPECT_TRUE(brainSaw(R"("name":"continue_session")"));
         EXPECT_HAS(lastMessage(), u"linkedSession=claude:b"_s);
         EXPECT_HAS(lastMessage(), QString::fromUtf8(order));
-        EXPECT_HAS(lastMessage(), u"Mend the wick"_s); // he may only want to know something
+        EXPECT_HAS(lastMessage(), u"Mend the wick"_s); // the user may only want to know something
     }
-    // His repository, though another agent was the last at work.
+    // The repository of the agent beneath the companion, though another agent was the last at work.
     app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = u"/seed"_s, .projectName = u"seed"_s, .lastActivity = platform.clock->now()},
                                        {.id = u"claude:b"_s, .source = u"claude"_s, .cwd = u"/lantern"_s, .projectName = u"lantern"_s, .cliPid = 82}});
     EXPECT_HAS(whisper("git status"), u"-C /lantern status"_s);

@@ -76,7 +76,7 @@ TEST(DesktopAXService, seesNothingThatAModalDialogBlocks)
     EXPECT_EQ(found(), (QList{ofSecond, ofMain}));
 
     desk.windows.windows = {{.id = 8, .ownerPid = ControlledDesk::pid, .title = u"Seeds"_s}, {.id = 7, .ownerPid = ControlledDesk::pid, .title = u"Plan"_s}};
-    desk.controls.at(desk.controls.children({}).last()).details.isActive = false; // the island has the keys
+    desk.controls.at(desk.controls.children({}).last()).details.isActive = false; // the island has the keyboard
     EXPECT_EQ(found(), (QList{ofMain, ofSecond}));
 
     add({.role = u"AXGroup"_s, .title = u"Find"_s}); // Qt's name for a plain window

@@ -217,7 +217,7 @@ TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
     EXPECT_EQ(presses, 1);
     EXPECT_EQ(windows.activeWindow, 7U);
 
-    saveAs.isSilencing = true; // its program, once a dialog shows
+    saveAs.isSilencing = true; // a press opens a dialog, and the program answers nothing meanwhile
     windows.windows.removeFirst();
     EXPECT_SAYS(said(macClickLabel({u"save as"_s})), "[AXMenuItem] via click_frame.");
     EXPECT_EQ(presses, 1);

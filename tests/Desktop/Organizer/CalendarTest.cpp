@@ -15,7 +15,7 @@ using namespace MacProductivityService;
 
 namespace {
 
-/// Our own file under several names, whatever server this desktop has.
+/// The program's own calendar file under several names, whatever server this desktop has.
 struct FileCalendars : DesktopCalendar
 {
     using DesktopCalendar::DesktopCalendar;

@@ -116,9 +116,9 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
     } cases[] = {
         {"a\r\nb\r\n", u"c\n"_s, true, "a\r\nb\r\nc\r\n"},
         {"a\r\nb\r\n", u"a\nc\r\n"_s, false, "a\r\nc\r\n"},
-        {"#!/bin/sh\r\n", u"#!/bin/sh\n"_s, false, "#!/bin/sh\n"}, // the one wish for other ends
+        {"#!/bin/sh\r\n", u"#!/bin/sh\n"_s, false, "#!/bin/sh\n"}, // a script runs only with plain line ends
         {"Stra\xDF" "e\n", u"Köln\n"_s, true, "Stra\xDF" "e\nK\xF6ln\n"},
-        {"Stra\xDF" "e\n", u"5 €\n"_s, true, "Stra\xDF" "e\n"}, // has no such sign
+        {"Stra\xDF" "e\n", u"5 €\n"_s, true, "Stra\xDF" "e\n"}, // Latin-1 has no "€"
         {"Stra\xDF" "e\n", u"5 €\n"_s, false, "5 \xE2\x82\xAC\n"},
         {"\xEF\xBB\xBF" "a\n", u"b\n"_s, false, "\xEF\xBB\xBF" "b\n"},
         {QByteArray("\xFF\xFE" "a\0\n\0", 6), u"b\n"_s, true, QByteArray("\xFF\xFE" "a\0\n\0", 6)},

@@ -25,7 +25,6 @@ TEST(DayRecapPolicy, joinsChunksWithTheirBlanksFromATailCutAnywhere)
     const auto at = [](int second) { return QDateTime::fromSecsSinceEpoch(1718000000 + second, Qt::UTC); };
     const QList<TimedLine> lines = timedLines(path, rows.size() - 1);
     EXPECT_EQ(lines, (QList<TimedLine>{{true, u"fix it"_s, at(0)}, {false, u"Hello world"_s, at(11)}, {false, u"Later"_s, at(13)}}));
-    EXPECT_EQ(lastUserEventDate(path, 9999), at(0));
     EXPECT_EQ(linesInWindow(lines, at(0), 2), lines.last(2));
     EXPECT_TRUE(linesInWindow(lines, at(1), 9).isEmpty());
 }

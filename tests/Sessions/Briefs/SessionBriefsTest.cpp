@@ -68,7 +68,7 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     cards[2].recentMessages = {{.isUser = true, .text = u"oil it"_s}, {.text = u"Oiled."_s}};
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"agent: Oiled."));
     cards[2].recentMessages << SessionChatMessage{.isUser = true, .text = u"paint it"_s};
-    EXPECT_FALSE(updatesBrief({}, cards).contains(u"Oiled.")) << "that answered another prompt";
+    EXPECT_FALSE(updatesBrief({}, cards).contains(u"Oiled.")) << "the answer to an earlier prompt";
 }
 
 TEST_F(SessionBriefsTest, plansForTheProjectOfTheWordsThenTheHintThenTheChat)
@@ -102,12 +102,12 @@ TEST_F(SessionBriefsTest, recapKeepsToItsDays)
     EXPECT_TRUE(day.endsWith(today + "\n\n## Brillhaven activity\n- Sent: an order"_L1)) << day.toStdString();
     EXPECT_FALSE(day.contains("harbor"_L1));
     EXPECT_TRUE(dayRecapBrief(cards, {}, {.daysAgo = 6, .days = 7}).endsWith(today + monday));
-    EXPECT_TRUE(dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {.daysAgo = 3}).endsWith(" ago"_L1 + monday)) << "though it went on since";
+    EXPECT_TRUE(dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {.daysAgo = 3}).endsWith(" ago"_L1 + monday)) << "though the session went on since";
     EXPECT_TRUE(dayRecapBrief(cards, {}, {.maxSessions = 0}).contains("## 2 older sessions, without their conversations\n- "_L1));
 
     add(u"cursor"_s, u"quay"_s, R"({"role":"user","message":{"content":"paint it"}}
 {"role":"assistant","message":{"content":"Painted."}})");
-    EXPECT_TRUE(dayRecapBrief(cards, {}, {}).contains("\nagent: Painted.\nuser: paint it"_L1)) << "it records no times";
+    EXPECT_TRUE(dayRecapBrief(cards, {}, {}).contains("\nagent: Painted.\nuser: paint it"_L1)) << "the agent records no times";
 
     AgentSession &resting = add(u"codex"_s, u"pier"_s);
     resting.cliPid = 1;

@@ -30,20 +30,17 @@ TEST(ContinueStackPolicy, followsOnlyAConfidentValidVerdict)
                                  {.id = u"me"_s, .source = u"vessa"_s}},
                                 {u"a"_s}, {});
     const QString own = u"a b c d"_s;
-    const struct { std::optional<DravoVerdict> verdict; QString reason, order; } cases[] = {
-        {{}, u"heuristic"_s, own},
-        {DravoVerdict{.choseNone = true, .error = u"http_500"_s}, u"error:http_500"_s, own},
-        {DravoVerdict{.choseNone = true}, u"none"_s, own},
-        {DravoVerdict{.bestConfidence = 0.49, .stackConfidence = 0}, u"low_confidence"_s, own},
-        {DravoVerdict{.bestConfidence = 1, .stackConfidence = 0.49}, u"low_stack_confidence"_s, own},
-        {DravoVerdict{.bestSessionID = u"me"_s, .bestConfidence = 1}, u"invalid_choice"_s, own},
-        {DravoVerdict{.bestSessionID = u"c"_s, .bestConfidence = 0.5, .probabilities = {{u"d"_s, 0.9}}}, u"dravo"_s, u"c d b a"_s},
+    const struct { const char *name; std::optional<DravoVerdict> verdict; QString order; } cases[] = {
+        {"no verdict", {}, own},
+        {"an error", DravoVerdict{.bestSessionID = u"c"_s, .bestConfidence = 1, .error = u"http_500"_s}, own},
+        {"none of them", DravoVerdict{.bestSessionID = u"c"_s, .bestConfidence = 1, .choseNone = true}, own},
+        {"unsure", DravoVerdict{.bestSessionID = u"c"_s, .bestConfidence = 0.49}, own},
+        {"unsure of the stack", DravoVerdict{.bestSessionID = u"c"_s, .bestConfidence = 1, .stackConfidence = 0.49}, own},
+        {"no candidate", DravoVerdict{.bestSessionID = u"me"_s, .bestConfidence = 1}, own},
+        {"sure", DravoVerdict{.bestSessionID = u"c"_s, .bestConfidence = 0.5, .probabilities = {{u"d"_s, 0.9}}}, u"c d b a"_s},
     };
-    for (const auto &[verdict, reason, order] : cases) {
-        const Source source = order == own ? Source::Heuristic : Source::Dravo;
-        EXPECT_EQ(aggregate(all, verdict, now, home), (Decision{order.split(u' '), order.first(1), source, reason}))
-            << reason.toStdString();
-    }
+    for (const auto &[name, verdict, order] : cases)
+        EXPECT_EQ(aggregate(all, verdict, now, home), (Decision{order.split(u' '), order.first(1)})) << name;
     EXPECT_FALSE(heuristicDecision({}, now, home).continueID);
 }
 

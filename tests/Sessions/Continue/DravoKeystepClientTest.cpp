@@ -26,7 +26,7 @@ TEST(DravoKeystepClient, asksAndTranslatesTheAnswerBack)
                             .recentMessages = {{.isUser = true, .text = QString(300, u'x')}, {.text = u"done"_s}},
                             .lastActivity = now.toOffsetFromUtc(3600)};
     EXPECT_EQ(ask(server.url().toString(), {{.session = card, .isDirty = true}}),
-              (DravoVerdict{u"claude:a"_s, 0.8, false, 2, 0.7, {{u"claude:a"_s, 0.9}, {u"new"_s, 0}}}));
+              (DravoVerdict{u"claude:a"_s, 0.8, false, 0.7, {{u"claude:a"_s, 0.9}, {u"new"_s, 0}}}));
 
     ASSERT_EQ(server.requests().size(), 1);
     const TestRequest &request = server.requests().first();

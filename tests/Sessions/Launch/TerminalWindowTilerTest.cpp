@@ -39,7 +39,7 @@ struct MovableWindows : FakeWindows
     }
 };
 
-/// The second one stands above the main one, and has the pointer.
+/// The second screen stands above the main one, and has the pointer.
 struct TwoScreens : Screens
 {
     QList<Screen> all() const override
@@ -106,7 +106,7 @@ TEST_F(Tiling, saysWhatDidNotMove)
     EXPECT_TRUE(arrange({}).startsWith("Could not fully arrange terminals."_L1));
 
     desktop.add(u"konsole"_s, u"a"_s);
-    EXPECT_TRUE(arrange({}).startsWith("OK"_L1)) << "It was the only one";
+    EXPECT_TRUE(arrange({}).startsWith("OK"_L1)) << "the only window";
     EXPECT_EQ(arrange({.detachTabs = true}).section(u'\n', 0, 0), u"Partial success — some steps finished; see details. Only one window tiled. If sessions are still tabs, say “separate my tabs into different windows”."_s);
     desktop.add(u"konsole"_s, u"b"_s);
     desktop.moreTabs = {{1, 1}, {2, 11}};

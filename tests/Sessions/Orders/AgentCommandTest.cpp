@@ -15,7 +15,7 @@ TEST(AgentCommand, isTheWholeOrderOrNone)
 TEST(AgentCommand, isHeldBackWhereAnotherMayRunInItsPlace)
 {
     using enum LiveAgentKind;
-    EXPECT_TRUE(AgentCommand::mayRunAnother(OpenCode, u"/vim"_s)); // it would take back what was done last
+    EXPECT_TRUE(AgentCommand::mayRunAnother(OpenCode, u"/vim"_s)); // OpenCode would run "/undo"
     EXPECT_FALSE(AgentCommand::mayRunAnother(OpenCode, u"/compact"_s));
     EXPECT_FALSE(AgentCommand::mayRunAnother(OpenCode, u"/deploy staging"_s));
     EXPECT_FALSE(AgentCommand::mayRunAnother(Claude, u"/vim"_s));

@@ -88,7 +88,7 @@ TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
     WorkOrder::shorten(session);
     EXPECT_EQ(session.recentMessages[0].text, u"1. a ⏎ 2. b"_s);
 
-    // As earlier versions wrote them.
+    // Orders as earlier versions wrote them.
     const QString former = typed.sliced(typed.indexOf(u"You are"_s));
     session.recentMessages = {{.isUser = true, .text = "Task: #0a1b2c "_L1 + former}};
     session.subtitle = "Task: #0a1b2c "_L1 + former.first(48) + u'…';

@@ -52,7 +52,7 @@ TEST(AgentRoutingPolicy, aToolThatHasWorkedNeedsNoSignInThatWeKnow)
     EXPECT_FALSE(hasCredential(Claude));
     {
         const TestVariable key("ANTHROPIC_API_KEY", "sk-ant-a");
-        EXPECT_TRUE(hasCredential(Claude)) << "whatever our own brain uses";
+        EXPECT_TRUE(hasCredential(Claude)) << "whatever Brillhaven's own brain uses";
     }
     QDir(platform.folders.home).mkpath(u".claude/projects"_s);
     EXPECT_TRUE(hasCredential(Claude));

@@ -46,7 +46,7 @@ TEST_F(SessionTrackRegistryTest, followsAgentsAtWorkAndForgetsThemLater)
                            {.id = u"vessa:run"_s, .source = u"vessa"_s, .status = working},
                            {.id = u"claude:resting"_s, .source = u"claude"_s}});
     EXPECT_EQ(tracks.track(u"codex:b"_s)->code(), u"BH-0001"_s);
-    EXPECT_EQ(tracks.contextBlock(), QString()) << "it stands among the cards";
+    EXPECT_EQ(tracks.contextBlock(), QString()) << "the prompt has the session's card";
 
     handOver(u"You are the agent.\n\n## Goal\nfix it\n\n## Task"_s);
     tracks.syncDiscovered({});

@@ -147,7 +147,7 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
     });
 }
 
-/// Hidden agents run all the same, and need no twin in their folder.
+/// With hidden sessions whose agent runs: else an order for one would start a second agent in its folder.
 QList<AgentSession> Handoff::reachableSessions() const
 {
     const QList<AgentSession> visible = m_app.sessions()->visibleAgentSessions();

@@ -19,10 +19,11 @@ public:
     /// Finds whom the order means and composes it, or tells why nobody would get it.
     [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepare(QString query, QString message, QString mode,
                                                                           Force force);
-    /// What stands in the way of that order by now: else the user would say yes, and only then hear of it.
+    /// What stands in the way of the prepared order by now: else the user would say yes, and only then hear of it.
     [[nodiscard]] QCoro::Task<std::optional<OrderResult>> obstacleTo();
     [[nodiscard]] QCoro::Task<OrderResult> send(PreparedOrder order);
-    /// To this agent, if it still runs. The text may be a stranger's: it is sent as it stands, and has no say in who gets it.
+    /// Sends the text to this agent, if that still runs. A stranger may have written the text: it goes out as it
+    /// stands, and has no say in who gets it.
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
 private:
@@ -46,9 +47,9 @@ private:
 
     // In a fresh command line
     QCoro::Task<OrderResult> continueInFreshCLI();
-    /// To one that has started without it.
+    /// Sends the order to an agent that was started without it.
     QCoro::Task<OrderResult> orderStartedCLI(QStringList keys);
-    /// Whether the agent that was started with it has taken it up.
+    /// Watches whether an agent takes up the order that it was started with.
     QCoro::Task<OrderResult> followFreshOrder(AgentSession agent, QStringList keys, QDateTime opened);
     QCoro::Task<> openFreshContinueCLI(QString order);
     QCoro::Task<> adoptFreshContinueSession();
@@ -64,9 +65,9 @@ private:
     OrderResult scanHangsLine() const;
     OrderResult continuePasteFailedLine(const Track &track, const Delivery &delivery) const;
     OrderResult continueLaunchFailedLine(const Track &track, const QString &note) const;
-    /// For an order that must not be sent again unasked.
+    /// For an order that may have arrived, and so must not be sent again unasked.
     OrderResult continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const;
-    /// Nor need it be sent again: it is there, and the agent may have begun.
+    /// For an order that the agent has, though nobody can see whether it has begun. It need not be sent again.
     OrderResult continueUnseenLine(const Track &track, const QString &news) const;
     OrderResult continuePasteSuccessLine(const Track &track, const Delivery &delivery) const;
     void showAsFailed(const Track &track, const QString &result) const;
@@ -76,7 +77,7 @@ private:
                            const std::optional<QString> &recovery = {}, std::optional<bool> axTrusted = {}) const;
     QString targetLabel(QStringView fallback) const;
     QCoro::Task<> noteFrontmost();
-    /// Lets go of what the order had taken.
+    /// The answer to a stopped order. Gives back the keys that the order had claimed.
     OrderResult stopped();
 
     AppState &m_app;
@@ -89,8 +90,8 @@ private:
     QString m_text, m_mark; ///< see `PreparedOrder`
     QSet<int> m_formerPids; ///< of the agents that ran before a fresh one was started
     QString m_frontmost = QStringLiteral("?");
-    QStringList m_claimed; ///< and not settled yet
+    QStringList m_claimed; ///< keys of the guard that are not settled yet
     QString m_trackId;
     bool m_mayHaveArrived = false;
-    bool m_isListFresh = false; ///< else the scan hangs, and it is an earlier one
+    bool m_isListFresh = false; ///< else the scan hangs, and the list is an earlier one
 };

@@ -30,7 +30,7 @@ OrderResult Handoff::stopped()
     return {MacActionResult::failed(u"continue_session"_s, u"The order was stopped."_s)};
 }
 
-/// A running agent may be missing from the old list, and would get a twin.
+/// While the scan hangs no agent is started: one that runs in the folder may be missing from the old list.
 OrderResult Handoff::scanHangsLine() const
 {
     const QString reason =
@@ -78,7 +78,7 @@ OrderResult Handoff::continueDuplicateSuppressedLine(const QString &key, Suppres
 
 std::optional<OrderResult> Handoff::blockedContinueWithoutAccessibility(const Track &track) const
 {
-    if (AccessibilityGate::recoverTrustInteractively(AccessibilityGate::OpenSettings::Yes, Force::No))
+    if (AccessibilityGate::isTrusted())
         return std::nullopt;
     m_tracks.mark(track.id, TrackStatus::Error, u"AX blocked"_s);
     m_app.activity()->pushActivity(ActivityKind::Error, u"Live paste blocked"_s, AccessibilityGate::statusLine());

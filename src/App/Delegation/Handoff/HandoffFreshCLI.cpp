@@ -21,7 +21,8 @@ using namespace std::chrono_literals;
 constexpr auto newSessionLimit = 3500ms;
 constexpr auto beginningTime = 10s;
 
-/// A shell alone says that the agent has ended, or was never found.
+/// Whether a program other than a shell runs in the folder: a shell alone says that the agent has ended, or was not
+/// found.
 static bool runsAgentIn(const QString &folder, const QDateTime &since)
 {
     const Processes &processes = *Platform::current().processes;
@@ -42,7 +43,8 @@ static bool startsWithOrder(const ContinueSessionWork &work)
 QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
 {
     const AgentSession agent = ContinueSessionPolicy::freshAgent(m_work);
-    // An agent that starts drops what is pasted, or asks whether to trust the folder. An argument waits for both.
+    // A starting agent drops what is pasted, or asks whether to trust the folder. An order that is an argument waits
+    // for that.
     const bool carriesOrder = startsWithOrder(m_work);
     QStringList keys;
     if (!m_work.openFolderOnly)
@@ -145,7 +147,7 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return;
-    // Whoever only wants a terminal goes on to type in it.
+    // A user who only has an agent opened goes on to type there: its window may take the keyboard.
     using enum KeyFocus::Opening;
     KeyFocus::shared().beforeOpening(m_work.openFolderOnly ? ForRequest : ByItself);
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(
@@ -155,7 +157,7 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
     m_work.openedFreshCLI = MacAppLauncher::hasRun(m_work.openCLINote);
 }
 
-/// When its card is late, no older one takes its place.
+/// Finds the card of the agent that was just started. If that is late, no older agent's card takes its place.
 QCoro::Task<> Handoff::adoptFreshContinueSession()
 {
     const QString cwd = m_work.desiredCwd.value_or(QString());

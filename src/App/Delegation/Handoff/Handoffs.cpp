@@ -64,7 +64,8 @@ void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentS
 {
     const QString id = "vessa:hand:"_L1 + track.shortCode;
     const QList<AgentSession> cards = m_app.sessions()->agentSessions();
-    if (target && std::ranges::find(cards, target->id, &AgentSession::id) != cards.end()) { // its own card tells it all
+    // The agent's own card tells it all.
+    if (target && std::ranges::find(cards, target->id, &AgentSession::id) != cards.end()) {
         m_app.delegation()->orchestratorCards.removeIf(
             [&id](const AgentSession &card) { return card.id.startsWith(id); });
         m_app.sessions()->refreshSessions();
@@ -115,7 +116,7 @@ void Handoffs::showAsSent(const Track &track, const std::optional<AgentSession> 
 void Handoffs::awaitLateReceipt(const Track &track, const AgentSession &agent, const QString &mark, int looks)
 {
     const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
-    // A command has no mark, and an editor's files are not looked through for it.
+    // A command has no mark to look for, and an editor's files are not looked through.
     if (mark.isEmpty() || kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other)
         return;
     Platform::current().clock->after(pauseBetweenLooks, this, [=, this] {
@@ -131,7 +132,7 @@ void Handoffs::awaitLateReceipt(const Track &track, const AgentSession &agent, c
 void Handoffs::showLateReceipt(const Track &track, const AgentSession &agent)
 {
     const std::optional<Track> now = SessionTrackRegistry::shared().track(track.id);
-    if (!now || now->task != track.task) // a later order has taken it over
+    if (!now || now->task != track.task) // a later order has taken over the track
         return;
     showAsSent(track, agent, u"%1 in %2 has the order."_s.arg(agent.sourceLabel(), agent.projectName),
                [agent](const AgentSession &card) {
@@ -144,7 +145,7 @@ void Handoffs::scheduleHandoffProgressWatch(const QString &trackId, const IsTarg
 {
     const bool isEarly = check < progressWaits.size();
     Platform::current().clock->after(isEarly ? progressWaits[check] : progressWaits.back(), this, [=, this] {
-        // Later on, the heartbeat's list will do.
+        // The later checks are content with the list that the heartbeat refreshes.
         if (!isEarly)
             return checkProgress(trackId, isTarget, check);
         QCoro::connect(m_app.sessions()->refreshSessionsAndWait(Force::No), this,
@@ -171,7 +172,8 @@ void Handoffs::checkProgress(const QString &trackId, const IsTarget &isTarget, s
     const bool isLastOfThree = check + 1 >= progressWaits.size();
     if (isAtWork || !isLastOfThree)
         scheduleHandoffProgressWatch(trackId, isTarget, check + 1);
-    // After the third check only the end is news; without it the cards would run for ever.
+    // After the third check only the end of the work is news; unless it is told, the cards would say "running" for
+    // ever.
     if ((!target && !isLastOfThree) || (isAtWork && check >= progressWaits.size()))
         return;
 

@@ -31,7 +31,7 @@ public:
                                                            std::stop_token stop, std::optional<QString> question);
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
-    /// For an agent that has no card of its own yet.
+    /// Shows how an order goes to an agent that has no card of its own yet.
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
                             Phase phase, const QString &detail);
     void showAsSent(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,

@@ -172,7 +172,7 @@ bool OrchestratorRunCards::showBoard(StatusWord statusWord) const
 
     QList<AgentSession> tools = delegation().orchestratorCards;
     tools.removeIf([this](const AgentSession &tool) { return tool.parentSessionId != m_cardId; });
-    std::ranges::reverse(tools); // those of one moment stand in the order in which they came
+    std::ranges::reverse(tools); // oldest first: tools of one moment then stay in the order in which they came
     stableSort(tools, [](const AgentSession &tool) { return tool.lastActivity; });
     QList<SessionTrackerBoard::SubRun> subs;
     for (const AgentSession &tool : std::as_const(tools)) {

@@ -7,7 +7,7 @@
 #include "App/Talk/TalkState.h"
 #include "App/Talk/VoiceChoices.h"
 #include "Platform/Log.h"
-#include "Sessions/Launch/SessionOrganizer.h"
+#include "Sessions/Launch/TerminalWindowTiler.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 
@@ -26,8 +26,8 @@ static QCoro::Task<> organize(QPointer<AppState> app)
     co_await app->sessions()->refreshSessionsAndWait(Force::Yes);
     if (!app)
         co_return;
-    const TerminalArrangeReport report =
-        co_await SessionOrganizer::organize(u"auto"_s, u"sessions"_s, app->sessions()->visibleAgentSessions());
+    const TerminalWindowTiler::Request request{u"auto"_s, u"sessions"_s, app->sessions()->visibleAgentSessions(), true};
+    const TerminalArrangeReport report = co_await TerminalWindowTiler::arrangeReport(request);
     const QString reply = report.chatSummary();
     if (app)
         app->activity()->setStatusMessage(reply.section(u'\n', 0, 0));

@@ -112,9 +112,9 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
         m_considered = 0;
         m_wait.cancel();
     }
+    // While it speaks, a press ends the answer and listens, without asking first.
     if (state == State::Speaking || state == State::Thinking)
-        talk.setPttAnswerReady(state
-                               == State::Speaking); // then a press ends the answer and listens, without asking first
+        talk.setPttAnswerReady(state == State::Speaking);
     for (const auto &look : looks) {
         if (look.state != state)
             continue;
@@ -154,7 +154,7 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text, cons
     const Words words = known == m_said.end() ? Words{item, Platform::current().clock->now(), shownCard()} : *known;
     const bool isOlder = !m_said.isEmpty() && m_said.constLast().item != item;
     const bool isInterrupted = m_isTurnOpen && m_session.state() == State::Listening;
-    const bool isCancelled = isInterrupted && !m_session.isUserSpeaking(); // else he speaks on after a pause
+    const bool isCancelled = isInterrupted && !m_session.isUserSpeaking(); // else the user speaks on after a pause
     DictationWizard &wizard = DictationController::shared().wizard();
     const bool isDrill = wizard.isTalkConfirmDrillActive();
     if (isDrill)
@@ -236,7 +236,7 @@ void RealtimeWiring::wireRealtimeToolCallbacks()
     m_session.onToolCall = [this](const GPTRealtimeSession::ToolCall &call) { return runTool(call); };
 }
 
-/// Without what was typed, perhaps to a brain on this machine.
+/// Without what was typed, as that may have been for a brain on this machine only.
 QList<BrainMessage> RealtimeWiring::conversation() const
 {
     ChatHistoryPolicy::Chat chat{.lines = m_app.chat()->chatBeforeQuestion(), .window = 32'000};

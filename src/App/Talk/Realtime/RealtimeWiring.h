@@ -34,7 +34,7 @@ private:
     QList<BrainMessage> conversation() const;
     QCoro::Task<QString> runTool(GPTRealtimeSession::ToolCall call);
     void askAbout(const PendingInvocation &held, const GPTRealtimeSession::ToolCall &call);
-    /// Empty if there is none.
+    /// The id of the card on screen; empty if there is none.
     QString shownCard() const;
     void applyRealtimeStatusMessage(const QString &message);
     void ingestFinalRealtimeUserTranscript(const QString &text, const QString &item);
@@ -52,7 +52,7 @@ private:
     QHash<QString, PendingInvocation> m_approved; ///< by the call, which has not run yet
     QStringList m_cards; ///< of this connection's calls
     QList<Words> m_said; ///< since the talk began
-    qsizetype m_considered = 0; ///< so many of them as answers to a card
+    qsizetype m_considered = 0; ///< how many of them were tried as answers to a card
     DelayedWork m_wait;
     QObject m_listener;
 };

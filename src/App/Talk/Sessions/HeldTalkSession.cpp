@@ -114,7 +114,7 @@ void HeldTalkSession::abortHold(const QString &problem)
     enter(State::Listening, problem); // the key is still down, so whoever waits for its release goes on to do so
 }
 
-/// Only this session's own: the user may be dictating while a reply is spoken.
+/// Only this session's own recording: the user may be dictating while a reply is spoken.
 void HeldTalkSession::dropHold()
 {
     if (pttHolding())

@@ -14,8 +14,8 @@
 class TraceFile;
 
 /// Makes a turn of one hold of the key: records while it is down, transcribes, asks, and speaks the answer. The two
-/// sessions supply the recorder and the review. It shows nothing itself: all goes to its owner through the callbacks, on
-/// the main thread.
+/// sessions supply the recorder and the review. It shows nothing itself: all goes to its owner through the callbacks,
+/// on the main thread.
 class HeldTalkSession
 {
 public:
@@ -36,7 +36,7 @@ public:
     /// Cancels the running turn.
     void beginPushToTalk();
     void endPushToTalk();
-    /// In place of a hold: a question that was recorded before. The file goes.
+    /// In place of a hold: a question that was recorded before. Deletes the file.
     void hearRecording(const QString &wavPath);
     /// Drops the hold; without one, the running turn.
     void discardPushToTalk(QStringView statusLine = u"Cancelled — hold {talk} to talk · Esc cancels");
@@ -50,7 +50,7 @@ public:
     TextCallback onStatusMessage = [](const QString &) {};
     /// Why nothing came of a hold. The status message says it too.
     TextCallback onUnheard = [](const QString &) {};
-    /// The same, if it is no fault of the user's.
+    /// Why nothing came of a hold, if that is no fault of the user's.
     TextCallback onError = [](const QString &) {};
     std::function<void()> onPTTRelease = [] {};
     /// An empty text means that nothing will be sent.
@@ -62,7 +62,7 @@ public:
     std::function<QCoro::Task<TurnAnswer>(QString)> onAgentTurn;
     /// Ends when the reply may be spoken.
     std::function<QCoro::Task<>(std::stop_token)> onBeforeSpeech;
-    /// It was heard to its end.
+    /// The reply was heard to its end.
     std::function<void(const TurnAnswer &)> onSaid = [](const TurnAnswer &) {};
     /// Not after a hold that was discarded.
     std::function<void()> onTurnComplete = [] {};
@@ -76,7 +76,7 @@ public:
     static QString engineName();
     /// Starts the chosen recognizer, so that it is up by the release.
     static void warmTalkSTT();
-    /// Those to the brain and to the services that speak.
+    /// Opens the connections to the brain and to the services that speak.
     static void warmConnections();
 
 protected:
@@ -103,7 +103,7 @@ protected:
     /// Also for a recorder that loses its microphone: half an order can mean another one.
     void abortHold(const QString &problem);
 
-    /// What the user means by it. Empty if that is nothing.
+    /// What the user means by the words. Empty if that is nothing.
     virtual QString understood(const QString &heard) const;
     /// The text to send; none if the turn is dropped.
     virtual QCoro::Task<std::optional<QString>> review(QString words, std::stop_token stop);

@@ -64,7 +64,7 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
     onUserTranscript(approved);
     if (!approved.isEmpty())
         co_return co_await runTurn(approved, stop);
-    if (!stop.stop_requested()) // the companion's talk ends with that
+    if (!stop.stop_requested()) // a talk in the companion's bubble ends with the empty transcript
         complete(cancelledLine);
 }
 

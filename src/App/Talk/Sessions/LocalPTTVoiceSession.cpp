@@ -58,7 +58,7 @@ QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::stop
             .arg(take.seconds, 0, 'f', 2)
             .arg(take.peak, 0, 'f', 4));
     QString problem = take.interruption;
-    if (problem.isEmpty() && take.seconds < shortestHoldSeconds) { // of a slow microphone
+    if (problem.isEmpty() && take.seconds < shortestHoldSeconds) { // a slow microphone begins late
         problem = nothingHeard();
     } else if (problem.isEmpty() && take.isSilent()) {
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();

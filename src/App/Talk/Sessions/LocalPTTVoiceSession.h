@@ -9,7 +9,7 @@ public:
     LocalPTTVoiceSession();
     ~LocalPTTVoiceSession() override;
 
-    /// Up to three from the front, each with the blank that must follow it. Empty if nothing else was said.
+    /// Takes up to three wake phrases from the front. Empty if nothing else was said.
     static QString stripWakePhrases(const QString &text);
 
 private:
