@@ -32,8 +32,9 @@ QList<BrainTool> BrainToolFamilies::organizer()
         {.name = u"notes_search",
          .phrase = u"Search your notes",
          .description =
-             u"Search notes by title substring, else by their text. Returns matching note titles; read_file reads the file of a single one.",
-         .parameters = {{u"query", String, u"Search text", Required}, {u"limit", Integer, u"Max results (default 8)"}},
+             u"Search notes by title substring, else by their text. Returns matching note titles with the day of their last change, the newest first; read_file reads the file of a single one.",
+         .parameters = {{u"query", String, u"Search text; without it, the newest notes"},
+                        {u"limit", Integer, u"Max results (default 8)"}},
          .onlyReads = true,
          .asks = Asks::Never,
          .isForRemoteTurns = true,

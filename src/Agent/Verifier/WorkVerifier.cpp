@@ -78,7 +78,7 @@ WorkVerifier::Depth blastRadiusOf(const Work &work, const Utterance &said)
     if (Text::containsAny(skill, {u"note", u"memory"}) || usedAny(work, {u"notes_create", u"notes_search"})
         || isPureExplainReadAsk(work, said))
         return Light;
-    return Text::isLongerThan(work.reply, 399) || !work.tools.isEmpty() ? Standard : Light;
+    return Text::isLongerThan(work.reply, 399) ? Standard : Light;
 }
 
 } // namespace

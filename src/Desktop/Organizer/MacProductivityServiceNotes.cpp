@@ -95,8 +95,6 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
 {
     return run([query = query.trimmed(), limit]() -> Outcome {
         const QString action = u"notes_search"_s;
-        if (query.isEmpty())
-            return refused(action, u"query");
         QList<Note> found = notesNamed(query);
         const bool isInTitles = !found.isEmpty();
         if (!isInTitles) { // "milk" stands in the shopping list
@@ -112,7 +110,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
             : (isInTitles ? u"Found %1 note(s) for \"%2\":"_s : u"Found %1 note(s) with \"%2\" in the text:"_s)
                   .arg(count, query);
         for (const Note &note : found)
-            detail += u"\n• "_s + note.name;
+            detail += u"\n• "_s + note.name + note.changed.toString(u" (yyyy-MM-dd)"_s);
         if (all > found.size()) // else a model takes these for all
             detail += u"\nNot listed: %1 more."_s.arg(all - found.size());
         MacActionResult result{

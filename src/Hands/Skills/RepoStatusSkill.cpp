@@ -2,24 +2,10 @@
 
 #include "Hands/CliHand.h"
 #include "Platform/Background.h"
-#include "Platform/Platform.h"
-#include "Platform/Storage/Paths.h"
-#include "Platform/Storage/UserFolders.h"
 #include "Safety/GuardedGit.h"
-
-#include <QDir>
 
 using namespace Qt::StringLiterals;
 using Status = SkillReceipt::Status;
-
-static QCoro::Task<QString> resolveCwd(QString given)
-{
-    if (!given.isEmpty())
-        co_return Paths::expandingTilde(given, Platform::current().folders.home);
-    co_return co_await Background::ResultOf([usual = QString(UserFolders::shared().desktop + "/brillhaven"_L1)] {
-        return QFileInfo::exists(usual + "/.git"_L1) ? usual : QDir::currentPath();
-    });
-}
 
 static QCoro::Task<CliHand::ProcResult> runGit(QString folder, QStringList words, std::stop_token stop)
 {
@@ -63,15 +49,14 @@ bool RepoStatusSkill::matches(const SkillContext &context) const
 {
     const auto asked = context.command.takenBy(questions);
     const QString project = asked.words("project"_L1); // none for "here" and "the repo"
-    return asked && (project.isEmpty() || context.projectNamed(project));
+    return asked && (project.isEmpty() ? !context.projects.isEmpty() : context.projectNamed(project).has_value());
 }
 
 QCoro::Task<SkillReceipt> RepoStatusSkill::execute(SkillContext context) const
 {
     SkillReceipt receipt{.skillId = id(), .hands = {u"cli"_s}, .tools = {u"cli_git_status"_s}};
     const auto named = context.projectNamed(context.command.takenBy(questions).words("project"_L1));
-    const QString latest = context.projects.isEmpty() ? QString() : context.projects.first().folder;
-    const QString folder = co_await resolveCwd(named ? named->folder : latest);
+    const QString folder = (named ? *named : context.projects.first()).folder;
     const QStringList words{u"status"_s, u"--short"_s, u"--branch"_s};
     const QString command = u"%1 -C %2 %3"_s.arg(GuardedGit::program, folder, words.join(u' '));
     const QString plan = u"Ran: `%1`"_s.arg(command);

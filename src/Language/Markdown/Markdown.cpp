@@ -39,6 +39,7 @@ QString repaired(const QString &text)
     static const Expression inAddress(
         uR"((?:(`+).*?\1|<http[^>]*>)(*SKIP)(*FAIL)|(?:https?://|\G(?!^))[^\s<>_]*\K_)"); // "https://a.org/_x_/y"
     static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)"); // "- milk", "2. eggs"
+    static const Expression number(uR"(^(\d+)\.$)"); // "2008." may be all of an answer, and is no item without words
     const QStringList written = QString(text).remove(u'\r').split(u'\n');
     QStringList lines;
     CodeFences fences;
@@ -62,6 +63,8 @@ QString repaired(const QString &text)
             lines << QString();
         } else {
             line.replace(bullet, u"\\1-"_s).replace(lineBreak, QChar(QChar::LineSeparator)).remove(summary);
+            if (index == 0)
+                line.replace(number, uR"(\1\.)"_s);
             line.replace(inAddress, uR"(\_)"_s);
             line.replace(name, uR"(\_\_)"_s).replace(fileType, uR"(\*)"_s);
             if (index > 0 && item->match(written[index - 1]).hasMatch() && !item->match(line).hasMatch()

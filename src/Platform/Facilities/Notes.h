@@ -2,6 +2,7 @@
 
 #include "Platform/Result.h"
 
+#include <QDateTime>
 #include <QList>
 #include <QString>
 
@@ -12,6 +13,7 @@ struct Note
     QString id;
     QString name;
     QString folder;
+    QDateTime changed = {};
 };
 
 enum class NoteWindow { None, NotSeen, Seen };

@@ -25,7 +25,7 @@ TEST_F(WorkVerifierTest, looksAsHardAsTheWorkDeserves)
         {{u"disk?"_s, QString(800, u'x'), {u"bash"_s}}, Depth::Standard, true},
         {{u"explain this"_s, QString(800, u'x')}, Depth::Light, false},
         {{u"go"_s, {}, {u"grep"_s}, u"Repo.Status"_s}, Depth::Hard, true},
-        {{u"list my sessions"_s, {}, {u"list_sessions"_s}}, Depth::Standard, false},
+        {{u"list my sessions"_s, {}, {u"list_sessions"_s}}, Depth::Light, false},
         {{u" Judge that."_s, u"Yes."_s}, Depth::Light, true},
         {{u"verify the harness output"_s, u"Yes."_s}, Depth::Light, false},
         {{u"how do I verify this signature?"_s, u"Yes."_s}, Depth::Light, false},

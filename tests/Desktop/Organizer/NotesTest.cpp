@@ -32,12 +32,16 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     EXPECT_TRUE(said(notesCreate(u"Seeds"_s, u"a plan"_s, u"work"_s)).contains("folder=Work"_L1));
     EXPECT_EQ(root.entryList(QDir::Files).size(), 2);
 
+    const QFileInfo first(root.filePath(root.entryList(QDir::Files).value(0)));
+    const QString plan = u"\n• ../../Plan"_s + first.lastModified().toString(u" (yyyy-MM-dd)"_s);
     EXPECT_EQ(said(notesSearch(u"PLAN"_s, 8)),
-              u"OK: notes_search — Found 2 note(s) for \"PLAN\":\n• ../../Plan\n• ../../Plan [count=2 query=PLAN]"_s);
+              u"OK: notes_search — Found 2 note(s) for \"PLAN\":%1%1 [count=2 query=PLAN]"_s.arg(plan));
+    EXPECT_TRUE(said(notesSearch({}, 8)).contains("Found 3 note(s)"_L1));
     EXPECT_TRUE(said(notesSearch(u"plan"_s, -5)).contains("\nNot listed: 1 more. [count=1"_L1));
 
-    EXPECT_TRUE(said(notesSearch(u"A plan"_s, 8)).startsWith(
-        u"OK: notes_search — Found 1 note(s) with \"A plan\" in the text:\n• Seeds [count=1 file=%1/Work/"_s.arg(root.path())));
+    const QString inText = said(notesSearch(u"A plan"_s, 8));
+    EXPECT_TRUE(inText.startsWith(u"OK: notes_search — Found 1 note(s) with \"A plan\" in the text:\n• Seeds ("_s));
+    EXPECT_TRUE(inText.contains(u" [count=1 file=%1/Work/"_s.arg(root.path())));
 
     desktop.windows = {{.title = QDir(root.filePath(u"Work"_s)).entryList(QDir::Files).value(0) + " - Editor"_L1}};
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).contains("Opened note \"Seeds\"."_L1));

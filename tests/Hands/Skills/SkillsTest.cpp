@@ -62,9 +62,10 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         {"reduce the latency of the transcription", ""},
     };
     for (const auto &[request, id] : cases) {
-        const HandsSkill *skill = HandsRuntime::shared().match({QString::fromUtf8(request)});
+        const HandsSkill *skill = HandsRuntime::shared().match({QString::fromUtf8(request), {{u"ledger"_s, repository}}});
         EXPECT_EQ(skill ? skill->id() : QString(), QString::fromUtf8(id)) << request;
     }
+    EXPECT_FALSE(HandsRuntime::shared().match({u"git status"_s})); // of what, a brain may know
 }
 
 TEST_F(Skills, aNoteHasATitleAndPerhapsABody)

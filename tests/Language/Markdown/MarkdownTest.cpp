@@ -25,6 +25,7 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
          {Lead{u"Dear Anna,"_s}, Paragraph{u"npm ci"_s}, Heading{u"npm ci"_s}, Paragraph{u"so"_s}, Heading{u"Do:"_s}, Paragraph{u"it"_s}}},
         {u"1. a\n   - b\n2. c\n\nafter"_s, {Bullets{{{u"a"_s, u"1."_s}, {u"b"_s, u"•"_s, 1}, {u"c"_s, u"2."_s}}}, Paragraph{u"after"_s}}},
         {u"1. a\n\n   more\n\n2. b\n\nafter"_s, {Bullets{{{u"a\u2028more"_s, u"1."_s}, {u"b"_s, u"2."_s}}}, Paragraph{u"after"_s}}},
+        {u"2008.\n\n- a"_s, {Lead{u"2008."_s}, Bullets{{{u"a"_s}}}}},
         {u"so:\n• a\n  b\n• c\n-"_s, {Lead{u"so:"_s}, Bullets{{{u"a\u2028b"_s}, {u"c"_s}}}}},
         {u"**a\nb** *c* **d\n\ne\ng**"_s,
          {Lead{{u"a\u2028b c **d"_s, {{Kind::Strong, 0, 3}, {Kind::Emphasis, 4, 1}}}}, Paragraph{u"e\u2028g**"_s}}},

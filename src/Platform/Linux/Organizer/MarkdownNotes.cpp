@@ -19,7 +19,8 @@ static Note noteIn(const QFileInfo &file)
         QString::fromUtf8(Files::firstBytes(file.filePath(), 4096)).section(u'\n', 0, 0).trimmed();
     return {.id = file.filePath(),
             .name = firstLine.startsWith("# "_L1) ? firstLine.sliced(2) : file.completeBaseName(),
-            .folder = file.dir().dirName()};
+            .folder = file.dir().dirName(),
+            .changed = file.lastModified()};
 }
 
 QList<Note> MarkdownNotes::all() const
