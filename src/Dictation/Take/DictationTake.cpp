@@ -165,7 +165,11 @@ void DictationTake::record(std::optional<double> pressedAt)
     m_dictation.setPermissions(
         PermissionDoctor::ensureOnHotkeyPress(isSystemEngine ? SpeechNeeded::Yes : SpeechNeeded::No));
     m_strip.say(u"Starting microphone…"_s);
-    m_strip.show();
+    // On many keyboards Right Alt is AltGr, which is pressed for every "@" and "{".
+    m_showing.start(*Platform::current().clock, 200ms, [this] {
+        if (m_stage == Stage::Recording)
+            m_strip.show();
+    });
 }
 
 void DictationTake::noteCaptureReady()

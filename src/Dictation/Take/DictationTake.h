@@ -5,6 +5,7 @@
 #include "Dictation/Take/DictatedText.h"
 #include "Dictation/Take/DictationDelivery.h"
 #include "Dictation/Take/TakeStrip.h"
+#include "Platform/DelayedWork.h"
 #include "Platform/Pending.h"
 #include "Voice/Engines/SpeechError.h"
 #include "Voice/Hearing/AudioCaptureError.h"
@@ -59,6 +60,7 @@ private:
 
     DictationController &m_dictation;
     TakeStrip m_strip;
+    DelayedWork m_showing;
     Stage m_stage = Stage::Pressed;
     bool m_isArticulating = false;
     DictationDelivery::Destination m_destination;

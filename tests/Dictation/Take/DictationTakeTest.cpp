@@ -33,6 +33,7 @@ TEST(DictationTake, goesFromTheKeyToTheField)
     EXPECT_FALSE(desk.microphone.isOpen());
 
     desk.speak();
+    EXPECT_FALSE(desk.isOverlayShown) << "The key may be AltGr, for a character";
     EXPECT_EQ(desk.dictation.statusText(), u"Listening… Right Alt"_s);
     testing::internal::CaptureStdout();
     desk.letGo();
