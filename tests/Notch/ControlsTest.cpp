@@ -70,8 +70,8 @@ TEST(Controls, tellAScreenReaderWhatTheyAreAndWhichIsChosen)
 {
     ViewStage stage;
     stage.show(R"(Column {
-        SettingsChoiceRow { choice: ({id: "a", title: "Auto"}); isSelected: true; isFirst: true }
-        SettingsChoiceRow { choice: ({id: "b", title: "Ask"}); isSelected: false; isFirst: false }
+        SettingsChoiceRow { choice: ({id: "a", title: "Auto"}); isSelected: true; hasLine: false }
+        SettingsChoiceRow { choice: ({id: "b", title: "Ask"}); isSelected: false; hasLine: true }
         PaneTab { objectName: "chat"; text: "Chat"; count: 2; isSelected: true }
         SettingsSwitch { objectName: "switch"; text: "Type"; isOn: true }
         CapsuleButton { objectName: "send"; text: "Send"; enabled: false } })");
