@@ -146,6 +146,7 @@ QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString
     else if (isThread)
         reportFailure(focused.line, u"Couldn't focus thread"_s);
     else
-        reportFailure(focused.window ? u"Couldn't raise window — try clicking the card again"_s : focused.line,
+        reportFailure(focused.window && !focused.isInFront ? u"Couldn't raise window — try clicking the card again"_s
+                                                           : focused.line,
                       focused.line);
 }

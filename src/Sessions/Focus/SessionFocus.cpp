@@ -89,8 +89,12 @@ Focused outcome(const AgentSession &session, const TerminalFront &front, bool is
         : !front.window          ? u"%1 in %2 has no window that can be brought to the front."_s
         : !front.isInFront       ? u"The window of %1 in %2 did not come to the front."_s
                                  : u"The window of %1 in %2 is in front, but may show another tab."_s;
-    return {isShown, line.arg(session.sourceLabel(), session.projectName), front.tabTitle, front.window,
-            front.isUsersTabShown};
+    return {isShown,
+            line.arg(session.sourceLabel(), session.projectName),
+            front.tabTitle,
+            front.window,
+            front.isUsersTabShown,
+            front.isInFront};
 }
 
 QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<DesktopWindow> window, Terminals::Reach reach)

@@ -14,6 +14,7 @@ struct Focused
     QString tabTitle; ///< see `TerminalFront`
     WindowId window = 0; ///< see `TerminalFront`
     bool isUsersTabShown = false; ///< see `TerminalFront`
+    bool isInFront = false; ///< its window, whatever tab that shows
 };
 
 /// Brings the window and tab of a session to the front.

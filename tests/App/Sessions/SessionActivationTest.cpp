@@ -44,6 +44,9 @@ TEST_F(SessionActivationTest, raisesARunningAgentAndSaysSoOnlyIfItIsInFront)
     terminals.front.isTabShown = false;
     click(card(id));
     EXPECT_EQ(terminals.fronted, (QList{42, 42}));
+    EXPECT_EQ(status(), u"The window of Claude in lantern is in front, but may show another tab."_s);
+    terminals.front.isInFront = false;
+    click(card(id));
     EXPECT_EQ(status(), u"Couldn't raise window — try clicking the card again"_s);
     terminals.front.window = 0;
     click(card(id));
