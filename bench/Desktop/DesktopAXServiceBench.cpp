@@ -29,7 +29,7 @@ struct ControlsDesk
 {
     bool isReady(benchmark::State &state)
     {
-        platform.accessibility = std::make_unique<AtSpiAccessibility>();
+        platform.accessibility = std::make_unique<AtSpiAccessibility>(1);
         platform.screens = std::make_unique<OneScreen>();
         program.start(QCoreApplication::applicationDirPath() + "/ManyControls"_L1, {});
         auto applications = std::make_unique<OneApplication>();
