@@ -72,7 +72,8 @@ void TalkState::askRecorded(const QString &wavPath)
             return showSessionLine(realtime().reasonOfEnd());
         if (!sound)
             return m_app.activity()->setStatusMessage(u"Your question can't be read — ask again"_s);
-        turn().commitPTTUserToChatOnRelease({});
+        if (realtime().takesRecording()) // else the chat would wait for an answer that never comes
+            turn().commitPTTUserToChatOnRelease({});
         realtime().ask(sound->samples, sound->sampleRate);
     });
 }

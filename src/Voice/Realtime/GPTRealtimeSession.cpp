@@ -200,9 +200,14 @@ void GPTRealtimeSession::endPushToTalk()
     submitAudio();
 }
 
+bool GPTRealtimeSession::takesRecording() const
+{
+    return m_sessionReady && m_conversationMode == Mode::PushToTalk && !m_pttHolding;
+}
+
 void GPTRealtimeSession::ask(const std::vector<float> &samples, double sampleRate)
 {
-    if (!m_sessionReady || m_conversationMode != Mode::PushToTalk || m_pttHolding)
+    if (!takesRecording())
         return report(u"Still connecting — try again in a moment"_s);
     m_userText.clear();
     sendEvent("input_audio_buffer.clear"_L1);

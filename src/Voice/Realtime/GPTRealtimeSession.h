@@ -56,6 +56,8 @@ public:
     void beginPushToTalk();
     void endPushToTalk();
     void discardPushToTalk();
+    /// It is connected, and nobody speaks to it.
+    bool takesRecording() const;
     /// Asks what was recorded, in place of a hold of the key: the last answer was then still to come.
     void ask(const std::vector<float> &samples, double sampleRate);
     /// Cuts off what the model is saying. The turn counts as answered, unless tools that it has called are at work.

@@ -433,7 +433,7 @@ TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
             if (realtime.isResponding())
                 realtime.finishResponse();
             return talk.status() != AgentStatus::Thinking && !talk.talkTurnBusy() && !chat().isChatBusy()
-                && !speaker.isPlaying();
+                && !speaker.isPlaying() && talk.realtime().state() != State::Connecting;
         })) << statusLine().toStdString();
         EXPECT_FALSE(lines().split(u'|').contains(OrchestratorChatMessage::placeholder)) << lines().toStdString();
 
