@@ -103,6 +103,7 @@ SettingsColumn {
             name: "HUD model id"
             monospaced: true
             value: page.model
+            keepsTypedText: true
             onEdited: text => page.pickModel(text.trim())
         }
     }
