@@ -3,9 +3,9 @@
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Safety/ForbiddenPlaces.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/HostWorkspacePaths.h"
-#include "Safety/ForbiddenPlaces.h"
 
 #include <QDirIterator>
 

@@ -3,11 +3,11 @@
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/ForbiddenPlaces.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/HostGitArgv.h"
 #include "Safety/HostWords.h"
 #include "Safety/HostWorkspacePaths.h"
-#include "Safety/ForbiddenPlaces.h"
 
 using namespace Qt::StringLiterals;
 using namespace HostWorkspaceTools;

@@ -138,7 +138,8 @@ QString PendingInvocation::question() const
     }
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
         const bool isStop = args["mode"_L1].toString().toLower().contains("stop"_L1);
-        return (isStop ? u"Stop what %1 is doing?"_s : u"Send this to %1?"_s).arg(place);
+        const bool onlyOpens = order && order->text.isEmpty();
+        return (isStop ? u"Stop what %1 is doing?"_s : onlyOpens ? u"Open %1?"_s : u"Send this to %1?"_s).arg(place);
     }
     if (tool == "continue_session"_L1 && args["mode"_L1].toString().contains("sidecar"_L1, Qt::CaseInsensitive))
         record = BrainTools::find(u"run_agent_task"_s);

@@ -1,8 +1,8 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
 #include "Platform/Text.h"
-#include "Safety/HostWorkspacePaths.h"
 #include "Safety/AskBeforeWriting.h"
+#include "Safety/HostWorkspacePaths.h"
 #include "Safety/SidecarPolicy.h"
 #include "Tools/BrainTool.h"
 #include "Windows/MacAppLauncher.h"

@@ -99,7 +99,7 @@ static QStringList missingArguments(const ToolApprovalGate::Call &call)
             continue;
         const QString key = parameter.name.toString();
         const bool hasOtherName = key == "target"_L1 && (args.trimmedText(u"url") || args.trimmedText(u"path"));
-        const bool mayBeEmpty = key == "content"_L1 || key == "value"_L1;
+        const bool mayBeEmpty = Text::isAmong(key, {u"content", u"value", u"message"});
         const bool isGiven =
             mayBeEmpty ? args.textOrNumber(key).has_value() : args.trimmedText(key) || args.intArg(key) || hasOtherName;
         if (!isGiven)

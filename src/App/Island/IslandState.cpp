@@ -1,10 +1,10 @@
 #include "App/Island/IslandState.h"
 
 #include "App/AppState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/SettingsUIState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
-#include "App/Chat/ChatState.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Island/Panel/IslandPanel.h"

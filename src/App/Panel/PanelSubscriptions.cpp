@@ -10,9 +10,9 @@
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Panel/PanelFrameDriver.h"
-#include "App/Talk/TalkState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 

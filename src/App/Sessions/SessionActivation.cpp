@@ -2,8 +2,8 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Island/IslandState.h"
 #include "App/Delegation/DelegationState.h"
+#include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Opener.h"

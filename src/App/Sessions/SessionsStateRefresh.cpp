@@ -1,11 +1,11 @@
 #include "App/Sessions/SessionsState.h"
 
-#include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
-#include "App/Delegation/DelegationState.h"
+#include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionWatcher.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -13,8 +13,8 @@
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/SessionListing.h"
 #include "Sessions/SessionOrder.h"
-#include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Stores/SessionIslandStore.h"
+#include "Sessions/Tracks/SessionTrackRegistry.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

@@ -2,8 +2,8 @@
 
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
-#include "Safety/HostWorkspacePaths.h"
 #include "Safety/ForbiddenPlaces.h"
+#include "Safety/HostWorkspacePaths.h"
 
 #include <QCollator>
 #include <QDir>

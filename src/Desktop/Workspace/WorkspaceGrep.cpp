@@ -5,8 +5,8 @@
 #include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Safety/HostWorkspacePaths.h"
 #include "Safety/ForbiddenPlaces.h"
+#include "Safety/HostWorkspacePaths.h"
 
 #include <QDirIterator>
 

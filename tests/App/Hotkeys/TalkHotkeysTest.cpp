@@ -1,9 +1,9 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 
 #include "App/AppState.h"
-#include "Settings/HotkeySettings.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/TalkState.h"
+#include "Settings/HotkeySettings.h"
 
 #include "Dictation/DictationController.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"

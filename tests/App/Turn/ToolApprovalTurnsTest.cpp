@@ -212,6 +212,14 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
     }
 }
 
+TEST_F(ToolApprovalTurnsTest, anOrderWithoutWordsAsksWhetherToOpenAnAgent)
+{
+    QDir().mkpath(platform.folders.home + "/Projects/seed"_L1);
+    script({Brain::calls("continue_session", R"({"query":"pi in ~/Projects/seed","message":""})"), isDone});
+    EXPECT_EQ(ask("open Pi in seed"), u"Open a new Pi in seed?"_s);
+    EXPECT_EQ(card().detail, QString());
+}
+
 TEST_F(ToolApprovalTurnsTest, ofSeveralCallsEachIsItsOwnQuestionAndWhatNeedsNoneRunsAtOnce)
 {
     script({Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", R"({"path":"b.txt","content":"weeds"})"},

@@ -1,10 +1,10 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 
 #include "App/AppState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/CompanionViews.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
-#include "App/Chat/ChatState.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"

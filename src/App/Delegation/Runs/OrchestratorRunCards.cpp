@@ -2,8 +2,8 @@
 
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Talk/TalkState.h"
 #include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Storage/Paths.h"
