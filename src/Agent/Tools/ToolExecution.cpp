@@ -161,7 +161,8 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
     if (const auto refusal = refusalOfMark(call))
         return ToolTable::Result{*refusal};
     const auto refusal = refusalOfVainCall(call, caller);
-    if (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)) {
+    // The gate comes first, since it remembers what is written.
+    if (ToolApprovalGate::shared().asksBefore(call) || isRecoveredHere(call)) {
         if (refusal)
             return ToolTable::Result{*refusal};
         const BrainTool *tool = BrainTools::find(call.tool);
