@@ -15,7 +15,7 @@ namespace {
 struct Site
 {
     QStringView host; ///< without "www."
-    QStringView page = {}; ///< the one that searches; others of a search engine send their visitor on to any address
+    QStringView page = {}; ///< if only one counts: other pages of such sites send their visitor on to any address
 };
 
 constexpr Site wellKnownSites[] = {
@@ -61,6 +61,10 @@ constexpr Site wellKnownSites[] = {
     {u"ecosia.org", u"/search"},
     {u"search.brave.com", u"/search"},
     {u"youtube.com", u"/results"},
+    // the day's first pages
+    {u"mail.google.com", u"/"},
+    {u"calendar.google.com", u"/"},
+    {u"news.ycombinator.com"},
 };
 
 } // namespace
