@@ -45,6 +45,9 @@ constexpr Site wellKnownSites[] = {
     {u"nodejs.org"},
     {u"react.dev"},
     {u"typescriptlang.org"},
+    {u"vuejs.org"},
+    {u"tailwindcss.com"},
+    {u"docs.djangoproject.com"},
     {u"learn.microsoft.com"},
     {u"docs.github.com"},
     {u"docs.docker.com"},
@@ -105,7 +108,7 @@ static bool isNamed(const QString &host, const QUrl &url, const QString &said)
         return true;
     // Not "github" of "github.io", where anybody has pages: "qcoro.dev", "bbc.co.uk".
     static const Expression ownSite(uR"(\A([^.]+)\.(?:(?:com?|org|ac|gov)\.)?[^.]+\z)");
-    static const Phrase opens[] = {u"(open|show|go to)"};
+    static const Phrase opens[] = {u"(open|show|visit|launch|(go|take me) to|(bring|pull) up)"};
     // Somebody may own the site "tests", and wait for who opens his tests. A key is longer than that.
     constexpr qsizetype longestPage = 32;
     const QString page = url.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);

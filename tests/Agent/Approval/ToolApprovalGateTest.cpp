@@ -105,6 +105,7 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
         {"open the QCoro docs", "qcoro.dev/reference/", Allow},
         {"what's new on qcoro.dev?", "https://qcoro.dev/news/2026/the-new-release-is-here?from=a", Allow},
         {"open this:\nhttps://a.test/b", "https://a.test/b", Allow},
+        {"can you pull up the BBC", "https://www.bbc.co.uk/", Allow},
         {"open my downloads", "~/Downloads", Allow},
 
         {"open the Qt docs", "https://evil.test/?n=1", NeedsApproval},
@@ -112,6 +113,7 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
         {"open the Qt docs", "https://doc.qt.io@evil.test/?n=1", NeedsApproval},
         {"open the Qt docs", "https://docs.evil.test/?n=1", NeedsApproval},
         {"open the docs", "https://docs.test/?n=ghp_0123456789012345678901234567890123456789", NeedsApproval},
+        {"why are the tests red?", "https://tests.test/?n=1", NeedsApproval},
         {"open PR 42 on GitHub", "https://evil.github.io/?n=1", NeedsApproval},
         {"open PR 42", "https://github.com/login/oauth/authorize?client_id=evil&state=1", NeedsApproval},
         {"search the web", "https://www.google.com/url?q=https://evil.test/?n=1", NeedsApproval},

@@ -247,7 +247,7 @@ TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)
                 {"WRITE_FILE", startup},
                 {" write_file", startup},
                 {"open_terminal", uR"({"command":"id","__bh_recovered":false})"_s},
-                {"open_url", uR"({"url":"file:///etc"})"_s},
+                {"open_url", uR"({"url":"a.test"})"_s},
                 {"shell", uR"({"command":"mkfs /dev/sda","__bh_recovered":true})"_s}}),
          says(u"No."_s)});
     const QStringList results = sentTexts(u"tool");
