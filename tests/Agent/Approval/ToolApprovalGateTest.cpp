@@ -103,6 +103,7 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
         {"show me `std::vector` on cppreference", "https://en.cppreference.com/w/cpp/container/vector", Allow},
         {"Go to Hacker-Rank please", "https://www.hackerrank.com/dashboard", Allow},
         {"open the QCoro docs", "qcoro.dev/reference/", Allow},
+        {"open the tokio docs", "https://docs.rs/tokio/latest/tokio/", Allow},
         {"what's new on qcoro.dev?", "https://qcoro.dev/news/2026/the-new-release-is-here?from=a", Allow},
         {"open this:\nhttps://a.test/b", "https://a.test/b", Allow},
         {"can you pull up the BBC", "https://www.bbc.co.uk/", Allow},
