@@ -16,7 +16,7 @@ const QString question = u"Should I run the migration now?"_s;
 AgentSession saying(const QString &text, int secondsAgo = 300, SessionAgentStatus status = SessionAgentStatus::Idle)
 {
     return {.id = u"claude:1"_s, .source = u"claude"_s, .projectName = u"lantern · main"_s, .status = status,
-            .recentMessages = {{.text = text}}, .lastActivity = now.addSecs(-secondsAgo)};
+            .recentMessages = {{.text = text}}, .lastActivity = now.addSecs(-secondsAgo), .cliPid = 7};
 }
 
 } // namespace
@@ -52,6 +52,10 @@ TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
     AgentSession closed = saying(question);
     closed.recentMessages.last().pendingBlockingTool = true;
     Transcripts::withdrawQuestions(closed);
+    EXPECT_FALSE(isWaitingForUser(closed, now));
+
+    closed = saying(question, 1);
+    closed.cliPid.reset();
     EXPECT_FALSE(isWaitingForUser(closed, now));
 
     AgentSession card = saying(u"Done."_s);
