@@ -320,7 +320,7 @@ TEST_F(HandoffTest, anotherAgentIsANewOne)
         EXPECT_EQ(recipients(), expected) << query.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
-    EXPECT_HAS(order(u"new codex in lantern"_s, {}), u"Opened Codex CLI"_s);
+    EXPECT_HAS(order(u"new codex in lantern"_s, {}), u"Opened Codex in lantern."_s);
     ASSERT_EQ(recipients(), u"new lantern"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"#"_s));
 }
@@ -720,7 +720,7 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     EXPECT_HAS(order(u"codex in seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_HAS(order(u"codex seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
 
-    EXPECT_HAS(order(u"pi in ~/Projects/seed"_s, {}), u"HOST_SPEAK_FINAL: Pi is open in seed."_s);
+    EXPECT_HAS(order(u"pi in ~/Projects/seed"_s, {}), u"HOST_SPEAK_FINAL: Opened Pi in seed."_s);
     ASSERT_EQ(recipients(), u"new seed"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"Goal"));
 }

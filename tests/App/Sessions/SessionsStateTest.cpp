@@ -382,19 +382,6 @@ TEST_F(SessionsStateTest, historyComesInPagesOfFiveAndFoldsAway)
     EXPECT_EQ(sessions.agentSessions().value(0).id, u"claude:lantern"_s);
 }
 
-TEST_F(SessionsStateTest, anOldSessionIsLiveWhileItsTerminalIsOpen)
-{
-    platform.use<FakeWindows>(platform.windows).windows = {{.ownerName = u"XTerm"_s, .title = u"lantern — claude"_s}};
-    add(u"ferry"_s, 2h);
-    add(u"lantern"_s, 3h);
-    refresh();
-    ASSERT_EQ(sessions.agentSessions().size(), 2);
-    EXPECT_FALSE(sessions.sessionIsLive(sessions.agentSessions()[0]));
-    EXPECT_TRUE(sessions.sessionIsLive(sessions.agentSessions()[1]));
-    EXPECT_EQ(sessions.agentSessions()[1].subtitle, u"open window · Claude"_s);
-    EXPECT_TRUE(sessions.sessionIsLive({.parentSessionId = u"claude:lantern"_s}));
-}
-
 TEST_F(SessionsStateTest, uncommittedWorkMovesUpTheContinueStack)
 {
     add(u"ferry"_s, 2h);

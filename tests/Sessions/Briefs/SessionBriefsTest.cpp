@@ -56,6 +56,7 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     add(u"pi"_s, u"meadow"_s);
     add(u"codex"_s, u"harbor"_s).status = SessionAgentStatus::Running;
     add(u"claude"_s, u"lantern"_s).recentMessages = {{.text = u"Which\nport?"_s, .pendingBlockingTool = true}};
+    cards.last().cliPid = 7;
     add(u"cursor-subagent"_s, u"meadow"_s);
     SessionIslandPrefs::shared().setCustomTitle(u"codex:harbor"_s, u"Night shift"_s);
     const QString lead = u"You have 3 sessions open: lantern needs you, Night shift is working."_s;

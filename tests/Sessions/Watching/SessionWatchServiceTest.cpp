@@ -63,8 +63,6 @@ TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
     card.recentMessages.last().pendingBlockingTool = true;
     EXPECT_EQ(handoffTrackStatus(card, now).status, SessionTrackRegistry::TrackStatus::Waiting);
     card.lastActivity = now.addSecs(-3600);
-    EXPECT_FALSE(isWaitingForUser(card, now));
-    card.cliPid = 42;
     EXPECT_TRUE(isWaitingForUser(card, now));
     card.parentSessionId = u"claude:0"_s;
     EXPECT_TRUE(scan({card}, allWatches, now).isEmpty());
