@@ -312,6 +312,7 @@ TEST_F(SessionsStateTest, oneChangedCardTouchesOneRowAndIsSaved)
 TEST_F(SessionsStateTest, aRowWaitsFromAQuestionUntilThatIsTooOld)
 {
     MadeUpSession session = add(u"lantern"_s, 200s);
+    run(session, Doing::Resting);
     refresh();
     SessionFeedModel feed;
     feed.setApp(&app);
@@ -330,6 +331,24 @@ TEST_F(SessionsStateTest, aRowWaitsFromAQuestionUntilThatIsTooOld)
     platform.time().advance(10min);
     EXPECT_FALSE(rowWaits());
     settle();
+}
+
+TEST_F(SessionsStateTest, aWaitIsShownForAsLongAsItLasts)
+{
+    app.island()->setIslandPane(IslandPane::Chat);
+    const MadeUpSession session = add(u"lantern"_s, 20s);
+    run(session, Doing::Waiting);
+    refresh();
+    EXPECT_EQ(app.island()->islandPane(), IslandPane::Sessions);
+
+    sessions.openAgentWaitNotification(u"claude:lantern"_s);
+    refresh();
+    EXPECT_EQ(sessions.agentWaitFocusSessionId(), u"claude:lantern"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Claude on lantern is waiting for you."_s);
+    run(session, Doing::Working);
+    refresh();
+    EXPECT_EQ(sessions.agentWaitFocusSessionId(), std::nullopt);
+    EXPECT_EQ(app.activity()->statusMessage(), QString());
 }
 
 TEST_F(SessionsStateTest, anAwaitedRefreshReusesAScanOfAMomentAgo)

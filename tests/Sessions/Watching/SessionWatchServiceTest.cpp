@@ -3,6 +3,7 @@
 #include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Support.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 using namespace SessionWatchService;
@@ -70,6 +71,7 @@ TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
 
 TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
 {
+    const TestPlatform platform;
     const QList<AgentSession> cards{saying(u"✅ all tests passed"_s), saying(u"Build passed, then build failed"_s, 1199),
                                     saying(u"Build failed"_s, 1200), saying({}, 1500, SessionAgentStatus::Running),
                                     saying({}, 26 * 60, SessionAgentStatus::Running), saying(question)};
@@ -85,6 +87,7 @@ TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
 
 TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
 {
+    const TestPlatform platform;
     SeenEvents seen;
     for (int round = 0; round < 300; ++round) {
         const auto events = scan({saying(question), saying(question + QString::number(round))}, allWatches, now);
@@ -96,6 +99,7 @@ TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
 
 TEST(SessionWatchService, eachTurnThatEndsInAQuestionIsAnotherQuestion)
 {
+    const TestPlatform platform;
     const auto asking = [](const QByteArray &uuid) {
         AgentSession card = saying({});
         card.recentMessages = ClaudeTranscriptQuestions::parse(
