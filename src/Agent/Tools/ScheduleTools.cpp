@@ -41,11 +41,12 @@ static Action setReminder(const Use &use)
     const QList<QDateTime> moments = SpokenTime::meaningOf(at, now, now).moments; // two for "6:30"
     if (!at.isEmpty() && (moments.size() != 1 || moments.first() <= now)) {
         const QString reason = moments.size() > 1 ? u"may be in the morning or the evening"_s : u"is no time to come"_s;
-        return failed(u"set_reminder"_s,
-                      u"Not set: \"%1\" %2. Write it as %3."_s.arg(at, reason,
-                                                                   now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s)));
+        return failed(
+            u"set_reminder"_s,
+            u"Not set: \"%1\" %2. Write it as %3."_s.arg(at, reason, now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s)));
     }
-    const auto delay = !moments.isEmpty() ? timeLeft(moments.first(), now) : secondsIn(use.args, u"delay_seconds", u"duration_seconds");
+    const auto delay = !moments.isEmpty() ? timeLeft(moments.first(), now)
+                                          : secondsIn(use.args, u"delay_seconds", u"duration_seconds");
     const QString message =
         use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
     return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)

@@ -11,7 +11,8 @@ QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest 
     if (!ChatTurnOrigins::isLocal(turn.origin))
         co_return std::nullopt;
     const QDateTime now = Platform::current().clock->now().toLocalTime();
-    const auto intent = co_await Background::ResultOf([said = turn.said, now] { return SpokenSchedulePolicy::parse(said, now); });
+    const auto intent =
+        co_await Background::ResultOf([said = turn.said, now] { return SpokenSchedulePolicy::parse(said, now); });
     if (!intent || stop.stop_requested())
         co_return std::nullopt;
     SpokenScheduleStore &store = SpokenScheduleStore::shared();
@@ -20,7 +21,8 @@ QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest 
         && std::ranges::none_of(store.items(),
                                 [cancel](const SpokenScheduleItem &item) { return item.isNamedBy(cancel->query); }))
         co_return std::nullopt;
-    if (std::holds_alternative<SpokenSchedulePolicy::Unclear>(*intent) && ChatCompletionsClient::isConfigured(turn.brain))
+    if (std::holds_alternative<SpokenSchedulePolicy::Unclear>(*intent)
+        && ChatCompletionsClient::isConfigured(turn.brain))
         co_return std::nullopt;
     co_return store.apply(*intent);
 }

@@ -149,14 +149,13 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
     TravelPlaces::applyPlaces(withoutCommas(written), named);
     const bool isOther = isAnotherTrip(before, brief);
     if (isOther || (named.origin.isResolved() && named.destination.isResolved())) { // a new request has its own days
+        if (!saysTrip && (isOther || brief.returnDate.isValid()))
+            brief.trip = TravelBrief::Trip::Unknown;
         brief.depart = {};
         brief.returnDate = {};
     }
-    if (isOther) {
+    if (isOther)
         brief.timeWindow = window;
-        if (!saysTrip)
-            brief.trip = TravelBrief::Trip::Unknown;
-    }
     TravelDates::applyDates(text, today, brief);
     return brief;
 }
