@@ -32,7 +32,7 @@ struct Cancel
 struct List
 {
 };
-/// "Tomorrow at 5" may be either half of the day: a brain may know which, and the user does.
+/// "Tomorrow at 5" may be either half of the day. A brain can tell; without one the user gets this answer.
 struct Unclear
 {
     QString answer;

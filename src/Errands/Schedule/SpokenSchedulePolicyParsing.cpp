@@ -49,14 +49,14 @@ qsizetype endingTime(const QString &text, const QDateTime &now)
     return start;
 }
 
-/// "Buy milk, eggs and some bread"
+/// "Buy milk", "eggs" and "some bread"
 QStringList partsOf(const QString &label)
 {
     static const Expression joint(uR"((?i)[,;.!?…]+\s+(?:(?:and|or)\s+)?|\s+(?:and|or|then|but)\s+)");
     return label.split(joint);
 }
 
-/// Whatever else is joined to it, and another time in it, only the brain can tell apart.
+/// Things may be joined, as in "buy milk, eggs and some bread". Only a brain can tell other wishes and times apart.
 bool isOneErrand(const QString &label)
 {
     static const Phrase thing = u"[the|my|a|an|some|{digits}] {thing:2}";

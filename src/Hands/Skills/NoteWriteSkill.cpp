@@ -16,7 +16,8 @@ static const Phrase withContent[] = {
     u"[" A_NOTE "|new note|note] (called|titled|named) {content}",
     u"jot down [that] {content}",
     // Not "a note to the README", nor "note that the tests fail".
-    u"(make|take|create) [me] (a|another) [quick|new] note [to self] to !(the|my|our|your|this|that|a|an|each|every) {content}",
+    (u"(make|take|create) [me] (a|another) [quick|new] note [to self] to"
+     " !(the|my|our|your|this|that|a|an|each|every) {content}"),
     u"note [to self] [to] ?(buy|call|pay|book|bring|pick up) {content}",
 };
 #undef A_NOTE

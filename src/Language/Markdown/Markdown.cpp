@@ -17,8 +17,8 @@ constexpr qsizetype fullLine = 60;
 /// Stands for a tab in code, of which the parser would make spaces.
 constexpr QChar tab = u'\xE000';
 
-/// "**Do:**" and "Next steps:" stand above a text. Any other short line may be a command, a name or a greeting, as a bold
-/// one may name the file whose code follows, or be all of the answer.
+/// "**Do:**" and "Next steps:" stand above a text. A bold line above code names its file, and one with nothing below it
+/// is the answer. Any other short line may be a command, a name or a greeting.
 bool isHeading(const QStringList &lines, qsizetype index)
 {
     static const Expression boldLine(uR"(^\*\*[^*]{1,59}[^*.?!]\*\*:?$)");
@@ -42,11 +42,12 @@ QString repaired(const QString &text)
     static const Expression lineBreak(uR"((?i)<br\s*/?>)");
     static const Expression summary(uR"((?i)^(\*\*)?TL;DR:?(?(1)\*\*):?\s*)"); // "**TL;DR:** It works."
     static const Expression name(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<!\w)__(?=\w+__))"); // "__init__.py"
-    // "src/*.h", "2*3*(4+5)", "COUNT(*)", "2**10", "src/**/a.h"; other scripts stress words within a sentence: "这是*重要*的"
+    // "src/*.h", "2*3*(4+5)", "COUNT(*)", "2**10", "src/**/a.h"; but "这是*重要*的" stresses a word
     static const Expression star(
         uR"((?x)(?:(`+).*?\1 | <http[^>]*>)(*SKIP)(*FAIL) | (?<![*\w])\*(?=\.\w))"
         R"(| (?<=[\p{Latin}\p{Greek}\p{N})\]])\*(?=[\p{Latin}\p{Greek}\p{N}(]) | (?<=\()\*(?=\)))"
-        R"(| (?<=[a-zA-Z\d)\]])\*(?=\*(?:\d|[a-zA-Z]\b)) | (?<=[a-zA-Z\d)\]]\*)\*(?=\d|[a-zA-Z]\b) | (?<=/)\*(?=\*/) | (?<=/\*)\*(?=/))");
+        R"(| (?<=[a-zA-Z\d)\]])\*(?=\*(?:\d|[a-zA-Z]\b)) | (?<=[a-zA-Z\d)\]]\*)\*(?=\d|[a-zA-Z]\b))"
+        R"(| (?<=/)\*(?=\*/) | (?<=/\*)\*(?=/))");
     static const Expression inAddress(
         uR"((?:(`+).*?\1|<http[^>]*>)(*SKIP)(*FAIL)|(?:https?://|\G(?!^))[^\s<>_]*\K_)"); // "https://a.org/_x_/y"
     static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)"); // "- milk", "2. eggs"
