@@ -19,11 +19,12 @@ const Phrase recaps[] = {
 const Phrase newProjects[] = {
     u"what (should|could|can) (we|i) build [next]",
     u"[(give|suggest|pitch) [me]|i need|brainstorm] [a|an|some|{number}] [new] [side] (project|app|startup) idea[s]",
+    u"[a] new project",
 };
 
 const Phrase plans[] = {
     u"({whats}|what) next [(in|for|on) {project}]",
-    u"[{whats}] [the|my|our] next steps [(in|for|on) {project}]",
+    u"[{whats}] [the|my|our] (next steps|road-map) [(in|for|on) {project}]",
     u"what should (we|i) (do|work on|focus on|tackle) (next|now|today|first) [(in|for|on) {project}]",
     u"(what to work on|{whats} left to do|where do we go from here)",
     u"(make|give me|draft) a (plan|road-map) for {project}",
@@ -44,7 +45,7 @@ const Phrase waits[] = {
 #undef ME
 
 const Phrase overviews[] = {
-    u"(status|overview|status update|[my] (sessions|agents))",
+    u"(status|overview|status update|[my] (sessions|agents)|(session|agent)[s] (status|overview))",
     u"{whats} (the status|open|running|going on|happening) [right now|now]",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
     u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle]",
