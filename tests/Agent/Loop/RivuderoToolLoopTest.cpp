@@ -166,12 +166,12 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         {{calls({{"open_app", megabyte}})}, u"tool calls grew too long", 0},
         {{says(megabyte)}, u"far longer than was asked for", 0},
         {{{.pieces = QByteArrayList(50, piece(megabyte.first(5000))), .end = TestAnswer::Hanging}}, u"far longer", 0},
-        {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"It is o\n\n**What was done:**\n• Open an app: done\n\nRivudero brain error: The reply broke off before it was complete.", 1},
+        {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"It is o\n\ndone\n\nRivudero brain error: The reply broke off before it was complete.", 1},
         {{calls({{""}})}, u"The brain sent an empty reply.", 0},
         {{says(u" \n"_s)}, u"The brain sent an empty reply.", 0},
         {{pair, says(u" \n"_s)}, u"I checked, but I don't have more to add.", 2},
-        {{app(1), says(u" \n"_s)}, u"**What was done:**\n• Open an app: done", 1},
-        {{app(1), {.status = "400 Bad Request", .pieces = {"Overloaded"}}}, u"**What was done:**\n• Open an app: done\n\n**Brain temporarily unavailable**", 1},
+        {{app(1), says(u" \n"_s)}, u"done", 1},
+        {{app(1), {.status = "400 Bad Request", .pieces = {"Overloaded"}}}, u"done\n\n**Brain temporarily unavailable**", 1},
     };
     for (const auto &[script, said, count] : cases) {
         hostCalls.clear();

@@ -68,7 +68,7 @@ TEST_F(ConfirmFlow, aTerminalCommandNeedsATapOnAnUnlockedScreen)
     EXPECT_TRUE(outcomes.isEmpty() && app.chat()->islandConfirm());
     platform.time().advance(500ms);
     flow.resolve(true, u"strip"_s, id);
-    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"You said Yes: Run this command in a terminal?"_s);
+    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"You said Yes: Run “ls” in a terminal?"_s);
     EXPECT_EQ(outcomes, QList{Granted});
 }
 
