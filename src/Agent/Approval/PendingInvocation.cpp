@@ -168,7 +168,7 @@ QString PendingInvocation::question() const
                     : args["append"_L1].toBool() ? u"Add to %1?"_s
                                                  : u"Replace %1?"_s).arg(named(QFileInfo(place).fileName()));
     }
-    if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1)
+    if (ToolApprovalPolicy::actsAs(record ? record->name.toString() : tool, args) == "open_path"_L1)
         return u"Open %1?"_s.arg(openedThing(firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1})));
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
         const bool isStop = args["mode"_L1].toString().toLower().contains("stop"_L1);

@@ -45,12 +45,14 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
 {
     EXPECT_FALSE(say(u"yes"_s));
     hold(u"open_agent"_s);
-    for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
-        EXPECT_FALSE(say(u"yes"_s, origin));
-    EXPECT_FALSE(say(u"yes, but not in lantern"_s));
-    EXPECT_TRUE(outcomes.isEmpty());
     EXPECT_EQ(say(u" Yes, please. "_s), Granted);
     EXPECT_FALSE(app.chat()->islandConfirm());
+    hold(u"open_agent"_s);
+    for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
+        EXPECT_FALSE(say(u"yes"_s, origin));
+    hold(u"open_agent"_s);
+    EXPECT_FALSE(say(u"yes, but not in lantern"_s));
+    EXPECT_FALSE(say(u"yes"_s)) << "it may be for the answer";
     EXPECT_EQ(outcomes, QList{Granted});
 
     hold(u"open_agent"_s);
