@@ -31,9 +31,7 @@ void ApproveCardFlow::present(const IslandConfirm &card, std::chrono::seconds li
 /// The user waits for the call that he has just asked for, less for an older one, and hardly for a mail.
 void ApproveCardFlow::insert(const Waiting &waiting)
 {
-    const auto canWait = [](const Waiting &other) {
-        return other.card.isPassedOver || other.card.kind == Kind::Mail;
-    };
+    const auto canWait = [](const Waiting &other) { return other.card.isPassedOver || other.card.kind == Kind::Mail; };
     m_waiting.insert(canWait(waiting) ? m_waiting.end() : std::ranges::find_if(m_waiting, canWait), waiting);
 }
 

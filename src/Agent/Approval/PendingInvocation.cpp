@@ -31,7 +31,8 @@ static QString fileChange(const QString &tool, const QString &title, const QJson
     const QJsonValue content = args["content"_L1], before = args["old_string"_L1], after = args["new_string"_L1];
     // With a content, that is what gets written, whatever else the call says.
     if (tool == "edit"_L1 && !content.isString() && (before.isString() || after.isString()))
-        return title + "\nOld text:\n"_L1 + withoutMarks(before.toString()) + "\nNew text:\n"_L1 + withoutMarks(after.toString());
+        return title + "\nOld text:\n"_L1 + withoutMarks(before.toString()) + "\nNew text:\n"_L1
+            + withoutMarks(after.toString());
     return content.toString().isEmpty() ? title : title + u'\n' + withoutMarks(content.toString());
 }
 
@@ -123,9 +124,8 @@ static QString named(const QString &thing)
 {
     constexpr qsizetype longest = 48;
     const QString name = onOneLine(thing.trimmed());
-    return Text::isLongerThan(name, longest)
-        ? Text::first(name, longest / 2) + u'…' + Text::last(name, longest / 2 - 1)
-        : name;
+    return Text::isLongerThan(name, longest) ? Text::first(name, longest / 2) + u'…' + Text::last(name, longest / 2 - 1)
+                                             : name;
 }
 
 /// A page by its host, a file or folder by its name.
@@ -164,9 +164,10 @@ QString PendingInvocation::question() const
         return questionOfForm({*this});
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         const bool isThere = QFileInfo(place).isFile();
-        return (!isThere                       ? u"Write %1?"_s
+        return (!isThere                         ? u"Write %1?"_s
                     : args["append"_L1].toBool() ? u"Add to %1?"_s
-                                                 : u"Replace %1?"_s).arg(named(QFileInfo(place).fileName()));
+                                                 : u"Replace %1?"_s)
+            .arg(named(QFileInfo(place).fileName()));
     }
     if (ToolApprovalPolicy::actsAs(record ? record->name.toString() : tool, args) == "open_path"_L1)
         return u"Open %1?"_s.arg(openedThing(firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1})));

@@ -87,9 +87,9 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
     else
         m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
     m_app.talk()->setAvatarAnim(u"talking"_s);
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
-                                   QStringList{card.tool + ": "_L1 + card.reason,
-                                               Text::clipped(card.detail, longestInActivity)}.join(u" · "_s));
+    m_app.activity()->pushActivity(
+        ActivityKind::Lifecycle, u"Tool gate"_s,
+        QStringList{card.tool + ": "_L1 + card.reason, Text::clipped(card.detail, longestInActivity)}.join(u" · "_s));
     return card.id;
 }
 

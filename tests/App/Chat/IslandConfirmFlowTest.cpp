@@ -3,6 +3,8 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
+#include "App/Talk/TalkState.h"
+#include "App/Talk/TalkTurn.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -53,6 +55,9 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     hold(u"open_agent"_s);
     EXPECT_FALSE(say(u"yes, but not in lantern"_s));
     EXPECT_FALSE(say(u"yes"_s)) << "it may be for the answer";
+    hold(u"open_agent"_s);
+    app.talk()->turn().publishAnnouncement(u"The build is red. Shall I look?"_s);
+    EXPECT_FALSE(say(u"yes"_s));
     EXPECT_EQ(outcomes, QList{Granted});
 
     hold(u"open_agent"_s);

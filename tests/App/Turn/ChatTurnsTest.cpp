@@ -310,7 +310,7 @@ TEST_F(ChatTurnsTest, theBrainSeesAScreenshotUnlessItWasPutAway)
     EXPECT_EQ(QImage::fromData(sent).width(), 1568);
 
     chat().ingestRegionScreenshot(picture);
-    chat().closeChatComposer();
+    app->island()->minimizeIsland(); // as Escape does
     ask("who wrote Faust");
     EXPECT_TRUE(messages().last()["content"_L1].isString());
     EXPECT_EQ(chat().orchestratorChat().size(), 4);
