@@ -100,7 +100,7 @@ def journey_two_questions(program):
     program.await_answer("For the shop.")
     assert not errands.exists()
     program.brain.will_say("Both are written.")
-    user.ask(program, "yes")
+    user.click("Yes", so_that=errands.exists)
     program.await_answer("Both are written.")
     assert errands.read_text() == "Sow the beans."
 

@@ -216,7 +216,10 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     expandSessionRefreshTask.stop();
     m_hover->reset();
 
-    m_app.chat()->setShowChatComposer(false);
+    if (reason == MinimizeReason::UserAction)
+        m_app.chat()->closeChatComposer();
+    else
+        m_app.chat()->setShowChatComposer(false);
     setShowModelPicker(false);
     setIsDropTargeted(false);
     writeIslandFullHeight(false);
