@@ -67,8 +67,9 @@ QString PageText::wordsOf(const Part &part)
     const bool isCalled = Text::isAmong(
         details.role,
         {u"AXButton", u"AXLink", u"AXImage", u"AXStaticText", u"AXMenuItem", u"AXCheckBox", u"AXRadioButton"});
-    if (isCalled && details.title.contains(content.text.simplified()))
-        return details.title;
+    const QString text = content.text.simplified();
+    if (isCalled && text.size() < PageHarvestPolicy::longestName && details.title.contains(text))
+        return Text::first(details.title, PageHarvestPolicy::longestName);
     return details.isTerminal ? Text::last(content.text, longestLine) : content.text; // what is new stands at its end
 }
 
@@ -105,7 +106,9 @@ void PageText::keepApart(const Part &next)
     const auto &frame = next.details.frame;
     const bool isBelow = frame && frame->top() >= m_bottom;
     m_bottom = frame ? frame->bottom() : m_bottom;
-    if (m_line.isEmpty() || m_line.back().isSpace() || next.content.text.startsWith(u' '))
+    const QString &text = next.content.text;
+    if (m_line.isEmpty() || m_line.back().isSpace() || text.startsWith(u' ') || text.startsWith(u'.')
+        || text.startsWith(u','))
         return;
     if (isBelow)
         endLine();
