@@ -33,18 +33,21 @@ void PageText::read(const AccessibleElement &page)
 
 QList<PageText::Part> PageText::partsOf(const AccessibleContent &content) const
 {
-    const QList<AccessibleDetails> details = m_accessibility.details(content.parts);
+    constexpr qsizetype askedAtOnce = 32; // a busy browser would not answer more in time
     QList<Part> parts;
-    QList<AccessibleElement> readable;
-    for (qsizetype index = 0; index < details.size(); ++index) {
-        parts << Part{content.parts[index], details[index], {}};
-        if (!details[index].isSecure)
-            readable << content.parts[index];
-    }
-    QList<AccessibleContent> contents = m_accessibility.contents(readable);
-    for (Part &part : parts) {
-        if (!part.details.isSecure)
-            part.content = contents.takeFirst();
+    for (qsizetype first = 0; first < content.parts.size() && !m_end.hasExpired(); first += askedAtOnce) {
+        const QList<AccessibleElement> elements = content.parts.mid(first, askedAtOnce);
+        const QList<AccessibleDetails> details = m_accessibility.details(elements);
+        QList<AccessibleElement> readable;
+        for (qsizetype index = 0; index < elements.size(); ++index) {
+            if (!details[index].isSecure)
+                readable << elements[index];
+        }
+        QList<AccessibleContent> contents = m_accessibility.contents(readable);
+        for (qsizetype index = 0; index < elements.size(); ++index) {
+            parts << Part{elements[index], details[index],
+                          details[index].isSecure ? AccessibleContent() : contents.takeFirst()};
+        }
     }
     return parts;
 }

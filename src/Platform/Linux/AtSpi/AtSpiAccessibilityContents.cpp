@@ -55,21 +55,22 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
     if (!first || !last)
         return {};
 
-    QList<std::pair<int, AtSpiCall>> cells;
-    for (int row = first->y(); row <= std::min(last->y(), first->y() + mostRows); ++row) {
-        for (int column = first->x(); column <= std::min(last->x(), first->x() + mostColumns); ++column)
-            cells.emplace_back(row, AtSpiCall::method(line, sheet, "Table.GetAccessibleAt", {row, column}));
-    }
-    QList<std::tuple<int, AtSpiCall, AtSpiCall>> asked;
-    for (const auto &[row, call] : std::as_const(cells)) {
-        if (const auto cell = call.element())
-            asked.emplace_back(row, AtSpiCall::property(line, *cell, "Accessible.Name"),
-                               AtSpiCall::method(line, *cell, "Text.GetText", {0, -1}));
-    }
     QList<AccessibleCell> shown;
-    for (const auto &[row, address, text] : std::as_const(asked)) {
-        if (const QString content = text.value().toString().simplified(); !content.isEmpty())
-            shown << AccessibleCell{row, address.value().toString(), content};
+    for (int row = first->y(); row <= std::min(last->y(), first->y() + mostRows); ++row) {
+        // Row by row: a busy program would not answer all questions in time.
+        QList<AtSpiCall> cells;
+        for (int column = first->x(); column <= std::min(last->x(), first->x() + mostColumns); ++column)
+            cells << AtSpiCall::method(line, sheet, "Table.GetAccessibleAt", {row, column});
+        QList<std::pair<AtSpiCall, AtSpiCall>> asked;
+        for (const AtSpiCall &call : std::as_const(cells)) {
+            if (const auto cell = call.element())
+                asked.emplace_back(AtSpiCall::property(line, *cell, "Accessible.Name"),
+                                   AtSpiCall::method(line, *cell, "Text.GetText", {0, -1}));
+        }
+        for (const auto &[address, text] : std::as_const(asked)) {
+            if (const QString content = text.value().toString().simplified(); !content.isEmpty())
+                shown << AccessibleCell{row, address.value().toString(), content};
+        }
     }
     return shown;
 }
