@@ -144,8 +144,9 @@ TEST_F(IslandWindow, aStripIsThereForTheWindowBeneathUntilThePointerRests)
     EXPECT_EQ(strip.boundingRect(), QRect(298, 0, 204, 8));
     const auto move = [&](int x, int y) {
         screens.pointerPlace = QPointF(x, 800 - y);
+        QEnterEvent enter({double(x), double(y)}, {}, {});
         if (panel.inputRegion().contains(QPoint(x, y)))
-            QTest::mouseMove(window(), {x, y});
+            QCoreApplication::sendEvent(window(), &enter);
     };
     const auto leave = [&] {
         move(300, 20);
@@ -166,10 +167,8 @@ TEST_F(IslandWindow, aStripIsThereForTheWindowBeneathUntilThePointerRests)
     EXPECT_FALSE(island.isExpanded()) << "after a click on a tab";
     EXPECT_TRUE(leave());
 
-    screens.pointerPlace = QPointF(400, 800); // with a window that it drags, of which only the end is heard
+    move(400, 0); // with a window that it drags: the strip hears only of the end
     Q_EMIT keys.buttonChanged(false);
-    QEnterEvent enter({400, 0}, {400, 0}, {400, 0});
-    QCoreApplication::sendEvent(window(), &enter);
     pass(2s);
     EXPECT_FALSE(island.isExpanded());
     EXPECT_TRUE(leave());

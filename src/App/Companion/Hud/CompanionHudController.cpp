@@ -135,8 +135,7 @@ void CompanionHudController::publishDerivedState()
     publish(&Hud::ignoresMouse, &Hud::writeIgnoresMouse,
             !isExpanded() && !m_pointerNearHead && m_clickThroughProximityMonitor
                 && (motion == HudMotion::Idle || motion == HudMotion::Hopping));
-    publish(&Hud::isHeadVisible, &Hud::writeIsHeadVisible,
-            !m_dock.isHidden && (isExpanded() || !m_isOverFullScreen));
+    publish(&Hud::isHeadVisible, &Hud::writeIsHeadVisible, !m_dock.isHidden && (isExpanded() || !m_isOverFullScreen));
 }
 
 #include "moc_CompanionHudController.cpp"

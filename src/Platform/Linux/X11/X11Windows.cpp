@@ -209,7 +209,8 @@ void X11Windows::followFront()
             xcb_change_window_attributes(m_x->xcb(), window, XCB_CW_EVENT_MASK, &events);
     };
     const xcb_ewmh_connection_t &atoms = *m_x->ewmh();
-    if (former != front && !XProperty(*m_x, former, atoms._NET_WM_STATE).numbers().contains(atoms._NET_WM_STATE_FULLSCREEN))
+    if (former != front
+        && !XProperty(*m_x, former, atoms._NET_WM_STATE).numbers().contains(atoms._NET_WM_STATE_FULLSCREEN))
         hear(former, XCB_EVENT_MASK_NO_EVENT);
     hear(front, XCB_EVENT_MASK_PROPERTY_CHANGE);
     xcb_flush(m_x->xcb());
