@@ -297,7 +297,7 @@ def journey_typing(program):
         agent.converse("and now", "It is one.")
 
     def pointer_visits():
-        user.xdotool("mousemove", 756, 5)
+        user.xdotool("mousemove", 756, user.ISLAND_EDGE)
 
     def pointer_leaves():
         user.xdotool("mousemove", 300, 900)
