@@ -633,6 +633,34 @@ TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasSaidWhole)
     }
 }
 
+TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasInterrupted)
+{
+    const struct { const char *how; std::function<void()> interrupt; std::chrono::seconds closesAfter; } cases[] = {
+        {"dictation", [this] { dictation.startDictation(); dictation.cancelDictation(); }, 5s},
+        {"Escape", [this] { talk.silence(); }, 20s},
+        {"the talk key", [this] { talk.beginPushToTalk(TalkSurface::Island); talk.endPushToTalk(200ms); }, 20s},
+    };
+    for (const auto &[how, interrupt, closesAfter] : cases) {
+        script({answers});
+        speaker.isHeld = true;
+        say("why is the sky blue");
+        ASSERT_TRUE(until([this] { return speaker.isPlaying(); })) << how;
+        interrupt();
+        speaker.isHeld = false;
+        expectRest();
+        platform.time().advance(closesAfter - 1s);
+        EXPECT_TRUE(app->island()->isExpanded()) << how;
+        platform.time().advance(2s);
+        EXPECT_FALSE(app->island()->isExpanded()) << how;
+    }
+
+    app->island()->open(IslandState::Opening::Doing);
+    dictation.startDictation();
+    dictation.cancelDictation();
+    platform.time().advance(30s);
+    EXPECT_TRUE(app->island()->isExpanded()) << "nothing was being said";
+}
+
 TEST_F(TalkStateTest, aPressThatAsksNothingLeavesTheIslandAsItWas)
 {
     const std::function<void()> ends[] = {[this] { talk.endPushToTalk(300ms); }, [this] { talk.discardPushToTalk(); }};
