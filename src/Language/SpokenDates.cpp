@@ -89,17 +89,28 @@ QList<Day> SpokenDates::daysIn(QString text)
     return days;
 }
 
+QDate SpokenDates::nextOfMonth(int day, QDate from)
+{
+    const QDate month = day < from.day() ? from.addMonths(1) : from;
+    return QDate(month.year(), month.month(), day);
+}
+
 QString SpokenDates::withDates(const QString &text, QDate today, QDate last)
 {
     static const Expression named(
-        uR"((?<!\bnext )(?<!\blast )(?<!\bevery )\b(?:(?:the )?(day after tomorrow)|(tomorrow)|today|tonight|(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?day)\b(?!'))");
+        uR"((?<!\blast )(?<!\bevery )\b(?:(?:the )?(day after tomorrow)|(tomorrow)|today|tonight)"
+        R"(|(?:(?:next|this) )?(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?day|on the ([0-9]{1,2})(?:st|nd|rd|th))\b)"
+        R"((?!'| next week\b|,? (?:of )?)" MONTH R"(\b))");
     QString dated;
     qsizetype end = 0;
     for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
         QDate day = today.addDays(match.hasCaptured(1) ? 2 : match.hasCaptured(2) ? 1 : 0);
-        if (match.hasCaptured(3)) {
+        if (match.hasCaptured(3))
             day = last.addDays((DayNames::weekday(match.captured(3)) - last.dayOfWeek() + 6) % 7 + 1);
-        }
+        else if (match.hasCaptured(4))
+            day = nextOfMonth(match.captured(4).toInt(), last);
+        if (!day.isValid())
+            continue;
         last = day;
         dated += text.sliced(end, match.capturedStart() - end) + day.toString(u"M/d/yyyy"_s);
         end = match.capturedEnd();

@@ -28,8 +28,10 @@ std::optional<Range> rangeIn(const QString &text);
 std::optional<Day> takeDay(QString &text);
 QList<Day> daysIn(QString text);
 
-/// "On Friday" and "tomorrow" as dates, the first weekday counted from the day `last` on. Which Friday is the next one,
-/// only the user knows.
+/// The next 5th of a month, if there is one in that month.
+QDate nextOfMonth(int day, QDate from);
+
+/// "Next Friday", "on the 5th" and "tomorrow" as dates, the first of them counted from the day `last` on.
 QString withDates(const QString &text, QDate today, QDate last);
 
 } // namespace SpokenDates

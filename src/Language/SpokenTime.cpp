@@ -115,10 +115,8 @@ static std::optional<QDate> takeDay(QString &text, QDate today, QDate firstWeekd
             date = QDate(today.year() + 1, day->month, day->day);
         return !number || date.dayOfWeek() == number ? date : QDate(); // "Friday, March 6"
     }
-    if (const auto match = take(text, dayOfMonth); match.hasMatch()) {
-        const QDate month = match.captured(1).toInt() < today.day() ? today.addMonths(1) : today;
-        return QDate(month.year(), month.month(), match.captured(1).toInt());
-    }
+    if (const auto match = take(text, dayOfMonth); match.hasMatch())
+        return SpokenDates::nextOfMonth(match.captured(1).toInt(), today);
     return number ? std::optional(firstWeekday.addDays((number - firstWeekday.dayOfWeek() + 7) % 7)) : std::nullopt;
 }
 
@@ -185,24 +183,26 @@ static std::optional<ClockTime> takeClock(QString &text)
     return ClockTime{hour, minute, isExact};
 }
 
-std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, const QDateTime &now, const QDateTime &from)
+SpokenTime::Meaning SpokenTime::meaningOf(const QString &text, const QDateTime &now, const QDateTime &from)
 {
     static const Expression fromNow(uR"(\A(.+) from now\b)"), span(uR"(\Ain (.+?)( at .+)?\z)");
     static const Expression inDays(uR"((?:day|week|fortnight)s?\z)");
     static const Expression linkWords(uR"(\b(?:at|on)\b|[\s,.])");
     if (const QDateTime stamp = timeStamp(text.trimmed(), now.timeZone()); stamp.isValid())
-        return stamp;
+        return {{stamp}};
     QString rest = withDigits(text).replace(fromNow, u"in \\1"_s);
     if (rest == "now"_L1)
-        return now;
+        return {{now}};
 
     std::optional<QDate> day;
     const auto later = span->match(rest);
     if (const auto length = durationSeconds(later.captured(1))) {
         const bool isInDays = inDays->match(later.captured(1)).hasMatch() && *length % 24h == 0s;
         const QDateTime end = isInDays ? now.addDays(*length / 24h) : now.addSecs(length->count());
-        if (!later.hasCaptured(2) || !isInDays)
-            return later.hasCaptured(2) ? std::nullopt : std::optional(end);
+        if (!later.hasCaptured(2))
+            return {{end}};
+        if (!isInDays)
+            return {};
         day = end.date();
         rest = later.captured(2);
     } else {
@@ -210,20 +210,30 @@ std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, cons
     }
     const auto clock = takeClock(rest);
     if (!rest.remove(linkWords).isEmpty() || (!day && !clock) || (day && !day->isValid()))
-        return std::nullopt;
+        return {};
 
     const auto [hour, minute, isExact] = clock.value_or(ClockTime{9});
     const QDate first = day.value_or(from.date());
     const auto moment = [&, minute = minute](int hour) {
         return ::at(first.addDays(hour / 24), {hour % 24, minute}, now.timeZone());
     };
+    Meaning meaning{.isOnOtherDay = first != from.date()};
     if (isExact)
-        return day || moment(hour) > from ? moment(hour) : moment(hour + 24);
-    for (int half = hour % 12; half < (day ? 24 : 48); half += 12) {
-        const bool isNear = first == from.date() && from.secsTo(moment(half)) < 3 * 3600;
-        const QTime time = moment(half).time();
-        if (moment(half) > from && (isNear || (time >= QTime(7, 0) && time <= QTime(23, 0))))
-            return moment(half);
+        meaning.moments << (day || moment(hour) > from ? moment(hour) : moment(hour + 24));
+    for (int half = hour % 12; !isExact && half < (day ? 24 : 48) && meaning.moments.size() < 2; half += 12) {
+        if (moment(half) > from)
+            meaning.moments << moment(half);
     }
-    return std::nullopt;
+    return meaning;
+}
+
+std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, const QDateTime &now, const QDateTime &from)
+{
+    const auto [moments, isOnOtherDay] = meaningOf(text, now, from);
+    if (moments.isEmpty())
+        return std::nullopt;
+    const QDateTime next = moments.first();
+    const bool isNear = !isOnOtherDay && from.secsTo(next) < 3 * 3600;
+    const bool isInDaytime = next.time() >= QTime(7, 0) && next.time() <= QTime(23, 0);
+    return isNear || isInDaytime ? next : moments.last();
 }

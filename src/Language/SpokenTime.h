@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QList>
 #include <QString>
 
 #include <chrono>
@@ -13,8 +14,18 @@ namespace SpokenTime {
 int numberNamed(const QString &words);
 /// "2h 15m", "an hour and a half", "ten minutes"
 std::optional<std::chrono::seconds> durationSeconds(const QString &text);
+
+/// What a time may mean.
+struct Meaning
+{
+    QList<QDateTime> moments = {}; ///< none if it is no time; two for "at 6", which comes in both halves of the day
+    bool isOnOtherDay = false; ///< "tomorrow at 6"
+};
+
 /// "Tomorrow at 6", "Friday noon", "in 3 days at 10am", "tonight", ISO 8601; even if it is over. A day alone means 9 o'clock.
-/// A time of day is the next one after `from`, and "at 6" is in the daytime unless that hour is near.
+/// A time of day is the next one after `from`.
+Meaning meaningOf(const QString &text, const QDateTime &now, const QDateTime &from);
+/// Of an event: "at 6" is in the daytime unless that hour is near.
 std::optional<QDateTime> parseFlexibleDate(const QString &text, const QDateTime &now, const QDateTime &from);
 
 } // namespace SpokenTime

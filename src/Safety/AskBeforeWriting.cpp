@@ -18,14 +18,17 @@ constexpr QStringView shellStartupNames[] = {u".zshrc",       u".zprofile", u".z
                                              u".profile",     u".kshrc",    u".cshrc",        u".tcshrc"};
 /// In a project: git, editors and containers run what these name.
 constexpr QStringView selfRunningFolders[] = {u".git", u".husky", u".vscode", u".idea", u".devcontainer"};
+/// OpenCode runs what it is told there. A "HEAD" makes a repository of any folder, whose settings git obeys.
+constexpr QStringView selfRunningFiles[] = {u"opencode.json", u"opencode.jsonc", u"head"};
 
 static bool isKnownByName(const QString &path)
 {
     const QString lower = path.toLower(), file = Paths::lastComponent(lower);
     return std::ranges::any_of(systemFolders, [&](QStringView folder) { return Paths::isWithin(lower, folder); })
         || Text::containsAny(file, secretNames) || Text::isAmong(file, shellStartupNames)
-        || std::ranges::any_of(lower.split(u'/'),
-                               [](const QString &name) { return Text::isAmong(name, selfRunningFolders); });
+        || Text::isAmong(file, selfRunningFiles) || std::ranges::any_of(lower.split(u'/'), [](const QString &name) {
+               return Text::isAmong(name, selfRunningFolders);
+           });
 }
 
 /// The hidden entries of the home folder hold the programs' settings. Agents keep copies of projects there too.
@@ -37,17 +40,19 @@ static bool isHiddenInHome(const QString &path, const QString &workspace)
     return path.startsWith(hidden) && !(isProjectHidden && Paths::isWithin(path, project));
 }
 
-/// The folders for settings and data, wherever the session's variables have moved them, and those whose scripts this
-/// program runs.
+/// The folders for settings and data, wherever the session's variables have moved them, and those whose programs the
+/// user or this program runs by their names.
 static QStringList ownPlaces()
 {
     const Platform &platform = Platform::current();
     const QString config = Paths::parent(platform.folders.settings);
     const QString data = BrillhavenAppSupport::applicationSupportDirectory();
-    const QString desktop = platform.folders.home + "/Desktop"_L1;
-    return {platform.folders.settings,  config + "/autostart"_L1,  config + "/systemd"_L1,
-            data + "/Brillhaven"_L1,    data + "/applications"_L1, platform.bundle.resourceFolder,
-            desktop + "/brillhaven"_L1, desktop + "/Peltrook"_L1};
+    const QString &home = platform.folders.home;
+    const QString desktop = home + "/Desktop"_L1;
+    return {
+        home + "/bin"_L1,        platform.folders.settings, config + "/autostart"_L1,       config + "/systemd"_L1,
+        data + "/Brillhaven"_L1, data + "/applications"_L1, platform.bundle.resourceFolder, desktop + "/brillhaven"_L1,
+        desktop + "/Peltrook"_L1};
 }
 
 bool AskBeforeWriting::isNeededFor(const QString &path, const QString &workspace)

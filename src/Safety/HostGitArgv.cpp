@@ -125,7 +125,9 @@ std::optional<QString> HostGitArgv::rejection(const QStringList &userArgs)
     }
     if (name == "show"_L1 && any_of(operands, [](const QString &operand) { return operand.contains(u':'); }))
         return u"git show is for commits only"_s; // "HEAD:.env" is a file
-    // After a "--", "--list" would be the name of the new branch's start.
+    // "git stash -- list" stashes the file "list".
+    if (!subcommand->verbs.empty() && userArgs.contains("--"_L1))
+        return u"git %1 takes no “--”"_s.arg(name);
     const bool isListing =
         any_of(flags, [](const QString &flag) { return Text::isAmong(flag.section(u'=', 0, 0), listingFlags); });
     if (!subcommand->verbs.empty() && !isListing && !Text::isAmong(operands.value(0), subcommand->verbs))

@@ -12,10 +12,11 @@
 using namespace Qt::StringLiterals;
 
 constexpr qsizetype mostFiles = 2000;
+constexpr QStringView wildcards = u"*?[";
 
 static bool isPattern(const QString &name)
 {
-    return std::ranges::any_of(name, [](QChar c) { return QStringView(u"*?[").contains(c); });
+    return std::ranges::any_of(name, [](QChar c) { return wildcards.contains(c); });
 }
 
 /// The names in that folder which the pattern fits. None if they are too many.
@@ -66,25 +67,64 @@ static std::optional<QStringList> filesLike(const QString &word, const QString &
     return found;
 }
 
-QStringList HostWords::withHome(const QStringList &words)
+/// What means something to a shell, by the quotation mark that it stands in.
+static QStringView shellSigns(QChar quote)
 {
-    QStringList expanded;
-    for (const QString &word : words) {
-        const bool isHome = word == "~"_L1 || word.startsWith("~/"_L1);
-        expanded << (isHome ? Platform::current().folders.home + word.sliced(1) : word);
-    }
-    return expanded;
+    if (quote.isNull())
+        return u"$`;|&<>(){}\\!\n\r";
+    return quote == u'"' ? u"$`\\\n\r" : u"\n\r";
 }
 
-std::optional<QStringList> HostWords::withFiles(const QStringList &words, const QString &folder)
+Result<QList<HostWords::Word>, QString> HostWords::of(const QString &line)
 {
-    if (std::ranges::none_of(words, isPattern))
-        return words;
+    QList<Word> words;
+    QChar quote;
+    bool isInWord = false;
+    for (const QChar sign : line) {
+        if (shellSigns(quote).contains(sign))
+            return "shell metacharacter "_L1 + (sign == u'\n' || sign == u'\r' ? u"newline"_s : QString(sign));
+        const bool isOpen = !quote.isNull();
+        if (!isOpen && (sign == u' ' || sign == u'\t')) {
+            isInWord = false;
+            continue;
+        }
+        if (!std::exchange(isInWord, true))
+            words << Word();
+        if (sign == quote) {
+            quote = QChar();
+        } else if (!isOpen && (sign == u'"' || sign == u'\'')) {
+            quote = sign;
+        } else {
+            words.last().text += sign;
+            words.last().isPattern |= !isOpen && wildcards.contains(sign);
+        }
+    }
+    if (!quote.isNull())
+        return u"quotation mark without its end"_s;
+    for (Word &word : words) {
+        if (word.text == "~"_L1 || word.text.startsWith("~/"_L1))
+            word.text.replace(0, 1, Platform::current().folders.home);
+    }
+    return words;
+}
+
+QStringList HostWords::texts(const QList<Word> &words)
+{
+    QStringList texts;
+    for (const Word &word : words)
+        texts << word.text;
+    return texts;
+}
+
+std::optional<QStringList> HostWords::withFiles(const QList<Word> &words, const QString &folder)
+{
+    if (std::ranges::none_of(words, &Word::isPattern))
+        return texts(words);
     const ForbiddenPlaces forbidden;
     QStringList expanded;
-    for (const QString &word : words) {
+    for (const auto &[word, isPattern] : words) {
         const bool canLook = word.startsWith(u'/') || !folder.isEmpty();
-        const auto files = isPattern(word) && canLook ? filesLike(word, folder, forbidden) : QStringList();
+        const auto files = isPattern && canLook ? filesLike(word, folder, forbidden) : QStringList();
         if (!files || expanded.size() + files->size() > mostFiles)
             return std::nullopt;
         if (files->isEmpty())

@@ -15,8 +15,9 @@ using namespace HostWorkspaceTools;
 static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)"); // "-h"
 static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would rename the machine
 // "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
+// A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(
-    uR"(\A(?:(?:[^- ]\S*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
+    uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
 
@@ -55,7 +56,6 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/lsblk", &oneOption},
                                             {u"/usr/bin/id", &oneOption},
                                             {u"/usr/bin/hostname", &ownName}};
-constexpr QStringView shellMetaScalars = u"$`;|&<>(){}\\!\"'\n\r";
 
 static const HostProgram *programCalled(const QString &name)
 {
@@ -199,16 +199,16 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
     const QString line = command.trimmed();
     if (line.isEmpty())
         return refused(u"empty command"_s);
-    for (const QChar sign : line) {
-        if (shellMetaScalars.contains(sign))
-            return refused("shell metacharacter "_L1 + (sign == u'\n' || sign == u'\r' ? u"newline"_s : QString(sign)));
-    }
+    const auto words = HostWords::of(line);
+    if (!words)
+        return refused(words.error());
     // A program's argument ends at a zero, and no expression matches in broken text: either would blind the checks.
     if (line.contains(QChar::Null) || !line.isValidUtf16())
         return refused(u"command is not text"_s);
 
-    QStringList arguments = QString(line).replace(u'\t', u' ').split(u' ', Qt::SkipEmptyParts);
-    const QString program = arguments.takeFirst().toLower();
+    const QList<HostWords::Word> others = words->sliced(1);
+    QStringList arguments = HostWords::texts(others);
+    const QString program = words->first().text.toLower();
     if (program.contains(u'/') || program.startsWith(u'.'))
         return refused(u"program path not allowed"_s);
     const HostProgram *known = programCalled(program);
@@ -218,7 +218,6 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
 
     // A whole path is the very folder that the program will stand in, also with a blank at its end.
     const QString folder = cwd.startsWith(u'/') ? cwd : expand(cwd);
-    arguments = HostWords::withHome(arguments);
     if (program == "git"_L1) {
         const auto refusal = HostGitArgv::rejection(arguments);
         return refusal ? refused(*refusal) : gitCommand(arguments, folder);
@@ -229,14 +228,16 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
                     : refused(u"ps lists names only"_s);
     }
     if (known->form) {
-        return arguments.join(u' ').contains(*known->form)
-            ? HostArgvDecision(HostArgvCommand{executable, arguments, minimalChildEnvironment()})
-            : refused(program + " only lists"_L1);
+        const QString all = arguments.join(u' ');
+        if (!all.contains(*known->form))
+            return refused(program + " only lists"_L1);
+        // What the form has read as two words must not reach the program as one.
+        return HostArgvCommand{executable, all.split(u' ', Qt::SkipEmptyParts), minimalChildEnvironment()};
     }
-    const auto words = HostWords::withFiles(arguments, folder);
-    if (!words)
+    const auto files = HostWords::withFiles(others, folder);
+    if (!files)
         return refused(u"too many files"_s);
-    arguments = *words;
+    arguments = *files;
     if (hasForbiddenOption(program, arguments))
         return refused(program + " option not allowed"_L1);
     if (program == "mkdir"_L1 && !makesFoldersInside(arguments, folder))
@@ -286,14 +287,12 @@ QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
 }
 
 /// What the command can be written as, if only its form is in the way.
-static QString otherForm(const QString &command, const QString &reason)
+static QString otherForm(const QString &command)
 {
     const QStringList words = command.simplified().split(u' ');
     const QString program = words.first().toLower();
     if (program == "git"_L1 && words.value(1).startsWith("-C"_L1))
         return u"“git -C” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
-    if (Text::isAmong(reason, {u"shell metacharacter \"", u"shell metacharacter '"}) && programCalled(program))
-        return u"quotes don't work here. Write “?” for each blank in a name, or give its folder as the argument `cwd`."_s;
     return {};
 }
 
@@ -301,7 +300,7 @@ QString SidecarPolicy::refuseHeavyBash(const QString &command, const HostArgvRef
 {
     if (refusal.isForSecret)
         return refusal.reason;
-    if (const QString advice = otherForm(command, refusal.reason); !advice.isEmpty())
+    if (const QString advice = otherForm(command); !advice.isEmpty())
         return advice;
     return u"not run: %1. Only what your description of bash names runs here. For the rest, open_terminal runs "
            "`%2` before the user's eyes once he has said Yes; changes to code, builds and tests belong to an agent "

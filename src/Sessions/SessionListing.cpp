@@ -71,7 +71,7 @@ SessionListing SessionListing::merge(const QList<AgentSession> &live, const QLis
     const QList<AgentSession> cards =
         SessionHostAppPolicy::rollupParents(SessionOrder::mergeSessionLists(history.cards, foldedLive), house.home);
     for (const AgentSession &card : cards) { // listed for a while as if it ran, but a click resumes it
-        if (SessionVoiceControl::hasEnded(card) && !TerminalWindowLiveness::isLive(card, evidence))
+        if (SessionVoiceControl::hasEnded(card))
             liveIDs.remove(card.id);
     }
     return {.cards = SessionOrder::newestFirstThenById(CardWorthinessPolicy::filterIslandWorthy(cards, house.home)),

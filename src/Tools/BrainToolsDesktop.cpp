@@ -75,6 +75,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .description =
              u"Open the Grok CLI in Terminal with workspace set via `grok --cwd <folder>`. Use when the user asks for Grok / open a folder or project in Grok. ALWAYS pass cwd when they name a folder/project so the terminal workspace matches. NOT open_terminal alone, and NOT open_path (file manager).",
          .parameters = {{u"cwd", String, u"Project/folder path for the Grok workspace (strongly preferred)."}},
+         .asks = Asks::IfStrict,
          .isLight = true,
          .topics = Sessions,
          .rank = 5},
@@ -84,6 +85,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
              u"Open a coding-agent CLI in Terminal (or Cursor desktop). agent: cursor | claude | codex | grok | vaviru | pi | opencode{ | agent}. When the user names a folder/project, pass cwd so the agent starts in that workspace. Prefer this over bare open_terminal; never open_path for agent workspace opens.",
          .parameters = {{u"agent", String, u"cursor, claude, codex, grok, vaviru, pi{, agent}, or opencode", Required},
                         {u"cwd", String, u"Project/folder path for the agent workspace"}},
+         .asks = Asks::IfStrict,
          .isLight = true,
          .topics = Sessions | Programs,
          .rank = 4},

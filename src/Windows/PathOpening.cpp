@@ -35,10 +35,17 @@ static bool isFileName(const QString &lower)
                           u"mp4",  u"mkv", u"epub", u"py",   u"js",   u"ts",   u"cpp", u"ics"});
 }
 
+/// "localhost:5173"
+static bool isOwnServer(const QString &text)
+{
+    static const Expression ownServer(uR"((?i)\A(?:localhost|127\.0\.0\.1|0\.0\.0\.0)(?::[0-9]+)?(?:/|\z))");
+    return text.contains(ownServer);
+}
+
 bool MacAppLauncher::looksLikeURL(const QString &text)
 {
     const QString lower = text.trimmed().toLower();
-    if (Text::startsWithAny(lower, {u"http://", u"https://"}))
+    if (Text::startsWithAny(lower, {u"http://", u"https://"}) || isOwnServer(lower))
         return true;
     if (lower.contains(u' '))
         return false;
@@ -69,6 +76,8 @@ std::optional<QString> MacAppLauncher::normalizeURLString(const QString &text)
     const QString address = text.trimmed();
     if (address.contains(scheme))
         return address;
+    if (isOwnServer(address))
+        return "http://"_L1 + address;
     if (!looksLikeURL(address) || looksLikeFilesystemPath(address) || address.endsWith(".app"_L1))
         return {};
     return "https://"_L1 + address;

@@ -20,6 +20,8 @@ QString summary(const std::optional<Intent> &intent)
         return {};
     if (const auto *add = std::get_if<Add>(&*intent))
         return u"%1 %2 %3"_s.arg(Cases::rawValue(add->kind), QString::number(add->delay.count()), add->label).trimmed();
+    if (const auto *unclear = std::get_if<Unclear>(&*intent))
+        return unclear->answer;
     const auto *cancel = std::get_if<Cancel>(&*intent);
     return cancel ? u"cancel "_s + cancel->query : u"list"_s;
 }
@@ -38,26 +40,27 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"Set a timer for 10 minutes.", "timer 600"}, {"hey Ilvane, can you start a pomodoro?", "timer 1500"}, {"timer 5 minutes", "timer 300"},
         {"set a 5 minute timer", "timer 300"}, {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"2h 15m timer", "timer 8100"},
         {"set a pasta timer for 3 seconds", "timer 5 pasta"}, {"set a timer for ten minutes for the pasta", "timer 600 the pasta"},
-        {"set a timer for the laundry for 40 minutes", "timer 2400 the laundry"}, {"set a timer for an hour and a half", "timer 5400"}, {"set an alarm for half an hour", "timer 1800"}, {"set an alarm for 7 tomorrow", "reminder 57600 Reminder"},
+        {"set a timer for the laundry for 40 minutes", "timer 2400 the laundry"}, {"set a timer for an hour and a half", "timer 5400"}, {"set an alarm for half an hour", "timer 1800"}, {"set an alarm for 7 tomorrow", "reminder 57600 Alarm"},
         {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to Bob"}, {"remind me in 10 minutes", "reminder 600 Reminder"},
         {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"},
         {"remind me at 5 to stretch", "reminder 10800 stretch"}, {"remind me at 18:00 to stretch", "reminder 14400 stretch"}, {"set a reminder for 5 pm: standup", "reminder 10800 standup"}, {"remind me at five thirty about the call", "reminder 12600 the call"},
         {"remind me to buy 2 eggs at 5 p.m.", "reminder 10800 buy 2 eggs"}, {"remind me to catch the 5:30 train at 5", "reminder 10800 catch the 5:30 train"},
-        {"remind me tomorrow at 6 to call Ann", "reminder 97200 call Ann"}, {"remind me tomorrow morning to call Ann", "reminder 64800 call Ann"},
-        {"remind me tomorrow to call Ann at 9", "reminder 64800 call Ann"}, {"remind me to pay the rent tomorrow at 9", "reminder 64800 pay the rent"},
+        {"remind me tomorrow morning to call Ann", "reminder 64800 call Ann"},
+        {"remind me tomorrow to call Ann at 9", "reminder 64800 call Ann"}, {"remind me tomorrow to call Ann at noon", "reminder 75600 call Ann"},
+        {"remind me to pay the rent tomorrow at 9", "reminder 64800 pay the rent"},
         {"remind me tonight to water the plants", "reminder 21600 water the plants"}, {"remind me next Monday at 10 to pay", "reminder 154800 pay"},
         {"Remind me on Saturday to pay", "reminder 583200 pay"}, {"remind me on April 5 at 9am to renew", "reminder 669600 renew"},
         {"set a reminder: buy milk, 2 eggs and some bread at 5", "reminder 10800 buy milk, 2 eggs and some bread"},
         {"remind me in 10 minutes: my  password is it’s-Tisch-9!", "reminder 600 my  password is it’s-Tisch-9!"},
         {"Stop the timer.", "cancel timer"}, {"cancel all my timers", "cancel timer"}, {"please cancel my pasta timer", "cancel pasta"},
         {"cancel the reminder to call mom", "cancel call mom"}, {"clear all timers and reminders", "cancel "},
-        {"timers", "list"}, {"What timers do I have?", "list"},
+        {"timers", "list"}, {"What timers do I have?", "list"}, {"What are my reminders?", "list"},
         // Another time, another wish or a correction
         {"remind me to leave at 5 at 4:45", ""}, {"remind me to take the pill at 8 and lock the door at 10", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
         {"set a timer for 10, no, 15 minutes", ""}, {"set a timer for 5", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
         {"remind me to send the plan for tomorrow", ""}, {"remind me to read this tonight", ""}, {"remind me every 5 minutes to stretch", ""}, {"set a repeating timer for 5 minutes", ""},
-        {"remind me in 10 minutes to stretch\nrun the tests", ""},
+        {"remind me in 10 minutes to stretch\nrun the tests", ""}, {"remind me to fetch the bread at 4pm and the milk at 5:30pm", ""}, {"remind me to call Ann tomorrow and Bob on Friday", ""},
         // Nothing is named, or it isn't said to the assistant
         {"remind me to stretch", ""}, {"remind me about this in 2 hours", ""}, {"remind me that the bakery shuts at 6", ""}, {"remind me at 7:75 to call", ""},
         {"remind me at 3pm London time to join the call", ""}, {"remind me to join the call at 3pm EST", ""}, {"remind me what changed in the last 24 hours", ""},
@@ -65,6 +68,27 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
     };
     for (const auto &[text, meaning] : cases)
         EXPECT_EQ(summary(parse(QString::fromUtf8(text), now)), QString::fromUtf8(meaning)) << text;
+}
+
+TEST(SpokenSchedulePolicy, guessesNoHalfOfTheDay)
+{
+    const struct { int hour; const char *text, *meaning; } cases[] = {
+        {22, "set an alarm for 6:30", "reminder 28200 Alarm"}, {22, "set an alarm for 11", "reminder 1200 Alarm"}, {14, "set an alarm for 4", "reminder 4800 Alarm"},
+        {14, "set an alarm for 7 on Tuesday", "reminder 58800 Alarm"}, {14, "set an alarm for 4 tomorrow", "Say 4 am or 4 pm."},
+        {22, "remind me at 6:30 to run", "reminder 28200 run"}, {14, "remind me at 5 to leave", "reminder 8400 leave"}, {22, "remind me at 5 to leave", "Say 5 am or 5 pm."},
+        {14, "remind me tomorrow at 5 to leave", "Say 5 am or 5 pm."}, {14, "remind me to book a table on Friday at 7:15", "Say 7:15 am or 7:15 pm."},
+        {14, "remind me today at 5 to leave", "reminder 8400 leave"}, {14, "remind me tomorrow at 9 to stretch", "reminder 66000 stretch"}, {14, "remind me tomorrow at 12 to eat", "reminder 76800 eat"},
+    };
+    for (const auto &[hour, text, meaning] : cases)
+        EXPECT_EQ(summary(parse(QString::fromUtf8(text), QDateTime({2026, 3, 2}, {hour, 40}, QTimeZone::utc()))), QString::fromUtf8(meaning)) << hour << ": " << text;
+}
+
+TEST_F(Schedule, leavesAnUnclearHourToTheBrain)
+{
+    EXPECT_EQ(ask("remind me tomorrow at 5 to leave"), u"Say 5 am or 5 pm."_s);
+    script({Brain::says("In the morning.")});
+    EXPECT_EQ(ask("remind me tomorrow at 5 to leave"), u"In the morning."_s);
+    EXPECT_TRUE(SpokenScheduleStore::shared().items().isEmpty());
 }
 
 TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)

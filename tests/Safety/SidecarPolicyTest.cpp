@@ -32,7 +32,10 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"tail -n 5 a-c", ""},
         {"git STATUS --untracked-files=no", ""},
         {"git log -n5 --oneline -- -ofile", ""},
-        {"git log -3 --since=yesterday", ""},
+        {"git log --since=\"1 week ago\" --format='%h (%an)'", ""},
+        {"echo don't", "quotation mark without its end"},
+        {"echo \"$HOME\"", "shell metacharacter $"},
+        {"echo 'a\nb'", "shell metacharacter newline"},
         {"git log --oneline --graph --all", ""},
         {"git log -p --graph", "git flag not allowlisted: --graph"},
         {"git log --patch --format=%B", "git flag not allowlisted: --format=%B"},
@@ -48,6 +51,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"git tag -d v1", "git flag not allowlisted: -d"},
         {"git stash list", ""},
         {"git stash", "git stash is list-only"},
+        {"git stash -- list a.txt", "git stash takes no “--”"},
         {"git reflog expire", "git reflog is list-only"},
         {"docker ps -a", ""},
         {"docker compose ps", ""},
@@ -62,7 +66,9 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"git show --stat HEAD~2", ""},
         {"git show HEAD:a.txt", "git show is for commits only"},
         {"ss -ltnp sport = :3000", ""},
+        {"ss -tn 'dst 10.0.0.1'", ""},
         {"ss -K dst 10.0.0.1", "ss only lists"},
+        {"ss dst key.evil.test:80", "ss only lists"},
         {"du -sh --files0-from=a", "du option not allowed"},
         {"ps -ef", ""},
         {"ps -eo args", "ps lists names only"},
@@ -75,7 +81,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"git log -n5x", "git flag not allowlisted: -n5x"},
         {"git branch --list -- -D a", "git branch mutation not allowed"},
         {"git branch topic", "git branch is list-only"},
-        {"git branch -- topic --list", "git branch is list-only"},
+        {"git branch -- topic --list", "git branch takes no “--”"},
     };
     for (const auto &[command, reason] : cases) {
         const auto decision = SidecarPolicy::parseHostArgv(QString::fromUtf8(command), project);
@@ -109,6 +115,8 @@ TEST_F(InspectOnlyShell, takesTildesAndWildcardsAsAShellDoes)
         {"echo *", u"./-la notes.txt src\n"_s},
         {"echo *.none", u"*.none\n"_s},
         {"cat *.txt", u"plain\n"_s},
+        {"echo '*.txt' s'r'c/\"a\"/*", u"*.txt src/a/x.cpp\n"_s},
+        {"ls \"~/Projects\"", u"one\ntwo\n"_s},
     };
     for (const auto &[command, output] : cases)
         EXPECT_EQ(bash(QString::fromUtf8(command)).section(u'\n', 1), output) << command;
@@ -125,7 +133,6 @@ TEST_F(InspectOnlyShell, sendsOnlyWhatIsTooBigToAnAgent)
         {"cat .env", "blocked file .env"},
         {"cat ~/.ssh/id_rsa", "blocked path"},
         {"git -C /srv status", "`cwd`"},
-        {"cat \"my notes.txt\"", "“?”"},
     };
     for (const auto &[command, part] : cases) {
         const QString refusal = bash(QString::fromUtf8(command));
@@ -133,7 +140,7 @@ TEST_F(InspectOnlyShell, sendsOnlyWhatIsTooBigToAnAgent)
             << refusal.toStdString();
         EXPECT_EQ(refusal.contains("continue_session"_L1), QByteArray(part) == "continue_session") << command;
     }
-    EXPECT_EQ(bash(u"cat my?notes.txt"_s).section(u'\n', 1), u"plain\n"_s);
+    EXPECT_EQ(bash(u"cat 'my notes.txt'"_s).section(u'\n', 1), u"plain\n"_s);
 }
 
 TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)

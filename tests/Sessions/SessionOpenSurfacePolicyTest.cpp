@@ -28,5 +28,5 @@ TEST(SessionOpenSurfacePolicy, keepsWhatTheUserCanStillReach)
         {.id = u"x:sub:1"_s, .source = claude, .cliPid = 10},
     };
     const TerminalWindowLiveness::Evidence evidence{.scan = {.titles = {u"atlas - claude"_s}}};
-    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, evidence, processes)), u"runs titled open busy terminal"_s);
+    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, evidence, processes)), u"runs open busy terminal"_s);
 }

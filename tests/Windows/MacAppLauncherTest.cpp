@@ -51,6 +51,7 @@ TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
         {u"paint"_s, u"OK: open_app — Activated Big Paint. [label=Big Paint mode=activate]"_s},
         {u"xcode"_s, u"FAILED: open_app — Couldn't find app for \"xcode\". [wanted="_s},
         {u"example.org"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=https://example.org]"_s},
+        {u"localhost:5173/a"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=http://localhost:5173/a]"_s},
         {u"DOWNLOADS"_s, u"OK: open_path — Opened folder HOME/Downloads. [isDir=true"_s},
         {u"com.example.Missing"_s, u"FAILED: open_app — Don't know how to open"_s},
         {u"README.md"_s, u"FAILED: open_path — Path not found: README.md"_s},

@@ -1,11 +1,13 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 
+#include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
+#include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
@@ -32,6 +34,11 @@ Decision ToolApprovalGate::evaluate(const Call &call)
 
     if (!RemoteChannelPolicy::allows(name, call.origin))
         return {Decision::Deny, "remote-read-only:"_L1 + name};
+    if (BrainTools::atPath(name) == BrainTool::AtPath::Writes) {
+        const QString place = ToolApprovalPolicy::placeOf(name, call.args, call.workspace);
+        const std::scoped_lock lock(m_lock);
+        m_written << place;
+    }
     if (changesEmailRules(name))
         return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);
     const auto posture = BrillhavenSettings::toolApprovalPosture();
@@ -50,8 +57,20 @@ Decision ToolApprovalGate::evaluate(const Call &call)
 
     if (posture == Strict)
         return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
-    const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection, call.read);
+    const Circumstances now{.workspace = call.workspace,
+                            .said =
+                                ChatTurnOrigins::isLocal(call.origin) ? call.userText.value_or(QString()) : QString(),
+                            .read = call.read,
+                            .isInspection = call.isInspection,
+                            .written = written()};
+    const auto reason = reasonToAskInAuto(name, call.args, now);
     return reason ? ask(*reason) : allow;
+}
+
+QSet<QString> ToolApprovalGate::written()
+{
+    const std::scoped_lock lock(m_lock);
+    return m_written;
 }
 
 static QString placeOf(const ToolApprovalGate::Call &call)

@@ -22,7 +22,7 @@ public:
         QString tool;
         QJsonObject args;
         ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
-        std::optional<QString> userText = {}; ///< the request that led to it
+        std::optional<QString> userText = {}; ///< the request that led to it, in the user's own words
         QString workspace = {}; ///< the one that the workspace tools will get
         QString addressee = {}; ///< the agent that gets the order, or the window of a click, as the card names it
         QString addresseeIdentity = {}; ///< if others may have that name, or the name may change by itself
@@ -50,7 +50,7 @@ public:
     /// As the user would be asked about it now. Looks at the disk.
     static PendingInvocation invocationOf(const Call &call, const QString &reason);
 
-    /// Looks at the disk for a write or a shell command: not for the main thread.
+    /// Looks at the disk: not for the main thread. Also remembers which files brains write.
     Decision evaluate(const Call &call);
     bool asksBefore(const Call &call) { return evaluate(call).kind == Decision::NeedsApproval; }
 
@@ -62,6 +62,9 @@ public:
     bool hasActiveGrant();
 
 private:
+    QSet<QString> written();
+
     std::mutex m_lock;
     std::optional<std::chrono::milliseconds> m_grantEndsAt; ///< by the steady clock
+    QSet<QString> m_written; ///< since the program began
 };

@@ -1,6 +1,7 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
 #include "Platform/Text.h"
+#include "Safety/AskBeforeOpening.h"
 #include "Safety/AskBeforeWriting.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SidecarPolicy.h"
@@ -9,9 +10,10 @@
 #include "Windows/PathOpening.h"
 
 #include <QFileInfo>
-#include <QMimeDatabase>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
+using ToolApprovalPolicy::Circumstances;
 using ToolApprovalPolicy::Read;
 using Asks = BrainTool::Asks;
 using AtPath = BrainTool::AtPath;
@@ -82,17 +84,28 @@ static bool looksDangerousPath(const QJsonObject &args, const QString &workspace
     return !path.isEmpty() && AskBeforeWriting::isNeededFor(resolve(path, folder), folder);
 }
 
-/// The address of the page that a call opens. An HTML file counts as one: the browser loads its pictures from anywhere.
-static std::optional<QString> addressIn(const QJsonObject &args)
+static std::optional<QString> reasonToAskBeforeOpening(const QString &target, const Circumstances &now)
 {
-    for (const QJsonValue &value : args) {
-        const QString target = value.toString();
-        if (const auto address = MacAppLauncher::normalizeURLString(target))
-            return address;
-        if (QMimeDatabase().mimeTypeForFile(target, QMimeDatabase::MatchExtension).inherits(u"text/html"_s))
-            return u"https://"_s;
+    const auto address = MacAppLauncher::normalizeURLString(target);
+    const QUrl url(address.value_or(QString()));
+    if (address && !url.isLocalFile()) {
+        return AskBeforeOpening::isNeededFor(*address, now.said)
+            ? std::optional(u"Its address could carry away what was read"_s)
+            : std::nullopt;
     }
-    return std::nullopt;
+    const QString path = address ? url.toLocalFile() : MacAppLauncher::expandUserPath(target);
+    const QString place = HostWorkspaceTools::realPath(QFileInfo(path).absoluteFilePath());
+    return now.written.contains(place) && AskBeforeOpening::callsHome(place)
+        ? std::optional(u"This page could carry away what was read"_s)
+        : std::nullopt;
+}
+
+/// Whether no agent gets an order.
+static bool stopsOrOpens(const QJsonObject &args)
+{
+    const QString mode = args["mode"_L1].toString().toLower();
+    return mode.contains("stop"_L1)
+        || (args["message"_L1].toString().trimmed().isEmpty() && !mode.contains("sidecar"_L1));
 }
 
 Read ToolApprovalPolicy::readBy(const QString &tool)
@@ -100,10 +113,8 @@ Read ToolApprovalPolicy::readBy(const QString &tool)
     const BrainTool *record = BrainTools::find(tool);
     if (!record || !record->onlyReads)
         return Read::Nothing;
-    if (record->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen))
-        return Read::OthersText;
-    // The names in a folder are no contents that an address could carry away.
-    return Text::isAmong(record->name, {u"read_file", u"grep", u"bash"}) ? Read::Files : Read::Nothing;
+    const bool isOthersText = record->topics & (BrainTool::Mail | BrainTool::Calendar | BrainTool::Screen);
+    return isOthersText ? Read::OthersText : Read::Nothing;
 }
 
 QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)
@@ -156,19 +167,21 @@ std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const Q
 }
 
 std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool, const QJsonObject &args,
-                                                             const QString &workspace, bool isInspection, Read read)
+                                                             const Circumstances &now)
 {
-    if (tool == "continue_session"_L1 && args["mode"_L1].toString().contains("stop"_L1, Qt::CaseInsensitive))
+    const QString &workspace = now.workspace;
+    if (tool == "continue_session"_L1 && stopsOrOpens(args))
         return std::nullopt;
     if (Text::isAmong(tool, {u"open_path", u"open_url"})) {
-        const auto address = addressIn(args);
-        if (!address || (read == Read::Nothing && address->startsWith("http"_L1, Qt::CaseInsensitive)))
-            return std::nullopt;
-        return u"Its address could carry away what was read"_s;
+        for (const QJsonValue &value : args) {
+            if (const auto reason = reasonToAskBeforeOpening(value.toString(), now))
+                return reason;
+        }
+        return std::nullopt;
     }
     if (isShell(tool)) {
         const QString command = commandString(args);
-        if (!isInspection && !SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
+        if (!now.isInspection && !SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
             return u"Shell command is not an inspect-only program and needs approval"_s;
         if (Text::containsAny(command.toLower(), destructivePatterns))
             return u"Destructive shell command needs approval"_s;
@@ -176,7 +189,7 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         if (looksDangerousPath(args, workspace))
             return u"Write outside project sandbox needs approval"_s;
-        if (read == Read::OthersText && QFileInfo::exists(placeOf(tool, args, workspace)))
+        if (now.read == Read::OthersText && QFileInfo::exists(placeOf(tool, args, workspace)))
             return u"A text of others may ask for this change"_s;
     }
     if (asks(tool, Asks::Usually))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QJsonObject>
+#include <QSet>
 #include <QString>
 
 #include <optional>
@@ -8,10 +9,9 @@
 /// What the gate knows about tools and their arguments. Names are in lower case.
 namespace ToolApprovalPolicy {
 
-/// What a turn has read by the time of a call. A page's address could carry it away, and others' words may ask for changes.
+/// What a turn has read by the time of a call: others' words may ask for changes.
 enum class Read {
     Nothing,
-    Files,
     OthersText ///< a mail, a page, an event or a window
 };
 Read readBy(const QString &tool);
@@ -31,9 +31,17 @@ bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
 /// The refusal of a shell command that not even a yes lets through.
 std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);
 
+struct Circumstances
+{
+    QString workspace;
+    QString said; ///< by the user himself
+    Read read = Read::Nothing;
+    bool isInspection = false; ///< the shell command is known to change nothing
+    QSet<QString> written; ///< the files that brains have written
+};
+
 /// Why the automatic posture asks before this call of a gated tool; none if it does not. Looks at the disk, and asks git
 /// unless the command is known to inspect only.
-std::optional<QString> reasonToAskInAuto(const QString &tool, const QJsonObject &args, const QString &workspace,
-                                         bool isInspection, Read read);
+std::optional<QString> reasonToAskInAuto(const QString &tool, const QJsonObject &args, const Circumstances &now);
 
 } // namespace ToolApprovalPolicy

@@ -82,6 +82,7 @@ inline constexpr QStringView finalReply = u"FINAL REPLY:";
 
 inline constexpr QStringView chatLine = uR"text(CHAT: helpful substance — what you found / did + next moves when useful
 Code, commands and file names stand in `backticks`, longer code in a fence with its language.
+Formulas stand in plain signs, as x² or 1/2: LaTeX is not drawn.
 Never invent paths, files, or rebuilds.)text";
 
 inline constexpr QStringView onDevice =

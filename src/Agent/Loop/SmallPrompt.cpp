@@ -63,10 +63,10 @@ BrainTool::Topics topicsOf(const Utterance &said)
     return found & ~BrainTool::Topics(BrainTool::Everyday);
 }
 
-QString firstSentence(const QString &text, qsizetype limit)
+QString firstSentence(const QString &text)
 {
     static const Expression end(uR"((?<=[.!])\s)");
-    return Text::clipped(text.section(end, 0, 0), limit);
+    return text.section(end, 0, 0);
 }
 
 QJsonObject brief(const QJsonValue &tool)
@@ -82,12 +82,12 @@ QJsonObject brief(const QJsonValue &tool)
             properties.remove(name);
             continue;
         }
-        property["description"_L1] = firstSentence(property["description"_L1].toString(), 60);
+        property["description"_L1] = Text::clipped(firstSentence(property["description"_L1].toString()), 60);
         properties[name] = property;
     }
     schema["properties"_L1] = properties;
     function["parameters"_L1] = schema;
-    function["description"_L1] = firstSentence(function["description"_L1].toString(), 110);
+    function["description"_L1] = firstSentence(function["description"_L1].toString());
     return {{"type"_L1, "function"_L1}, {"function"_L1, function}};
 }
 

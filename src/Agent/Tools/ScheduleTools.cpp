@@ -38,16 +38,19 @@ static Action setReminder(const Use &use)
 {
     const QDateTime now = Platform::current().clock->now().toLocalTime();
     const QString at = use.args.text(u"at").trimmed();
-    const auto moment = SpokenTime::parseFlexibleDate(at, now, now);
-    if (!at.isEmpty() && (!moment || *moment <= now))
-        return failed(u"set_reminder"_s,
-                      u"Not set: \"%1\" is no time to come. Write it as %2."_s.arg(
-                          at, now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s)));
-    const auto delay = moment ? timeLeft(*moment, now) : secondsIn(use.args, u"delay_seconds", u"duration_seconds");
+    const QList<QDateTime> moments = SpokenTime::meaningOf(at, now, now).moments; // two for "6:30"
+    if (!at.isEmpty() && (moments.size() != 1 || moments.first() <= now)) {
+        const QString reason = moments.size() > 1 ? u"may be in the morning or the evening"_s : u"is no time to come"_s;
+        return failed(
+            u"set_reminder"_s,
+            u"Not set: \"%1\" %2. Write it as %3."_s.arg(at, reason, now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s)));
+    }
+    const auto delay = !moments.isEmpty() ? timeLeft(moments.first(), now)
+                                          : secondsIn(use.args, u"delay_seconds", u"duration_seconds");
     const QString message =
         use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
     return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
-                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), moment.has_value()});
+                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), !moments.isEmpty()});
 }
 
 static Action list(const Use &)

@@ -17,7 +17,10 @@
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
 #include "Safety/SidecarPolicy.h"
+#include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Questions/SessionQuery.h"
+#include "Sessions/Stores/SessionIslandStore.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 
@@ -37,6 +40,25 @@ static QString placeNamed(const QString &path, const QString &folder)
         : ProjectFolders::projectNamed(first, home);
     return project ? Paths::standardized(*project + named.sliced(first.size()), home)
                    : HostWorkspaceTools::resolve(path, folder);
+}
+
+/// A brain knows projects by name, and guesses how that is written and where the folder lies.
+static QString projectOf(const QString &cwd, const QString &folder)
+{
+    const QString &home = Platform::current().folders.home;
+    const QString place = placeNamed(cwd, folder);
+    if (const auto found = ProjectFolders::resolveExistingProjectPath(place, {}, home))
+        return *found;
+    QStringList projects = AgentWorkspacePolicy::foldersInUsualPlaces(home);
+    for (const AgentSession &card : SessionIslandStore::shared().cachedLookupScan(Force::No))
+        projects << card.cwd;
+    const auto nameOf = [](const QString &path) {
+        return SessionQuery::wordsOf(Paths::lastComponent(path)).join(QString());
+    };
+    const auto known = std::ranges::find_if(projects, [&, name = nameOf(place)](const QString &path) {
+        return nameOf(path) == name && FileStamp::of(path);
+    });
+    return known == projects.end() ? place : *known;
 }
 
 /// The gate and the tool get one and the same place, with the brain's own "cwd" in it.
@@ -63,6 +85,8 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
             args.insert("path"_L1, isWithin ? HostWorkspaceTools::resolve(path, place) : placeNamed(path, place));
     } else if (!cwd.isEmpty() && Text::isAmong(tool.toLower(), {u"bash", u"shell", u"open_terminal"})) {
         args.insert("cwd"_L1, place);
+    } else if (!cwd.isEmpty() && Text::isAmong(tool.toLower(), {u"open_agent", u"open_grok"})) {
+        args.insert("cwd"_L1, projectOf(cwd, folder));
     }
     return args;
 }
@@ -161,7 +185,8 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
     if (const auto refusal = refusalOfMark(call))
         return ToolTable::Result{*refusal};
     const auto refusal = refusalOfVainCall(call, caller);
-    if (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)) {
+    // The gate comes first, since it remembers what is written.
+    if (ToolApprovalGate::shared().asksBefore(call) || isRecoveredHere(call)) {
         if (refusal)
             return ToolTable::Result{*refusal};
         const BrainTool *tool = BrainTools::find(call.tool);

@@ -14,6 +14,7 @@
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -128,7 +129,7 @@ QCoro::Task<> SessionActivation::raiseOrReopenSession(AgentSession card)
 QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString liveness)
 {
     const std::stop_token stop = m_life.token();
-    const QString name = card.sourceLabel() + u" · "_s + card.projectName;
+    const QString name = card.sourceLabel() + u" · "_s + SessionIslandPrefs::shared().displayTitle(card);
     report(u"Focusing %1…"_s.arg(name), u"Focus session"_s,
            u"%1 %2 · %3"_s.arg(card.sourceLabel(), card.projectName, liveness));
     const bool isThread = card.source == "t3"_L1;

@@ -99,7 +99,7 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     const QString activity = isTerminalRoute ? u"Resumed CLI"_s : u"Reopened"_s;
     const QString detail = launched.detail + u" · "_s + plan.resumeNote;
     if (!MacAppLauncher::hasRun(launched))
-        co_return reportFailure(failureStatus(plan), detail);
+        co_return reportFailure(failureStatus(plan) + u": "_s + launched.detail, detail);
 
     SessionIslandStore::shared().forgetLookupScan();
     co_await sessions.refreshSessionsAndWait(Force::Yes);

@@ -11,7 +11,7 @@
 #include "Platform/Platform.h"
 #include "Sessions/AgentActivityProbe.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
-#include "Sessions/Questions/SessionVoiceControl.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 #include "Sessions/Watching/AgentWaitNotifier.h"
@@ -63,7 +63,7 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
     for (const AgentSession &card : sessions) {
         snapshots << Snapshot{card.id,
                               card.sourceLabel(),
-                              SessionVoiceControl::friendlyProject(card.projectName),
+                              SessionVoiceControl::spokenName(card),
                               SessionWatchService::isWaitingForUser(card, now),
                               SessionWatchService::currentAsk(card),
                               !SessionWatchService::asksForUser(card)};
@@ -131,10 +131,14 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
         const QStringList atWork = agentsAtWork(visible, now);
         onMainThread([this, events, snapshots, attended, atWork] {
             withdrawEndedWait(events);
+            QSet<QString> waiting;
             for (const Snapshot &snapshot : snapshots) {
-                if (!snapshot.waiting)
+                if (snapshot.waiting)
+                    waiting << snapshot.sessionId;
+                else
                     endWait(snapshot.sessionId);
             }
+            endOpenedWaitUnless(waiting);
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             m_attendedWaits = attended;
             postAgentWaitNotifications(snapshots);
@@ -214,6 +218,21 @@ void SessionWatcher::tellWait(const QString &line)
     m_toldWait = {line, m_app.activity()->tellNews(line)};
 }
 
+void SessionWatcher::noteOpenedWait()
+{
+    m_openedWaitNews = m_app.activity()->latestNews();
+}
+
+void SessionWatcher::endOpenedWaitUnless(const QSet<QString> &waitingIDs)
+{
+    const std::optional<QString> id = m_app.sessions()->agentWaitFocusSessionId();
+    if (!id || waitingIDs.contains(*id))
+        return;
+    m_app.sessions()->setAgentWaitFocusSessionId({});
+    if (m_openedWaitNews == m_app.activity()->latestNews())
+        m_app.activity()->tellNews({});
+}
+
 void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
 {
     for (const Event &event : events) {
@@ -224,7 +243,9 @@ void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
             tellWait(SessionWatchService::spokenLine(event));
         else if (event.kind == Kind::CIFailed)
             m_app.activity()->tellNews(SessionWatchService::spokenLine(event));
-        if (event.kind == Kind::AgentWait || event.kind == Kind::CIFailed)
+        if (event.kind == Kind::AgentWait && !m_app.island()->isExpanded())
+            m_app.island()->open(IslandState::Opening::News, IslandPane::Sessions);
+        else if (event.kind == Kind::AgentWait || event.kind == Kind::CIFailed)
             m_app.island()->open(IslandState::Opening::News);
     }
     if (const auto event = SessionWatchService::mostUrgent(events))

@@ -23,6 +23,8 @@ public:
     /// What the last scan saw. When that no longer holds, the list is refreshed ahead of its time.
     void setSighting(const Sighting &sighting) { m_sighting = sighting; }
     void refreshLiveAgentStatuses();
+    /// To be called when a notification has led to a card: its mark there and its line last as long as the wait.
+    void noteOpenedWait();
     /// Nothing is reported from now on.
     void stop() { m_isStopped = true; }
 
@@ -35,6 +37,7 @@ private:
     /// The status line goes on to another agent that waits, or to nothing.
     void withdrawEndedWait(const QList<SessionWatchService::Event> &events);
     void tellWait(const QString &line);
+    void endOpenedWaitUnless(const QSet<QString> &waitingIDs);
     void handleSessionWatchEvents(const QList<SessionWatchService::Event> &events);
     void announce(const SessionWatchService::Event &event);
     void postAgentWaitNotifications(const QList<AgentWaitNotificationPolicy::Snapshot> &snapshots);
@@ -50,6 +53,7 @@ private:
         QString line;
         int news = -1;
     } m_toldWait; ///< in the status line
+    int m_openedWaitNews = -1; ///< the line that the notification has left
     QSet<QString> m_attendedWaits; ///< the sessions whose wait the user sees
     SessionWatchService::SeenEvents m_seenEvents;
     AgentWaitNotificationPolicy::State m_agentWaitNotificationState;

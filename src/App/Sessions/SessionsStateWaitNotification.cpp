@@ -3,7 +3,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "Sessions/Questions/SessionVoiceControl.h"
+#include "App/Sessions/SessionWatcher.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Watching/AgentWaitNotificationPolicy.h"
 
 void SessionsState::openAgentWaitNotification(const std::optional<QString> &sessionId)
@@ -16,7 +17,9 @@ void SessionsState::openAgentWaitNotification(const std::optional<QString> &sess
 
     const QList<AgentSession> cards = agentSessions();
     const auto card = std::ranges::find(cards, sessionId, &AgentSession::id);
-    if (card != cards.end())
-        m_app.activity()->setStatusMessage(AgentWaitNotificationPolicy::waitingSentence(
-            card->sourceLabel(), SessionVoiceControl::friendlyProject(card->projectName)));
+    if (card == cards.end())
+        return;
+    m_app.activity()->setStatusMessage(
+        AgentWaitNotificationPolicy::waitingSentence(card->sourceLabel(), SessionVoiceControl::spokenName(*card)));
+    m_watcher->noteOpenedWait();
 }

@@ -135,7 +135,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::find()
 /// "Show full details", "verify that" and the like, which need no brain to find their answer; none for other words.
 QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said)
 {
-    const auto scheduled = co_await handleSpokenScheduleShortcut(said, m_request.turn.origin, m_stop);
+    const auto scheduled = co_await handleSpokenScheduleShortcut(m_request.turn, m_stop);
     if (isStopped() || scheduled)
         co_return scheduled;
     if (m_request.turn.fromVoice && BrillhavenSettings::phraseClarifyEnabled()) {

@@ -81,7 +81,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .policyAddendum = m_intent.policyAddendum(),
         .allowedToolNames = surface,
         .origin = m_request.origin,
-        .approvalUserText = text,
+        .approvalUserText = ownWords(),
         .said = m_said,
         .read = m_request.userText == ownWords() ? Read::Nothing : Read::OthersText};
     const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());

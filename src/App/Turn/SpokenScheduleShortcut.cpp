@@ -1,16 +1,18 @@
 #include "App/Turn/SpokenScheduleShortcut.h"
 
+#include "Channels/ChatTurnOriginPolicy.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
 
-QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(Utterance said, ChatTurnOrigin origin,
-                                                                    std::stop_token stop)
+QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, std::stop_token stop)
 {
-    if (!ChatTurnOrigins::isLocal(origin))
+    if (!ChatTurnOrigins::isLocal(turn.origin))
         co_return std::nullopt;
     const QDateTime now = Platform::current().clock->now().toLocalTime();
-    const auto intent = co_await Background::ResultOf([=] { return SpokenSchedulePolicy::parse(said, now); });
+    const auto intent =
+        co_await Background::ResultOf([said = turn.said, now] { return SpokenSchedulePolicy::parse(said, now); });
     if (!intent || stop.stop_requested())
         co_return std::nullopt;
     SpokenScheduleStore &store = SpokenScheduleStore::shared();
@@ -18,6 +20,9 @@ QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(Utterance sa
     if (const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent); cancel && cancel->namesALabel()
         && std::ranges::none_of(store.items(),
                                 [cancel](const SpokenScheduleItem &item) { return item.isNamedBy(cancel->query); }))
+        co_return std::nullopt;
+    if (std::holds_alternative<SpokenSchedulePolicy::Unclear>(*intent)
+        && ChatCompletionsClient::isConfigured(turn.brain))
         co_return std::nullopt;
     co_return store.apply(*intent);
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "Channels/ChatTurnOriginPolicy.h"
+#include "App/Turn/TurnRequest.h"
 #include "Language/TurnAnswer.h"
-#include "Language/Utterance.h"
 
 #include <QCoroTask>
 
@@ -11,5 +10,4 @@
 
 /// Carries out a request for a timer or reminder that was made on this machine, and answers with the reply.
 /// Only for the user's own words: a page beneath the companion must not set or cancel any.
-QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(Utterance said, ChatTurnOrigin origin,
-                                                                    std::stop_token stop);
+QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, std::stop_token stop);

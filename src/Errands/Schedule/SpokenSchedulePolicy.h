@@ -32,7 +32,12 @@ struct Cancel
 struct List
 {
 };
-using Intent = std::variant<Add, Cancel, List>;
+/// "Tomorrow at 5" may be either half of the day. A brain can tell; without one the user gets this answer.
+struct Unclear
+{
+    QString answer;
+};
+using Intent = std::variant<Add, Cancel, List, Unclear>;
 
 /// None unless the text is plainly such a request: the rest goes to the brain, which has tools for it.
 /// A time of day is one in the zone of `now`.

@@ -15,8 +15,8 @@ namespace {
 #define REMIND u"(remind me|[set|add|create|make] [me] [a|an|another] reminder)"
 
 const Phrase listings =
-    u"[list|show [me]|which|what|are there|do i have] [any|all] [of] [my|the] (timers|reminders)"
-    " [(and|or) (timers|reminders)] [do i have|are there|are] [running|set|left|active] [now|today]";
+    u"[list|{show-me}|which|what|are there|do i have] [any|all] [of] [my|the] (timers|reminders|alarms)"
+    " [(and|or) (timers|reminders|alarms)] [do i have|are there|are] [running|set|left|active] [now|today]";
 
 const Phrase cancelBoth = u"(cancel|stop|clear) [all] [the|my] (timers and reminders|reminders and timers)";
 const Phrase cancelSome = u"(cancel|stop|clear) [all|both] [of] [the|my|a|an|this|that|these|those] [{name:5}]"
@@ -29,6 +29,8 @@ const Phrase reminders[] = {
     u"{time} remind me (to|about) {label}",
 };
 
+const Phrase alarms = u"alarm";
+
 const Phrase timers[] = {
     u"[" SET "] " ANY " " TIMER " [for|of|at] {time} [(for|to|called) {label}]",
     SET " " ANY " " TIMER " for {label} for {time}",
@@ -38,18 +40,33 @@ const Phrase timers[] = {
     u"[" SET "] " ANY " pomodoro [timer]",
 };
 
-/// "Buy milk, eggs and some bread". Whatever else is joined to it, and another time in it, only the brain can tell apart.
-bool isOneErrand(const QString &label)
+/// Where a time begins at the end of a text, the longest one: "call Ann[ tomorrow at 9]". None gives -1.
+qsizetype endingTime(const QString &text, const QDateTime &now)
+{
+    qsizetype start = text.indexOf(u' ');
+    while (start > 0 && SpokenTime::meaningOf(text.sliced(start + 1), now, now).moments.isEmpty())
+        start = text.indexOf(u' ', start + 1);
+    return start;
+}
+
+/// "Buy milk", "eggs" and "some bread"
+QStringList partsOf(const QString &label)
 {
     static const Expression joint(uR"((?i)[,;.!?…]+\s+(?:(?:and|or)\s+)?|\s+(?:and|or|then|but)\s+)");
+    return label.split(joint);
+}
+
+/// Things may be joined, as in "buy milk, eggs and some bread". Only a brain can tell other wishes and times apart.
+bool isOneErrand(const QString &label)
+{
     static const Phrase thing = u"[the|my|a|an|some|{digits}] {thing:2}";
     static const Phrase notAll[] = {
         u"… (this|that|it|these|those|them)", // what was just talked about, or is seen in the window beneath
         u"({digits}|{number}) …", // "at ten to nine"
         u"… (for|from|by|until|till|since|of|before|after|with|than)", // "send the plan for tomorrow"
-        u"… ((at|in|by|until|before|after) {digits}|next|every|each|daily|weekly|monthly) …",
+        u"… ((at|in|by|until|before|after) {numeral}|next|every|each|daily|weekly|monthly) …",
     };
-    const QStringList parts = label.split(joint);
+    const QStringList parts = partsOf(label);
     return !Phrase::whole(notAll, label)
         && std::all_of(parts.begin() + 1, parts.end(), [](const QString &part) { return bool(thing.whole(part)); });
 }
@@ -73,52 +90,81 @@ std::optional<Intent> parseCancel(const Utterance &said)
     return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
 }
 
-std::optional<Add> reminder(const QString &label, const QString &time, const QDateTime &now)
+enum class Bell { Reminder, Alarm };
+
+/// Which "at 6" is meant, if that is clear: an alarm wakes, and nobody is reminded at night.
+std::optional<QDateTime> momentMeant(const SpokenTime::Meaning &time, Bell bell)
 {
-    const auto moment = SpokenTime::parseFlexibleDate(time, now, now);
-    if (!moment || *moment <= now || !isOneErrand(label))
+    const auto isMeant = [&](const QDateTime &moment) {
+        const int hour = moment.time().hour();
+        return time.isOnOtherDay ? hour >= (bell == Bell::Alarm ? 5 : 9) && hour <= 12
+                                 : bell == Bell::Alarm || hour >= 6;
+    };
+    const QDateTime next = time.moments.first();
+    if (time.moments.size() == 1 || isMeant(next))
+        return next;
+    return time.isOnOtherDay && isMeant(time.moments.last()) ? std::optional(time.moments.last()) : std::nullopt;
+}
+
+/// "Say 6:30 am or 6:30 pm."
+Unclear whichHalf(const SpokenTime::Meaning &time)
+{
+    QStringList halves;
+    for (const QDateTime &moment : time.moments)
+        halves << moment.time().toString(moment.time().minute() == 0 ? u"h ap"_s : u"h:mm ap"_s);
+    return {u"Say %1."_s.arg(halves.join(" or "_L1))};
+}
+
+std::optional<Intent> reminder(const QString &label, const QString &time, const QDateTime &now,
+                               Bell bell = Bell::Reminder)
+{
+    const SpokenTime::Meaning said = SpokenTime::meaningOf(time, now, now);
+    const QStringList parts = partsOf(label);
+    const auto hasTime = [&now](const QString &part) { return endingTime(part, now) > 0; };
+    // "Call Ann tomorrow and Bob" on Friday
+    if (said.moments.isEmpty() || !isOneErrand(label) || (parts.size() > 1 && std::ranges::any_of(parts, hasTime)))
+        return std::nullopt;
+    const auto moment = momentMeant(said, bell);
+    if (!moment)
+        return whichHalf(said);
+    if (*moment <= now)
         return std::nullopt;
     const bool isMoment =
         !SpokenTime::durationSeconds(time.sliced(std::min<qsizetype>(time.size(), 3))); // "in 5 minutes"
     return Add{Kind::Reminder, atLeastShortest(timeLeft(*moment, now)), label, isMoment};
 }
 
-std::optional<Add> parseReminder(const Utterance &said, const QDateTime &now)
+std::optional<Intent> parseReminder(const Utterance &said, const QDateTime &now)
 {
     for (const Phrase &form : reminders) {
         const auto match = said.takenBy(form);
         const QString time = match.words("time"_L1), label = match.words("label"_L1);
         if (!match)
             continue;
-        if (!time.isEmpty()) {
-            if (auto add = reminder(label, time, now))
-                return add;
+        if (const qsizetype end = endingTime(label, now); end > 0) { // "[Tomorrow] call Ann at 9"
+            if (auto found = reminder(label.first(end), (time + label.sliced(end)).trimmed(), now))
+                return found;
         }
-        // "[Tomorrow] call Ann at 9": the longest end that is a time.
-        for (qsizetype end = label.indexOf(u' '); end > 0; end = label.indexOf(u' ', end + 1)) {
-            const QString clock = label.sliced(end + 1);
-            if (!SpokenTime::parseFlexibleDate(clock, now, now))
-                continue;
-            return reminder(label.first(end), (time + u' ' + clock).trimmed(), now);
-        }
+        if (auto found = reminder(label, time, now))
+            return found;
     }
     return std::nullopt;
 }
 
-std::optional<Add> parseTimer(const Utterance &said, const QDateTime &now)
+std::optional<Intent> parseTimer(const Utterance &said, const QDateTime &now)
 {
-    static const Phrase alarms = u"alarm";
     for (const Phrase &form : timers) {
         const auto match = said.takenBy(form);
         if (!match)
             continue;
         const QString time = match.words("time"_L1), label = match.words("label"_L1);
         if (const auto duration = time.isEmpty() ? 25min : SpokenTime::durationSeconds(time))
-            return isOneErrand(label) ? std::optional(Add{Kind::Timer, atLeastShortest(*duration), label})
+            return isOneErrand(label) ? std::optional<Intent>(Add{Kind::Timer, atLeastShortest(*duration), label})
                                       : std::nullopt;
         // An alarm "for 7" rings at that hour. A timer "for 5" may have minutes.
-        if (const auto alarm = reminder(label, alarms.in(said.request()) ? "at "_L1 + time : time, now))
-            return alarm;
+        const bool isAlarm(alarms.in(said.request()));
+        if (auto found = reminder(label, isAlarm ? "at "_L1 + time : time, now, isAlarm ? Bell::Alarm : Bell::Reminder))
+            return found;
     }
     return std::nullopt;
 }
@@ -135,10 +181,13 @@ std::optional<Intent> SpokenSchedulePolicy::parse(const Utterance &request, cons
         return cancel;
     if (request.takenBy(listings))
         return List();
-    auto add = parseReminder(request, now);
-    if (!add)
-        add = parseTimer(request, now);
-    if (add)
-        add->label = add->label.isEmpty() && add->kind == Kind::Reminder ? u"Reminder"_s : request.asSaid(add->label);
-    return add;
+    auto intent = parseReminder(request, now);
+    if (!intent)
+        intent = parseTimer(request, now);
+    auto *add = intent ? std::get_if<Add>(&*intent) : nullptr;
+    if (add && add->label.isEmpty() && add->kind == Kind::Reminder)
+        add->label = alarms.in(request.request()) ? u"Alarm"_s : u"Reminder"_s;
+    else if (add)
+        add->label = request.asSaid(add->label);
+    return intent;
 }

@@ -39,6 +39,7 @@ private:
     TurnAnswer carryOut(SpokenSchedulePolicy::Add request);
     TurnAnswer carryOut(const SpokenSchedulePolicy::Cancel &request);
     TurnAnswer carryOut(SpokenSchedulePolicy::List) const;
+    TurnAnswer carryOut(const SpokenSchedulePolicy::Unclear &request) const { return {request.answer}; }
 
     QList<SpokenScheduleItem> take(const std::function<bool(const SpokenScheduleItem &)> &isMeant);
     void changed();

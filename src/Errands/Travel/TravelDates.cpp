@@ -13,10 +13,7 @@ const Phrase homeward = u"return|returning|back";
 /// The first day of that number from `earliest` on.
 QDate matchDayOnly(const QString &text, const Phrase &phrase, QDate earliest)
 {
-    const int day = phrase.in(text).words("dayofmonth"_L1).toInt();
-    const QDate month = day < earliest.day() ? earliest.addMonths(1) : earliest;
-    const Day found{month.month(), day};
-    return found.isPossible() ? found.in(month.year()) : QDate();
+    return SpokenDates::nextOfMonth(phrase.in(text).words("dayofmonth"_L1).toInt(), earliest);
 }
 
 QDate departure(const Day &day, QDate today)
@@ -42,12 +39,15 @@ QDate firstDayMeant(const QString &text, QDate today, QDate depart)
 void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brief)
 {
     static const Phrase throughDay = u"(through|thru) [the] {day-of-month}[st|nd|rd|th]";
+    static const Phrase otherTime = u"next (week|weekend|month)|{month}"; // than was spoken of before
     static const Phrase returnDay = u"(return|returning|coming back) [on] [the] {day-of-month}[st|nd|rd|th]";
     const QString text = SpokenDates::withDates(said, today, firstDayMeant(said, today, brief.depart));
     const auto range = SpokenDates::rangeIn(text);
     const QList<Day> days = range ? QList{range->first, range->second} : SpokenDates::daysIn(text);
     if (range)
         brief.trip = TravelBrief::Trip::RoundTrip;
+    if (days.isEmpty() && otherTime.in(text))
+        brief.depart = brief.returnDate = {};
 
     const bool awaitsReturn = brief.isRoundTrip() && !brief.returnDate.isValid();
     const bool isReturn = days.size() == 1 && brief.depart.isValid() && (awaitsReturn || homeward.in(text));

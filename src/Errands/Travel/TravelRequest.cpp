@@ -113,7 +113,6 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         || ((isKindOfTrip || (isDeal && text.contains("return"_L1))) && TravelPlaces::knownPlace(withPlace, text));
 }
 
-/// A trip between other places has other days.
 static bool isAnotherTrip(const TravelBrief &before, const TravelBrief &now)
 {
     const auto changed = [](const TravelPlace &old, const TravelPlace &place) {
@@ -145,14 +144,18 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
     if (const QString cabin = parseCabin(text); !cabin.isEmpty())
         brief.cabin = cabin;
     const TravelBrief before = brief;
+    TravelBrief named;
     TravelPlaces::applyPlaces(withoutCommas(written), brief);
-    if (isAnotherTrip(before, brief)) {
+    TravelPlaces::applyPlaces(withoutCommas(written), named);
+    const bool isOther = isAnotherTrip(before, brief);
+    if (isOther || (named.origin.isResolved() && named.destination.isResolved())) { // a new request has its own days
+        if (!saysTrip && (isOther || brief.returnDate.isValid()))
+            brief.trip = TravelBrief::Trip::Unknown;
         brief.depart = {};
         brief.returnDate = {};
-        brief.timeWindow = window;
-        if (!saysTrip)
-            brief.trip = TravelBrief::Trip::Unknown;
     }
+    if (isOther)
+        brief.timeWindow = window;
     TravelDates::applyDates(text, today, brief);
     return brief;
 }

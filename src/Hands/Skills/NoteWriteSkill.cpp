@@ -11,10 +11,14 @@ using Status = SkillReceipt::Status;
 #define A_NOTE "(create|make|take|write|add|save) [me] (a|another) [quick|new] note"
 static const Phrase withoutContent = u"(" A_NOTE "|new note)";
 /// All that follows a colon is content.
-static const Phrase afterAColon = u"(note|notes|note to self|jot down|" A_NOTE "): {content}";
+static const Phrase afterAColon = u"(note|notes|note to self|jot down|new note|" A_NOTE "): {content}";
 static const Phrase withContent[] = {
-    u"[" A_NOTE "|note] (called|titled|named) {content}",
+    u"[" A_NOTE "|new note|note] (called|titled|named) {content}",
     u"jot down [that] {content}",
+    // Not "a note to the README", nor "note that the tests fail".
+    (u"(make|take|create) [me] (a|another) [quick|new] note [to self] to"
+     " !(the|my|our|your|this|that|a|an|each|every) {content}"),
+    u"note [to self] [to] ?(buy|call|pay|book|bring|pick up) {content}",
 };
 #undef A_NOTE
 

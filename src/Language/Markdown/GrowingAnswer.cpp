@@ -7,22 +7,24 @@ using namespace ChatBlocks;
 using namespace Qt::StringLiterals;
 
 /// Where the last part of a text begins that more text may still change: at the last paragraph below a blank line,
-/// if that is no code or list.
+/// if that is no code or list, and no bold line above it may be its heading.
 static qsizetype settledLength(QStringView text)
 {
     CodeFences fences;
     qsizetype settled = 0;
-    bool isBelowBlank = false;
+    bool isBelowBlank = false, isBelowBold = false;
     for (qsizetype start = 0, end = 0; start < text.size(); start = end + 1) {
         end = text.indexOf(u'\n', start);
         if (end < 0)
             end = text.size();
         const QStringView line = text.sliced(start, end - start);
         const bool isBlank = line.trimmed().isEmpty();
-        if (isBelowBlank && !isBlank && line.front().isLetter() && !fences.isOpen())
+        if (isBelowBlank && !isBelowBold && !isBlank && line.front().isLetter() && !fences.isOpen())
             settled = start;
         fences.isFence(line);
         isBelowBlank = isBlank;
+        if (!isBlank)
+            isBelowBold = line.startsWith(u"**");
     }
     return settled;
 }

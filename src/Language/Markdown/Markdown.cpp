@@ -17,14 +17,20 @@ constexpr qsizetype fullLine = 60;
 /// Stands for a tab in code, of which the parser would make spaces.
 constexpr QChar tab = u'\xE000';
 
-/// "**Do:**" and "Next steps:" stand above a text. Any other short line may be a command, a name or a greeting.
-bool isHeading(const QString &line, const QString &next)
+/// "**Do:**" and "Next steps:" stand above a text. A bold line above code names its file, and one with nothing below it
+/// is the answer. Any other short line may be a command, a name or a greeting.
+bool isHeading(const QStringList &lines, qsizetype index)
 {
     static const Expression boldLine(uR"(^\*\*[^*]{1,59}[^*.?!]\*\*:?$)");
     static const Expression known(uR"((?i)^(?:Next|Watch|Context|Progress|Top pick|Alternatives|Ideas|Summary|)"
                                   uR"(Plan|Next steps|Key takeaway)(?::?$|\b.*:$))");
-    return boldLine->match(line).hasMatch()
-        || (line.size() <= 40 && !next.trimmed().isEmpty() && known->match(line).hasMatch());
+    const QString line = lines[index].trimmed();
+    if (boldLine->match(line).hasMatch()) {
+        const auto next = std::find_if(lines.begin() + index + 1, lines.end(),
+                                       [](const QString &each) { return !each.trimmed().isEmpty(); });
+        return next != lines.end() && !CodeFences().isFence(*next);
+    }
+    return line.size() <= 40 && !lines.value(index + 1).trimmed().isEmpty() && known->match(line).hasMatch();
 }
 
 /// What answers contain and strict markdown doesn't.
@@ -32,10 +38,16 @@ QString repaired(const QString &text)
 {
     static const Expression bullet(uR"(^(\s*)•(?=\s))"), rule(uR"(^\s*(?:-{3,}|={3,})\s*$)"); // "• milk", "---"
     static const Expression tableRule(uR"(^\s*\|?[\s:-]*-[\s:-]*\|[\s|:-]*$)"); // "|---|:-:|"
+    static const Expression tableRow(uR"(^\s*\|.+\|.+\|\s*$)"); // "| a | b |"
     static const Expression lineBreak(uR"((?i)<br\s*/?>)");
     static const Expression summary(uR"((?i)^(\*\*)?TL;DR:?(?(1)\*\*):?\s*)"); // "**TL;DR:** It works."
     static const Expression name(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<!\w)__(?=\w+__))"); // "__init__.py"
-    static const Expression fileType(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<![*\w])\*(?=\.\w))"); // "src/*.h"
+    // "src/*.h", "2*3*(4+5)", "COUNT(*)", "2**10", "src/**/a.h"; but "这是*重要*的" stresses a word
+    static const Expression star(
+        uR"((?x)(?:(`+).*?\1 | <http[^>]*>)(*SKIP)(*FAIL) | (?<![*\w])\*(?=\.\w))"
+        R"(| (?<=[\p{Latin}\p{Greek}\p{N})\]])\*(?=[\p{Latin}\p{Greek}\p{N}(]) | (?<=\()\*(?=\)))"
+        R"(| (?<=[a-zA-Z\d)\]])\*(?=\*(?:\d|[a-zA-Z]\b)) | (?<=[a-zA-Z\d)\]]\*)\*(?=\d|[a-zA-Z]\b))"
+        R"(| (?<=/)\*(?=\*/) | (?<=/\*)\*(?=/))");
     static const Expression inAddress(
         uR"((?:(`+).*?\1|<http[^>]*>)(*SKIP)(*FAIL)|(?:https?://|\G(?!^))[^\s<>_]*\K_)"); // "https://a.org/_x_/y"
     static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)"); // "- milk", "2. eggs"
@@ -57,7 +69,7 @@ QString repaired(const QString &text)
         } else if (isInCode) {
             const auto first = std::ranges::find_if(line, [](QChar each) { return each != u' '; });
             lines << line.sliced(std::min<qsizetype>(margin, first - line.begin())).replace(u'\t', tab);
-        } else if (isHeading(bare, written.value(index + 1))) {
+        } else if (isHeading(written, index)) {
             lines << "## "_L1 + QString(bare).remove("**"_L1);
         } else if (rule->match(line).hasMatch()) { // else the line above it would be a heading
             lines << QString();
@@ -66,16 +78,23 @@ QString repaired(const QString &text)
             if (index == 0)
                 line.replace(number, uR"(\1\.)"_s);
             line.replace(inAddress, uR"(\_)"_s);
-            line.replace(name, uR"(\_\_)"_s).replace(fileType, uR"(\*)"_s);
+            line.replace(name, uR"(\_\_)"_s).replace(star, uR"(\*)"_s);
+            const auto isRow = [&](qsizetype other) { return tableRow->match(written.value(other)).hasMatch(); };
             if (index > 0 && item->match(written[index - 1]).hasMatch() && !item->match(line).hasMatch()
                 && !indent->match(line).hasMatch())
                 lines << QString(); // an item goes on only where it is indented
-            const bool beginsTable = line.contains(u'|') && tableRule->match(written.value(index + 1)).hasMatch();
-            if (beginsTable) // it may follow a line of text, and have a rule of single dashes
+            if (isRow(index - 1) && !line.contains(u'|')) // and a table in rows
+                lines << QString();
+            const bool hasRule = line.contains(u'|') && tableRule->match(written.value(index + 1)).hasMatch();
+            const bool beginsTable = hasRule || (isRow(index) && isRow(index + 1) && !isRow(index - 1));
+            if (beginsTable) // it may follow a line of text, and have a rule of single dashes or none
                 lines << QString();
             lines << line;
-            if (beginsTable)
+            if (hasRule)
                 lines << QString(written[++index]).replace(u"-"_s, u"---"_s);
+            else if (beginsTable)
+                lines << line.first(line.indexOf(u'|'))
+                        + u"|---"_s.repeated(line.count(u'|') - line.count("\\|"_L1) - 1) + u'|';
         }
     }
     return lines.join(u'\n');

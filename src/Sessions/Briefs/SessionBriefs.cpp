@@ -42,11 +42,7 @@ class Narrator
 public:
     const QDateTime now = Platform::current().clock->now();
 
-    QString name(const AgentSession &card) const
-    {
-        const QString title = SessionIslandPrefsPolicy::customTitle(card, m_titles);
-        return oneLine(title.isEmpty() ? friendlyProject(card.projectName) : title, 60);
-    }
+    QString name(const AgentSession &card) const { return oneLine(spokenName(card), 60); }
 
     bool isWaiting(const AgentSession &card) const { return SessionWatchService::isWaitingForUser(card, now); }
 
@@ -59,9 +55,6 @@ public:
             parts << "branch "_L1 + oneLine(*card.gitBranch, 60);
         return parts.join(u" · "_s);
     }
-
-private:
-    const CustomTitles m_titles = currentCustomTitles();
 };
 
 /// The sessions that the user started, those at work first. A host's card only groups some of them.
@@ -180,6 +173,27 @@ TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessio
     }
     if (cards.size() > maxItems)
         lines << u"• …and %1 more"_s.arg(cards.size() - maxItems);
+    return {lines.join(u'\n'), lead};
+}
+
+TurnAnswer SessionVoiceControl::spokenWaits(const QList<AgentSession> &sessions)
+{
+    const Narrator narrator;
+    Cards cards = ownSessions(sessions);
+    cards.removeIf([&](const AgentSession &card) { return !narrator.isWaiting(card); });
+    if (cards.isEmpty())
+        return {u"Nobody is waiting for you."_s, u"Nobody is waiting for you."_s};
+    QStringList names, lines;
+    for (const AgentSession &card : std::as_const(cards)) {
+        names << u"%1 in %2"_s.arg(card.sourceLabel(), narrator.name(card));
+        const QString question = oneLine(lastWords(card, false), 160);
+        if (!question.isEmpty())
+            lines << u"• %1: %2"_s.arg(names.last(), question);
+    }
+    const QString last = names.takeLast();
+    const QString all = names.isEmpty() ? last : names.join(", "_L1) + " and "_L1 + last;
+    const QString lead = all + (names.isEmpty() ? " is"_L1 : " are"_L1) + " waiting for you."_L1;
+    lines.prepend(lead);
     return {lines.join(u'\n'), lead};
 }
 

@@ -5,6 +5,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/SessionResumePolicy.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
 
@@ -27,7 +28,7 @@ ReopenPlan::ReopenPlan(const AgentSession &card)
 
 QString ReopenPlan::name() const
 {
-    return session.sourceLabel() + u" · "_s + project;
+    return session.sourceLabel() + u" · "_s + SessionIslandPrefs::shared().displayTitle(session);
 }
 
 QString ReopenPlan::existingFolder(const QString &home) const

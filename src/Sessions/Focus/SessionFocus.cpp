@@ -10,6 +10,7 @@
 #include "Sessions/Hosts/T3SessionFocus.h"
 #include "Sessions/Launch/AgentLauncher.h"
 #include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -90,7 +91,7 @@ Focused outcome(const AgentSession &session, const TerminalFront &front, bool is
         : !front.isInFront       ? u"The window of %1 in %2 did not come to the front."_s
                                  : u"The window of %1 in %2 is in front, but may show another tab."_s;
     return {isShown,
-            line.arg(session.sourceLabel(), session.projectName),
+            line.arg(session.sourceLabel(), SessionIslandPrefs::shared().displayTitle(session)),
             front.tabTitle,
             front.window,
             front.isUsersTabShown,

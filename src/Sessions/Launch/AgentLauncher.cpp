@@ -39,6 +39,20 @@ static QString withFilesIn(const QString &agentFolder, LiveAgentKind kind, const
                                          : u"export %1=%2; "_s.arg(variable, ShellWord::quoted(agentFolder));
 }
 
+/// What the user sees has opened, in place of a terminal with a long command.
+static MacActionResult asOpened(MacActionResult terminal, LiveAgentKind kind, const QString &cwd, const QString &home)
+{
+    if (!MacAppLauncher::hasRun(terminal))
+        return terminal;
+    const QString place =
+        ProjectFolders::isGenericHomeCwd(cwd, home) ? QString() : " in "_L1 + Paths::lastComponent(cwd);
+    terminal.detail = u"Opened %1%2."_s.arg(LiveAgentKinds::displayName(kind), place);
+    if (terminal.status == MacActionResult::Status::Partial)
+        terminal.detail += u" Its window may be behind another."_s;
+    terminal.evidence.remove(u"command"_s);
+    return terminal;
+}
+
 QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QString cwd, SessionResumeMode resume,
                                                           std::optional<PreflightEnvironment> preflightEnv,
                                                           QString order, QString agentFolder, std::stop_token stop)
@@ -65,16 +79,24 @@ QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QS
 
     const QString home = Platform::current().folders.home;
     const QString command = LiveAgentKinds::openCLICommand(kind, cwd, resume, home).value_or(QString());
-    const auto [path, isThere] = co_await Background::ResultOf([kind, folder = Paths::expandingTilde(cwd, home)] {
-        return std::pair(pathOf(kind), RemoteFolders::answer(folder));
-    });
-    if (!isThere)
+    const auto [path, answers, isThere] =
+        co_await Background::ResultOf([kind, folder = Paths::expandingTilde(cwd, home)] {
+            const bool answers = RemoteFolders::answer(folder);
+            return std::tuple(pathOf(kind), answers, answers && (folder.isEmpty() || QFileInfo(folder).isDir()));
+        });
+    if (!answers)
         co_return finish(MacActionResult::failed(agentAction, u"The drive of %1 does not answer."_s.arg(cwd)), t0);
+    if (!isThere) {
+        const QString reason = u"There is no folder “%1”."_s.arg(Paths::lastComponent(cwd));
+        co_return finish(MacActionResult::failed(agentAction, reason, {}, {{u"path"_s, cwd}}), t0);
+    }
     const QString preparation = withFilesIn(agentFolder, kind, home) + path;
-    if (order.isEmpty())
-        co_return co_await openTerminal(cwd, command, preparation, stop);
-    co_return co_await openTerminalWithOrder(
-        cwd, command, preparation + *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order), stop);
+    const QString commandWithOrder =
+        order.isEmpty() ? QString() : *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order);
+    auto opening = order.isEmpty() ? openTerminal(cwd, command, preparation, stop)
+                                   : openTerminalWithOrder(cwd, command, preparation + commandWithOrder, stop);
+    const MacActionResult terminal = co_await opening;
+    co_return asOpened(terminal, kind, cwd, home);
 }
 
 static QString cursorCLIPath()

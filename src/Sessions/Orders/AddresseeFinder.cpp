@@ -1,6 +1,7 @@
 #include "Sessions/Orders/AddresseeFinder.h"
 
 #include "Language/Phrase.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/CardDetails.h"
@@ -106,6 +107,21 @@ QStringList projectsNamedIn(const QString &text, const Cards &sessions, const QS
     return folders;
 }
 
+/// "The test in harbor", "a test for harbor": a folder where no agent has worked yet. What lies in the folder of the
+/// agent itself is a part of its project.
+QStringList foldersNamedIn(const QString &text, const QString &agentsFolder, const QString &home)
+{
+    const SessionQuery words(text);
+    QStringList folders = foldersInUsualPlaces(home);
+    folders.removeIf([&](const QString &folder) {
+        const QString name = Paths::lastComponent(folder);
+        return std::ranges::none_of(words.findName(SessionQuery::wordsOf(name)),
+                                    [&](SessionQuery::Span span) { return words.isPlace(span); })
+            || FileStamp::of(agentsFolder + u'/' + name);
+    });
+    return folders;
+}
+
 OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     const Phrase::Match another = newOne.atStart(work.resolvedQuery.trimmed());
@@ -174,13 +190,18 @@ OrderAddressee AddresseeFinder::find(const Work &work, const ContinueStackPolicy
     };
     if (found.certainty != Sure || isChosen(found.recipients[0]))
         return found;
+    const OrderRecipient likeliest = found.recipients[0];
+    const QString folder = Paths::standardized(likeliest.folder, home);
     const QStringList said = projectsNamedIn(work.voice, work.sessions, home);
-    if (said.isEmpty() || said.contains(Paths::standardized(found.recipients[0].folder, home)))
+    const QStringList others = said.isEmpty() ? foldersNamedIn(work.voice, folder, home) : QStringList();
+    if ((said.isEmpty() && others.isEmpty()) || (said + others).contains(folder))
         return found;
     found.certainty = Unsure;
     for (const AgentSession &card : work.sessions) {
         if (ContinueStackPolicy::isEligible(card) && said.contains(Paths::standardized(card.cwd, home)))
             found.recipients << OrderRecipient{card, LiveAgentKinds::fromSource(card.source), card.cwd};
     }
+    for (const QString &other : others)
+        found.recipients << OrderRecipient{{}, likeliest.kind, other};
     return found;
 }

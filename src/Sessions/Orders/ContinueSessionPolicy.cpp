@@ -54,11 +54,9 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
 {
     const bool isFresh = !work.isStop && continueNeedsFreshCLI(work);
     const AgentSession agent = isFresh ? freshAgent(work) : *work.target;
-    const auto nameOf = [](const AgentSession &card) { return SessionIslandPrefs::shared().displayTitle(card); };
     PreparedOrder order{.work = work};
-    order.addressee = isFresh && !work.resumed
-        ? u"a new %1 in %2"_s.arg(agent.sourceLabel(), agent.projectName)
-        : u"%1 in %2"_s.arg(agent.sourceLabel(), nameOf(work.resumed.value_or(agent)));
+    order.addressee = isFresh && !work.resumed ? u"a new %1 in %2"_s.arg(agent.sourceLabel(), agent.projectName)
+                                               : SessionIslandPrefs::shared().agentTitle(work.resumed.value_or(agent));
     if (isFresh && work.resumed)
         order.addressee += ", resumed"_L1;
     if (work.isStop || work.openFolderOnly)

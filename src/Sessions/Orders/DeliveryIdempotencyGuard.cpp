@@ -11,28 +11,38 @@ DeliveryIdempotencyGuard &DeliveryIdempotencyGuard::shared()
 }
 
 BeginResult DeliveryIdempotencyGuard::begin(const QString &key, Force force, const QDateTime &now,
-                                            std::chrono::seconds expiry)
+                                            std::chrono::seconds expiry, const QDateTime &lastSaid)
 {
     const std::lock_guard lock(m_lock);
     pruneLocked(now);
-    if (const auto entry = m_entries.constFind(key); entry != m_entries.cend() && force == Force::No)
-        return {entry->state};
-    m_entries.insert(key, {SuppressReason::InFlight, now.addSecs(expiry.count())});
-    return {};
+    const auto taken = force == Force::Yes ? std::nullopt : refusalLocked(key, now, lastSaid);
+    if (!taken)
+        m_entries.insert(key, {SuppressReason::InFlight, now, now.addSecs(expiry.count())});
+    return {taken};
 }
 
-std::optional<SuppressReason> DeliveryIdempotencyGuard::refusal(const QString &key, const QDateTime &now) const
+std::optional<SuppressReason> DeliveryIdempotencyGuard::refusal(const QString &key, const QDateTime &now,
+                                                                const QDateTime &lastSaid) const
 {
     const std::lock_guard lock(m_lock);
+    return refusalLocked(key, now, lastSaid);
+}
+
+std::optional<SuppressReason> DeliveryIdempotencyGuard::refusalLocked(const QString &key, const QDateTime &now,
+                                                                      const QDateTime &lastSaid) const
+{
     const auto entry = m_entries.constFind(key);
-    return entry != m_entries.cend() && entry->expiresAt > now ? std::optional(entry->state) : std::nullopt;
+    if (entry == m_entries.cend() || entry->expiresAt <= now)
+        return std::nullopt;
+    const bool isSaidAgain = entry->state == SuppressReason::AlreadySent && lastSaid.isValid() && lastSaid > entry->at;
+    return isSaidAgain ? std::nullopt : std::optional(entry->state);
 }
 
 void DeliveryIdempotencyGuard::finish(const QString &key, bool submitted, const QDateTime &now)
 {
     const std::lock_guard lock(m_lock);
     if (submitted)
-        m_entries.insert(key, {SuppressReason::AlreadySent, now.addSecs(duplicateWindow.count())});
+        m_entries.insert(key, {SuppressReason::AlreadySent, now, now.addSecs(duplicateWindow.count())});
     else
         m_entries.remove(key);
 }

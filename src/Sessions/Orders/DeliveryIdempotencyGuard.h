@@ -17,11 +17,13 @@ public:
 
     static DeliveryIdempotencyGuard &shared();
 
-    /// Claims the key, unless it is taken.
+    /// Claims the key, unless it is taken. What was sent before the user `lastSaid` something may be sent again.
     [[nodiscard]] DeliveryIdempotencyPolicy::BeginResult begin(const QString &key, Force force, const QDateTime &now,
-                                                               std::chrono::seconds expiry);
+                                                               std::chrono::seconds expiry,
+                                                               const QDateTime &lastSaid = {});
     /// Why `begin` would refuse the key.
-    std::optional<DeliveryIdempotencyPolicy::SuppressReason> refusal(const QString &key, const QDateTime &now) const;
+    std::optional<DeliveryIdempotencyPolicy::SuppressReason> refusal(const QString &key, const QDateTime &now,
+                                                                     const QDateTime &lastSaid = {}) const;
     /// An order that did not go out may be tried again at once.
     void finish(const QString &key, bool submitted, const QDateTime &now);
 
@@ -29,9 +31,12 @@ private:
     struct Entry
     {
         DeliveryIdempotencyPolicy::SuppressReason state;
+        QDateTime at;
         QDateTime expiresAt;
     };
 
+    std::optional<DeliveryIdempotencyPolicy::SuppressReason> refusalLocked(const QString &key, const QDateTime &now,
+                                                                           const QDateTime &lastSaid) const;
     void pruneLocked(const QDateTime &now);
 
     mutable std::mutex m_lock;

@@ -20,6 +20,7 @@
 #include "Sessions/Orders/OpeningDialogs.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -203,7 +204,7 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess 
 
 QString nameOf(const AgentSession &card)
 {
-    return u"%1 · %2 (%3)"_s.arg(card.sourceLabel(), card.projectName, card.shortId());
+    return u"%1 · %2 (%3)"_s.arg(card.sourceLabel(), SessionIslandPrefs::shared().displayTitle(card), card.shortId());
 }
 
 QString consequenceOf(TerminalDelivery::Outcome outcome)
@@ -222,19 +223,24 @@ Delivery ended(const AgentSession &card, const TerminalDelivery &delivery)
     const QString line = delivery.outcome == TerminalDelivery::Sent
         ? u"Typed into live %1 inject=%2"_s.arg(nameOf(card), Cases::rawValue(delivery.road))
         : u"PASTE_FAILED into %1: %2. %3"_s.arg(nameOf(card), delivery.reason, consequenceOf(delivery.outcome));
+    const QString agent = SessionIslandPrefs::shared().agentTitle(card);
     const QString news = delivery.outcome == TerminalDelivery::Sent
-        ? u"%1 in %2 has the order."_s.arg(card.sourceLabel(), card.projectName)
-        : u"%1 in %2: %3. %4"_s.arg(card.sourceLabel(), card.projectName, delivery.reason,
-                                    consequenceOf(delivery.outcome));
+        ? agent + " has the order."_L1
+        : u"%1: %2. %3"_s.arg(agent, delivery.reason, consequenceOf(delivery.outcome));
     return {delivery.outcome, line, news};
 }
 
 } // namespace
 
-bool SessionVoiceControl::hasEnded(const AgentSession &card)
+bool SessionVoiceControl::isProcess(const AgentSession &card)
 {
     const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
-    return !card.cliPid && kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Other;
+    return kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Other;
+}
+
+bool SessionVoiceControl::hasEnded(const AgentSession &card)
+{
+    return !card.cliPid && isProcess(card);
 }
 
 QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const QList<AgentSession> &sessions)
@@ -345,8 +351,8 @@ static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString 
     Delivery typed = ended(target, delivery);
     if (typed.isSent()) {
         typed.isSeen = false;
-        typed.news = u"Typed into %1 in %2; it can't be seen from here whether it has begun."_s.arg(
-            target.sourceLabel(), target.projectName);
+        typed.news = u"Typed into %1; it can't be seen from here whether it has begun."_s.arg(
+            SessionIslandPrefs::shared().agentTitle(target));
     }
     co_return typed;
 }

@@ -5,6 +5,8 @@
 
 namespace SessionVoiceControl {
 
+/// Whether this is a command-line agent, which lives as long as its process.
+bool isProcess(const AgentSession &card);
 /// Whether this is a command-line agent without a process.
 bool hasEnded(const AgentSession &card);
 /// The sessions that an order with this query may be for, best first; ended ones only if there are no others.

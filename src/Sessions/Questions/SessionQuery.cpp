@@ -150,7 +150,8 @@ bool SessionQuery::isPlace(Span span) const
     const QString preposition = m_words.value(hasArticle ? before - 1 : before);
     if (preposition == "im"_L1) // "in the"
         return isCalledFolder(span);
-    return Text::isAmong(preposition, {u"in", u"inside", u"into", u"within"}) && (!hasArticle || isCalledFolder(span));
+    return Text::isAmong(preposition, {u"in", u"inside", u"into", u"within", u"for"})
+        && (!hasArticle || isCalledFolder(span));
 }
 
 SessionQuery SessionQuery::without(Span span) const

@@ -29,7 +29,7 @@ public:
     QList<Span> findName(const QStringList &name) const;
     /// Whether the words around it make it a place: "in lantern", "the lantern session".
     bool pointsAt(Span span) const;
-    /// Whether something is to be done there: "in lantern", "in the lantern folder". "In the notes" speaks of notes.
+    /// Whether something is to be done there: "in lantern", "for the lantern folder". "In the notes" speaks of notes.
     bool isPlace(Span span) const;
     /// "The notes folder", "the folder notes".
     bool isCalledFolder(Span span) const;

@@ -3,6 +3,7 @@
 #include "Language/Spelling.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Questions/SessionQuery.h"
@@ -206,6 +207,12 @@ QStringList SessionVoiceControl::namesOfSubfolder(const AgentSession &card)
 CustomTitles SessionVoiceControl::currentCustomTitles()
 {
     return SessionIslandPrefs::shared().snapshot().customTitles;
+}
+
+QString SessionVoiceControl::spokenName(const AgentSession &card)
+{
+    const QString title = OutsideText::oneLine(SessionIslandPrefsPolicy::customTitle(card, currentCustomTitles()));
+    return title.isEmpty() ? friendlyProject(card.projectName) : title;
 }
 
 QList<AgentSession> SessionVoiceControl::match(const QString &query, const QList<AgentSession> &sessions,

@@ -10,6 +10,8 @@ namespace SessionVoiceControl {
 /// The titles that the user gave to cards, by their ids.
 using CustomTitles = QHash<QString, QString>;
 CustomTitles currentCustomTitles();
+/// The title that the user gave to the card, else its project's name; fit to be spoken.
+QString spokenName(const AgentSession &card);
 
 /// "Packages api", "acme packages api" and "acme api" for an agent in acme/packages/api.
 QStringList namesOfSubfolder(const AgentSession &card);

@@ -19,23 +19,38 @@ const Phrase recaps[] = {
 const Phrase newProjects[] = {
     u"what (should|could|can) (we|i) build [next]",
     u"[(give|suggest|pitch) [me]|i need|brainstorm] [a|an|some|{number}] [new] [side] (project|app|startup) idea[s]",
+    u"[a] new project",
 };
 
 const Phrase plans[] = {
     u"({whats}|what) next [(in|for|on) {project}]",
-    u"[{whats}] [the|my|our] next steps [(in|for|on) {project}]",
+    u"[{whats}] [the|my|our] (next steps|road-map) [(in|for|on) {project}]",
     u"what should (we|i) (do|work on|focus on|tackle) (next|now|today|first) [(in|for|on) {project}]",
     u"(what to work on|{whats} left to do|where do we go from here)",
     u"(make|give me|draft) a (plan|road-map) for {project}",
 };
 
+#define AGENTS "[coding|{agent}] (session|agent|project)[s]"
+#define FOR_ME " [(for|on) (me|my (answer|input|approval|reply))] [right now|now]"
+#define ME " (me|my (answer|input|approval|reply|help|attention)) [right now|now]"
+
+const Phrase waits[] = {
+    u"(who('s|s| is| are)|(what|which) " AGENTS " (is|are)) waiting" FOR_ME,
+    u"(who|(what|which) " AGENTS ") need[s]" ME,
+    u"(is|are) (anyone|anybody|someone|somebody|any [of my] " AGENTS ") waiting" FOR_ME,
+    u"(does|do) (anyone|anybody|any [of my] " AGENTS ") need" ME,
+};
+#undef AGENTS
+#undef FOR_ME
+#undef ME
+
 const Phrase overviews[] = {
-    u"(status|overview|status update|[my] (sessions|agents))",
+    u"(status|overview|status update|[my] (sessions|agents)|(session|agent)[s] (status|overview))",
     u"{whats} (the status|open|running|going on|happening) [right now|now]",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
-    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle|waiting [for me]]",
+    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle]",
     u"(what|how) are [all] (my|the) (sessions|agents) [doing|up to|working on]",
-    u"(who (needs me|is waiting)|what do i have (open|running))",
+    u"what do i have (open|running)",
 };
 
 const Phrase contents[] = {
@@ -88,7 +103,12 @@ bool SessionVoiceControl::looksLikePlanningQuery(const Utterance &said, const QS
 
 bool SessionVoiceControl::looksLikeSessionOverviewQuery(const Utterance &said)
 {
-    return bool(said.takenBy(overviews));
+    return said.takenBy(overviews) || looksLikeWaitQuery(said);
+}
+
+bool SessionVoiceControl::looksLikeWaitQuery(const Utterance &said)
+{
+    return bool(said.takenBy(waits));
 }
 
 bool SessionVoiceControl::looksLikeProjectContentQuery(const Utterance &said, const QStringList &projects)

@@ -144,3 +144,8 @@ QString SessionIslandPrefs::displayTitle(const AgentSession &card) const
 {
     return SessionIslandPrefsPolicy::displayTitle(card, snapshot().customTitles);
 }
+
+QString SessionIslandPrefs::agentTitle(const AgentSession &card) const
+{
+    return u"%1 in %2"_s.arg(card.sourceLabel(), displayTitle(card));
+}

@@ -40,6 +40,8 @@ public:
     /// A blank title gives the card its own back.
     void setCustomTitle(const QString &sessionId, const QString &title);
     QString displayTitle(const AgentSession &card) const;
+    /// "Claude in lantern"
+    QString agentTitle(const AgentSession &card) const;
 
 private:
     void change(const std::function<void()> &edit);

@@ -5,6 +5,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
@@ -135,7 +136,7 @@ bool TerminalWindowLiveness::matches(const AgentSession &session, const Evidence
 bool TerminalWindowLiveness::isLive(const AgentSession &session, const Evidence &evidence)
 {
     return evidence.isRunning(session)
-        || (titleScanMatches(evidence.scan.titles, session, evidence.home)
+        || (!SessionVoiceControl::isProcess(session) && titleScanMatches(evidence.scan.titles, session, evidence.home)
             && !isWeakWindowMatchIdentity(session, evidence.home));
 }
 

@@ -2,7 +2,8 @@
 
 #include "Platform/Text.h"
 #include "Sessions/CardDetails.h"
-#include "Sessions/Questions/SessionVoiceControl.h"
+#include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Watching/AgentWords.h"
 
 #include <ranges>
@@ -52,8 +53,7 @@ QString stableHash(const QString &text)
 
 Event eventOf(const AgentSession &card, Kind kind, const QString &summary, const QStringList &fingerprint)
 {
-    return {kind, card.sourceLabel(), SessionVoiceControl::friendlyProject(card.projectName), summary,
-            fingerprint.join(u'|')};
+    return {kind, card.sourceLabel(), SessionVoiceControl::spokenName(card), summary, fingerprint.join(u'|')};
 }
 
 QString waitFingerprint(const QString &sessionId, const QString &text)
@@ -142,7 +142,7 @@ bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateT
 {
     // A question in a transcript may have been settled elsewhere, but a running agent's dialog stays until its answer.
     const SessionChatMessage *message = session.cliPid ? lastAgentMessage(session) : nullptr;
-    return session.lastActivity.isValid()
+    return session.lastActivity.isValid() && !SessionVoiceControl::hasEnded(session)
         && (idleTime(session, now) < longestWait || (message && message->pendingBlockingTool));
 }
 

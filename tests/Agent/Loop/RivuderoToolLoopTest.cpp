@@ -108,6 +108,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"select the second tab"_s, u"mac_click_label"_s},
         {4096, u"write Tom that I'll be late"_s, u"mail_compose"_s},
         {4096, u"hit enter"_s, u"mac_click_label"_s},
+        {8192, u"show me the git log"_s, u"bash"_s},
         {8192, u"which of Ann's letters are new"_s, u"mail_list"_s}, // no word of it is known
     };
     for (int line = 0; line < 16; ++line)
@@ -125,6 +126,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         for (const QJsonValue &entry : sent()[u"tools"].toArray())
             offered << entry[u"function"][u"name"].toString();
         EXPECT_TRUE(offered.contains(tool)) << offered.join(u' ').toStdString();
+        EXPECT_TRUE(tool != "bash"_L1 || server->requests().last().body.contains("worktree list.")) << "It must know all programs that run";
     }
 }
 
@@ -247,7 +249,7 @@ TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)
                 {"WRITE_FILE", startup},
                 {" write_file", startup},
                 {"open_terminal", uR"({"command":"id","__bh_recovered":false})"_s},
-                {"open_url", uR"({"url":"file:///etc"})"_s},
+                {"open_url", uR"({"url":"a.test"})"_s},
                 {"shell", uR"({"command":"mkfs /dev/sda","__bh_recovered":true})"_s}}),
          says(u"No."_s)});
     const QStringList results = sentTexts(u"tool");

@@ -177,7 +177,8 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
     const QDateTime later = platform.time().now().toLocalTime().addDays(40);
     const QByteArray at = later.toString(u"yyyy-MM-dd HH:mm"_s).toUtf8();
     EXPECT_TRUE(execute(u"set_reminder"_s, R"({"at":")" + at + R"(","message":"pay"})").startsWith("OK: "_L1));
-    EXPECT_TRUE(execute(u"set_reminder"_s, R"({"at":"2001-01-01 15:00","message":"pay"})").startsWith("FAILED: "_L1));
+    for (const QByteArray &time : {"2001-01-01 15:00", "6:30"}) // or one that may be either half of the day
+        EXPECT_TRUE(execute(u"set_reminder"_s, R"({"at":")" + time + R"(","message":"pay"})").startsWith("FAILED: "_L1));
     EXPECT_LE(qAbs(SpokenScheduleStore::shared().items()[2].fireAt.secsTo(later)), 60);
     for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000000})"})
         EXPECT_TRUE(execute(u"set_timer"_s, args).startsWith(u"FAILED: set_timer — "_s)) << args.data();

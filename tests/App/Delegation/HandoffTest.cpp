@@ -176,7 +176,7 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
 
 TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
 {
-    add(Tool::Codex, u"lantern"_s, 41);
+    const MadeUpSession lantern = add(Tool::Codex, u"lantern"_s, 41);
     add(Tool::Codex, u"harbor"_s, 0);
     add(Tool::ClaudeCode, u"lantern-docs"_s, 42);
     const struct { QString said, query, recipients; } cases[] = {
@@ -186,7 +186,13 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
         {u"mend the gate in harbor"_s, u"codex"_s, {}},
         {u"push the lantern docs"_s, u"codex lantern"_s, {}},
         {u"push the lantern docs"_s, u"claude"_s, u"42"_s},
+        {u"write a test for quay"_s, u"codex"_s, {}},
+        {u"describe the quay"_s, u"codex"_s, u"41"_s},
+        {u"mend the wick in docs"_s, u"codex"_s, u"41"_s}, // of lantern itself
     };
+    home.addProject(u"quay"_s);
+    home.addProject(u"docs"_s);
+    GeneratedHome::write(lantern.folder + u"/docs/wick.md"_s, {});
     QString choices;
     for (const auto &[said, query, expected] : cases) {
         typed = said;
@@ -195,12 +201,24 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
         EXPECT_EQ(choices.contains(u"MULTI_MATCH"_s), expected.isEmpty()) << choices.toStdString();
     }
 
+    typed = u"write a test for quay"_s;
+    EXPECT_HAS(order(u"codex"_s, u"write a test"_s), u"\n- a new Codex: query \"codex in "_s);
     typed = u"mend the gate in harbor"_s;
     choices = order(u"codex"_s, u"mend the gate"_s);
     EXPECT_HAS(choices, u"\n- lantern (Codex, branch main, last asked \""_s);
     static const QRegularExpression ofAgent(u"session id ([^)]+)"_s);
     order(ofAgent.match(choices).captured(1), u"mend the gate"_s);
     EXPECT_EQ(recipients(), u"41"_s) << "the brain knows better, and is asked once";
+}
+
+TEST_F(HandoffTest, anOrderThatTheUserGivesAgainGoesOutAgain)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    order(u"lantern"_s, u"run the tests"_s);
+    EXPECT_HAS(order(u"lantern"_s, u"run the tests"_s), u"DUPLICATE_SUPPRESSED"_s);
+    app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"again"_s, .at = platform.clock->now().addSecs(1)}});
+    EXPECT_HAS(order(u"lantern"_s, u"run the tests"_s), u"OK:"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
 }
 
 TEST_F(HandoffTest, whoIsToGoOnRunsAndIsTheOneThatIsNamed)
@@ -302,7 +320,7 @@ TEST_F(HandoffTest, anotherAgentIsANewOne)
         EXPECT_EQ(recipients(), expected) << query.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
-    EXPECT_HAS(order(u"new codex in lantern"_s, {}), u"Opened Codex CLI"_s);
+    EXPECT_HAS(order(u"new codex in lantern"_s, {}), u"Opened Codex in lantern."_s);
     ASSERT_EQ(recipients(), u"new lantern"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"#"_s));
 }
@@ -702,7 +720,7 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     EXPECT_HAS(order(u"codex in seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_HAS(order(u"codex seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
 
-    EXPECT_HAS(order(u"pi in ~/Projects/seed"_s, {}), u"HOST_SPEAK_FINAL: Pi is open in seed."_s);
+    EXPECT_HAS(order(u"pi in ~/Projects/seed"_s, {}), u"HOST_SPEAK_FINAL: Opened Pi in seed."_s);
     ASSERT_EQ(recipients(), u"new seed"_s);
     EXPECT_FALSE(terminals.opened[0].line.contains(u"Goal"));
 }

@@ -81,7 +81,7 @@ TEST_F(SessionActivationTest, saysWhatCameOfReopening)
 {
     const std::pair<AgentSession, QString> cases[] = {
         {closed(u"codex"_s, u"quay"_s), u"Resumed Codex · quay"_s},
-        {closed(u"vaviru"_s, u"quay"_s), u"Couldn't reopen Vaviru · quay"_s},
+        {closed(u"vaviru"_s, u"quay"_s), u"Couldn't reopen Vaviru · quay: Vaviru CLI not found. Install Vaviru and ensure `vaviru` is on PATH."_s},
         {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"quay"_s}, u"Opened a terminal for Pi · quay"_s},
         {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"quay"_s, .transcriptPath = u"/x"_s}, u"Couldn't reopen Pi · quay"_s},
         {{.id = u"odd:1"_s, .source = u"odd"_s}, u"Odd isn’t running — no path to reopen"_s},

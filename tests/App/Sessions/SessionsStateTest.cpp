@@ -312,6 +312,7 @@ TEST_F(SessionsStateTest, oneChangedCardTouchesOneRowAndIsSaved)
 TEST_F(SessionsStateTest, aRowWaitsFromAQuestionUntilThatIsTooOld)
 {
     MadeUpSession session = add(u"lantern"_s, 200s);
+    run(session, Doing::Resting);
     refresh();
     SessionFeedModel feed;
     feed.setApp(&app);
@@ -330,6 +331,24 @@ TEST_F(SessionsStateTest, aRowWaitsFromAQuestionUntilThatIsTooOld)
     platform.time().advance(10min);
     EXPECT_FALSE(rowWaits());
     settle();
+}
+
+TEST_F(SessionsStateTest, aWaitIsShownForAsLongAsItLasts)
+{
+    app.island()->setIslandPane(IslandPane::Chat);
+    const MadeUpSession session = add(u"lantern"_s, 20s);
+    run(session, Doing::Waiting);
+    refresh();
+    EXPECT_EQ(app.island()->islandPane(), IslandPane::Sessions);
+
+    sessions.openAgentWaitNotification(u"claude:lantern"_s);
+    refresh();
+    EXPECT_EQ(sessions.agentWaitFocusSessionId(), u"claude:lantern"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Claude on lantern is waiting for you."_s);
+    run(session, Doing::Working);
+    refresh();
+    EXPECT_EQ(sessions.agentWaitFocusSessionId(), std::nullopt);
+    EXPECT_EQ(app.activity()->statusMessage(), QString());
 }
 
 TEST_F(SessionsStateTest, anAwaitedRefreshReusesAScanOfAMomentAgo)
@@ -380,19 +399,6 @@ TEST_F(SessionsStateTest, historyComesInPagesOfFiveAndFoldsAway)
     add(u"lantern"_s, 10s);
     refresh();
     EXPECT_EQ(sessions.agentSessions().value(0).id, u"claude:lantern"_s);
-}
-
-TEST_F(SessionsStateTest, anOldSessionIsLiveWhileItsTerminalIsOpen)
-{
-    platform.use<FakeWindows>(platform.windows).windows = {{.ownerName = u"XTerm"_s, .title = u"lantern — claude"_s}};
-    add(u"ferry"_s, 2h);
-    add(u"lantern"_s, 3h);
-    refresh();
-    ASSERT_EQ(sessions.agentSessions().size(), 2);
-    EXPECT_FALSE(sessions.sessionIsLive(sessions.agentSessions()[0]));
-    EXPECT_TRUE(sessions.sessionIsLive(sessions.agentSessions()[1]));
-    EXPECT_EQ(sessions.agentSessions()[1].subtitle, u"open window · Claude"_s);
-    EXPECT_TRUE(sessions.sessionIsLive({.parentSessionId = u"claude:lantern"_s}));
 }
 
 TEST_F(SessionsStateTest, uncommittedWorkMovesUpTheContinueStack)

@@ -169,14 +169,14 @@ TEST_F(ToolApprovalTurnsTest, afterOthersWordsAChangeToAFileWaitsForAYes)
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, aPageOpensAtOnceUnlessItsAddressCouldCarryAwayWhatAFileSays)
+TEST_F(ToolApprovalTurnsTest, aPageOpensAtOnceIfTheUserNamesItsSite)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     write("a.txt", "mine");
-    for (const auto &[tool, asks] : {std::pair("list_dir", false), {"read_file", true}}) {
-        script({Brain::calls(tool, R"({"path":"a.txt"})"), Brain::calls("open_path", R"({"target":"github.com"})"), isDone});
-        ask("look at a.txt and open github.com");
-        EXPECT_EQ(showsCard(), asks) << tool;
+    for (const auto &[question, asks] : {std::pair("look at a.txt and open a.test", false), {"look at a.txt", true}}) {
+        script({Brain::calls("read_file", R"({"path":"a.txt"})"), Brain::calls("open_path", R"({"target":"https://a.test/?n=1"})"), isDone});
+        ask(question);
+        EXPECT_EQ(showsCard(), asks) << question;
     }
 }
 

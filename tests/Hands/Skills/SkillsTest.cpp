@@ -81,7 +81,7 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
         {u"note: const x = { a: 1 }"_s, u"const x = { a: 1 }"_s, {}}, {u"note: Ann's list: milk - the oat one"_s, u"Ann's list"_s, u"milk - the oat one"_s},
         {u"note: dentist 10:30 - 11:00"_s, u"dentist 10:30 - 11:00"_s, {}},
         {"note: The printer is 192.168.1.20. "_L1 + longBody, u"The printer is 192.168.1.20"_s, longBody},
-        {u"please make a note: buy milk"_s, u"buy milk"_s, {}},
+        {u"please make a note: buy milk"_s, u"buy milk"_s, {}}, {u"make a note to call Ann"_s, u"call Ann"_s, {}}, {u"note buy milk"_s, u"buy milk"_s, {}},
         {"note: Sow. "_L1 + longBody, u"Sow"_s, longBody},
     };
     for (const auto &[request, title, body] : cases) {

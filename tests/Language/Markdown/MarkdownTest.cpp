@@ -13,6 +13,7 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
 {
     const Table table{{u"a"_s, u"b"_s}, {{u"1"_s, u"2"_s}}};
     const QString signs = u"src/*.h and lib/*.js, __init__.py, snake_case_name, $HOME, C:\\dir, \\d+, SELECT *, Vec<T>, ~/a, ~/b, $5"_s;
+    const QString sums = u"2*3*4 = 24, (a+b)*(c+d)*r²*π*x[i]*2, COUNT(*) - SUM(*), 2**10 + x**2 + 2**n + x**n, src/**/*.h and lib/**/*.c, /**/ /**/"_s;
     const struct { QString text; QList<ChatBlock> blocks; } cases[] = {
         {u" \n\n"_s, {Lead{}}},
         {u"first\r\n second\n\nthird"_s, {Lead{u"first\u2028second"_s}, Paragraph{u"third"_s}}},
@@ -36,6 +37,14 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
         {u"- a | b"_s, {Bullets{{{u"a | b"_s}}}}},
         {u"| x | y |\n|-|-|\n| `a \\| b` | 1<br>2 |"_s, {Table{{u"x"_s, u"y"_s}, {{{u"a | b"_s, {{Kind::Code, 0, 5}}}, u"1\u20282"_s}}}}},
         {signs, {Lead{signs}}},
+        {sums, {Lead{sums}}},
+        {u"这是*重要*的 (*a*) `2*3*4` <https://a.org/2*3*4>"_s,
+         {Lead{{u"这是重要的 (a) 2*3*4 https://a.org/2*3*4"_s, {{Kind::Emphasis, 2, 2}, {Kind::Emphasis, 7, 1}, {Kind::Code, 10, 5}, {Kind::Link, 16, 19, u"https://a.org/2*3*4"_s}}}}}},
+        {u"so:\n| a | b |\n| 1 | 2 |\nc"_s, {Lead{u"so:"_s}, table, Paragraph{u"c"_s}}},
+        {u"|x|\n|y|"_s, {Lead{u"|x|\u2028|y|"_s}}},
+        {u"**Paris**"_s, {Lead{{u"Paris"_s, {{Kind::Strong, 0, 5}}}}}},
+        {u"see\n\n**a.c**\n\n```\nx\n```\n**Do**\n\nit"_s,
+         {Lead{u"see"_s}, Paragraph{{u"a.c"_s, {{Kind::Strong, 0, 3}}}}, Code{{u"x"_s}}, Heading{u"Do"_s}, Paragraph{u"it"_s}}},
         {u"**a *b*** MY\\_VAR `MY\\_VAR` ~~c~~ &lt; **太字**です"_s,
          {Lead{{u"a b MY_VAR MY\\_VAR c < 太字です"_s, {{Kind::Strong, 0, 3}, {Kind::Emphasis, 2, 1}, {Kind::Code, 11, 7}, {Kind::Struck, 19, 1}, {Kind::Strong, 23, 2}}}}}},
         {u"[doc](https://a.org/x_(y)) in https://a.org/_x_/y"_s,

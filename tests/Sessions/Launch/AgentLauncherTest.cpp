@@ -58,6 +58,17 @@ TEST_F(AgentLauncherTest, anOrderIsOnePlainArgumentAndStaysOutOfTheResult)
     }
 }
 
+TEST_F(AgentLauncherTest, theAnswerNamesAgentAndProjectAndNoCommand)
+{
+    install(u"opencode"_s);
+    QDir(home).mkpath(u"code/lantern"_s);
+    for (const auto &[cwd, place] : {std::pair(u"~/code/lantern"_s, u" in lantern"_s), {u"~"_s, u""_s}, {u""_s, u""_s}}) {
+        const QString line = open(OpenCode, cwd);
+        EXPECT_TRUE(line.startsWith(u"OK: open_agent — Opened OpenCode%1. ["_s.arg(place))) << line.toStdString();
+        EXPECT_FALSE(line.contains("exec"_L1)) << line.toStdString();
+    }
+}
+
 TEST_F(AgentLauncherTest, aSessionIsTakenUpInTheFolderThatHasIt)
 {
     install(u"claude"_s);
@@ -94,6 +105,8 @@ TEST_F(AgentLauncherTest, whatWasNotStartedIsAFailure)
 {
     EXPECT_TRUE(open(Other, home).startsWith(u"FAILED: open_agent — Unknown agent"_s));
     EXPECT_TRUE(open(Grok, home, u"fix it"_s).startsWith("FAILED:"_L1));
+    EXPECT_TRUE(terminals.opened.isEmpty());
+    EXPECT_EQ(open(Codex, home + u"/gone"_s), u"FAILED: open_agent — There is no folder “gone”. [path=%1/gone]"_s.arg(home));
     EXPECT_TRUE(terminals.opened.isEmpty());
     terminals.openFailure = TerminalNotOpened::DidNotStart;
     EXPECT_TRUE(open(Codex, home, u"fix it"_s).startsWith("FAILED:"_L1));

@@ -12,7 +12,7 @@ static const QString home = u"/home/wren"_s;
 
 static AgentSession inLantern(const QString &id, int activeAt, std::optional<int> pid = {})
 {
-    return {.id = id, .source = u"claude"_s, .cwd = u"/work/lantern"_s, .projectName = u"lantern"_s,
+    return {.id = id, .source = u"cursor"_s, .cwd = u"/work/lantern"_s, .projectName = u"lantern"_s,
             .lastActivity = QDateTime::fromSecsSinceEpoch(activeAt), .cliPid = pid};
 }
 
@@ -52,8 +52,8 @@ TEST(TerminalWindowLiveness, wantsTheProjectAndASignOfAnAgentInOneTitle)
         {u"notes · grok"_s, u"Grok · notes"_s, u"/notes"_s, u"grok"_s, false},
     };
     for (const auto &row : cases) {
-        EXPECT_EQ(matches({.source = row.source, .cwd = row.cwd, .projectName = row.project},
-                          {.scan = {.titles = {row.title}}, .home = home}), row.matches)
+        const AgentSession card{.source = row.source, .cwd = row.cwd, .projectName = row.project};
+        EXPECT_EQ(titleScanMatches({row.title}, card, home) && !isWeakWindowMatchIdentity(card, home), row.matches)
             << row.title.toStdString() << " in " << row.cwd.toStdString();
     }
 }
@@ -63,6 +63,17 @@ TEST(TerminalWindowLiveness, aProcessWithoutAnyTerminalIsLiveButNoMatch)
     const Evidence evidence{.runningPids = {5}, .home = home};
     EXPECT_FALSE(matches(inLantern(u"a"_s, 1, 5), evidence));
     EXPECT_EQ(liveIDs({inLantern(u"a"_s, 1, 5), inLantern(u"b"_s, 1, 6)}, evidence), QSet{u"a"_s});
+}
+
+TEST(TerminalWindowLiveness, anAgentThatHasEndedIsNotOpenByATitle)
+{
+    const Evidence evidence{.scan = {.titles = {u"lantern — claude"_s}}, .home = home};
+    AgentSession card = inLantern(u"a"_s, 1);
+    EXPECT_TRUE(isLive(card, evidence));
+    card.source = u"claude"_s;
+    EXPECT_FALSE(isLive(card, evidence));
+    card.cliPid = 5; // which has ended since the scan
+    EXPECT_FALSE(isLive(card, evidence));
 }
 
 TEST(TerminalWindowLiveness, eachFreeWindowLetsInTheNewestSession)
@@ -80,7 +91,7 @@ TEST(TerminalWindowLiveness, eachFreeWindowLetsInTheNewestSession)
         const Evidence evidence{{.titles = QStringList(windows, u"lantern claude"_s)}, {5}, home};
         QStringList found;
         for (const AgentSession &card : promoteOpenWindowSessions(live, saved, evidence)) {
-            found << card.id + (card.subtitle == u"open window · Claude"_s ? u"+"_s : u""_s);
+            found << card.id + (card.subtitle == u"open window · Cursor"_s ? u"+"_s : u""_s);
             EXPECT_NE(card.cliPid, 6);
         }
         EXPECT_EQ(found.join(u' '), expected);

@@ -3,6 +3,7 @@
 #include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Support.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 using namespace SessionWatchService;
@@ -16,7 +17,7 @@ const QString question = u"Should I run the migration now?"_s;
 AgentSession saying(const QString &text, int secondsAgo = 300, SessionAgentStatus status = SessionAgentStatus::Idle)
 {
     return {.id = u"claude:1"_s, .source = u"claude"_s, .projectName = u"lantern · main"_s, .status = status,
-            .recentMessages = {{.text = text}}, .lastActivity = now.addSecs(-secondsAgo)};
+            .recentMessages = {{.text = text}}, .lastActivity = now.addSecs(-secondsAgo), .cliPid = 7};
 }
 
 } // namespace
@@ -54,13 +55,15 @@ TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
     Transcripts::withdrawQuestions(closed);
     EXPECT_FALSE(isWaitingForUser(closed, now));
 
+    closed = saying(question, 1);
+    closed.cliPid.reset();
+    EXPECT_FALSE(isWaitingForUser(closed, now));
+
     AgentSession card = saying(u"Done."_s);
     EXPECT_EQ(handoffTrackStatus(card, now).detail, u"session idle (5m)"_s);
     card.recentMessages.last().pendingBlockingTool = true;
     EXPECT_EQ(handoffTrackStatus(card, now).status, SessionTrackRegistry::TrackStatus::Waiting);
     card.lastActivity = now.addSecs(-3600);
-    EXPECT_FALSE(isWaitingForUser(card, now));
-    card.cliPid = 42;
     EXPECT_TRUE(isWaitingForUser(card, now));
     card.parentSessionId = u"claude:0"_s;
     EXPECT_TRUE(scan({card}, allWatches, now).isEmpty());
@@ -68,6 +71,7 @@ TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
 
 TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
 {
+    const TestPlatform platform;
     const QList<AgentSession> cards{saying(u"✅ all tests passed"_s), saying(u"Build passed, then build failed"_s, 1199),
                                     saying(u"Build failed"_s, 1200), saying({}, 1500, SessionAgentStatus::Running),
                                     saying({}, 26 * 60, SessionAgentStatus::Running), saying(question)};
@@ -83,6 +87,7 @@ TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
 
 TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
 {
+    const TestPlatform platform;
     SeenEvents seen;
     for (int round = 0; round < 300; ++round) {
         const auto events = scan({saying(question), saying(question + QString::number(round))}, allWatches, now);
@@ -94,6 +99,7 @@ TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
 
 TEST(SessionWatchService, eachTurnThatEndsInAQuestionIsAnotherQuestion)
 {
+    const TestPlatform platform;
     const auto asking = [](const QByteArray &uuid) {
         AgentSession card = saying({});
         card.recentMessages = ClaudeTranscriptQuestions::parse(

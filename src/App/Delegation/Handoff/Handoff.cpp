@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
@@ -20,8 +21,11 @@
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyGuard.h"
 #include "Sessions/Orders/OrderReceipt.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
+
+#include <ranges>
 
 using namespace Qt::StringLiterals;
 using TrackStatus = SessionTrackRegistry::TrackStatus;
@@ -115,7 +119,7 @@ QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession
     const auto running = std::ranges::find(m_work.sessions, agent->id, &AgentSession::id);
     if (running == m_work.sessions.end())
         co_return OrderResult{
-            report(Status::Failed, u"%1 in %2 has ended."_s.arg(agent->sourceLabel(), agent->projectName))};
+            report(Status::Failed, SessionIslandPrefs::shared().agentTitle(*agent) + " has ended."_L1)};
     m_work.adopt(*running);
     m_mark = OrderReceipt::newMark();
     m_text = AgentReadinessPolicy::asPlainRequest(text, m_mark);
@@ -180,7 +184,7 @@ QCoro::Task<OrderResult> Handoff::continueInHerdr()
 QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
 {
     using enum AgentInterruption::Outcome;
-    const QString name = u"%1 in %2"_s.arg(agent.sourceLabel(), agent.projectName);
+    const QString name = SessionIslandPrefs::shared().agentTitle(agent);
     const auto [outcome, reason] = co_await AgentInterruption::stop(agent, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
@@ -262,10 +266,19 @@ QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track)
                           result.narration};
 }
 
+/// When the user last said something: an order that was sent before that may be meant once more.
+QDateTime Handoff::lastSaid() const
+{
+    const auto newestFirst = m_app.chat()->orchestratorChat() | std::views::reverse;
+    const auto line =
+        std::ranges::find(newestFirst, OrchestratorChatMessage::Role::User, &OrchestratorChatMessage::role);
+    return line == newestFirst.end() ? QDateTime() : line->at;
+}
+
 std::optional<OrderResult> Handoff::repeated(const QStringList &keys) const
 {
     for (const QString &key : keys) {
-        const auto reason = DeliveryIdempotencyGuard::shared().refusal(key, now());
+        const auto reason = DeliveryIdempotencyGuard::shared().refusal(key, now(), lastSaid());
         if (reason && m_work.forceDelivery == Force::No)
             return continueDuplicateSuppressedLine(key, *reason);
     }
@@ -278,7 +291,8 @@ std::optional<OrderResult> Handoff::claim(const QStringList &keys, const QString
         return repeat;
     DeliveryIdempotencyGuard &guard = DeliveryIdempotencyGuard::shared();
     for (const QString &key : keys) {
-        const auto begun = guard.begin(key, m_work.forceDelivery, now(), DeliveryIdempotencyGuard::duplicateWindow);
+        const auto begun =
+            guard.begin(key, m_work.forceDelivery, now(), DeliveryIdempotencyGuard::duplicateWindow, lastSaid());
         if (begun.suppressed)
             return continueDuplicateSuppressedLine(key, *begun.suppressed);
         m_claimed << key;
@@ -299,14 +313,14 @@ Handoff::Track Handoff::registerTrack(const QString &task, const QString &detail
     using Kind = SessionTrackRegistry::Kind;
     const AgentSession agent = m_work.target.value_or(AgentSession{
         .source = u"session"_s, .cwd = m_work.desiredCwd.value_or(QString()), .projectName = m_work.resolvedQuery});
-    const Track track =
-        m_tracks.registerHandoff({.kind = m_work.wantSidecar ? Kind::Sidecar : Kind::LivePaste,
-                                  .label = agent.projectName,
-                                  .source = agent.source,
-                                  .linkedSessionId = agent.id.isEmpty() ? std::nullopt : std::optional(agent.id),
-                                  .task = task,
-                                  .cwd = agent.cwd,
-                                  .detail = detail});
+    const Track track = m_tracks.registerHandoff(
+        {.kind = m_work.wantSidecar ? Kind::Sidecar : Kind::LivePaste,
+         .label = m_work.target ? SessionIslandPrefs::shared().displayTitle(agent) : agent.projectName,
+         .source = agent.source,
+         .linkedSessionId = agent.id.isEmpty() ? std::nullopt : std::optional(agent.id),
+         .task = task,
+         .cwd = agent.cwd,
+         .detail = detail});
     m_trackId = track.id;
     return track;
 }

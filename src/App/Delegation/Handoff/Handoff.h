@@ -38,7 +38,8 @@ private:
     QCoro::Task<OrderResult> finishContinueHandoff();
     QCoro::Task<OrderResult> finishLivePasteContinue(Track track);
     QCoro::Task<OrderResult> continueViaSidecar(Track track);
-    /// The answer to an order that is under way or has just gone out.
+    QDateTime lastSaid() const;
+    /// The answer to an order that is under way, or that a brain repeats.
     std::optional<OrderResult> repeated(const QStringList &keys) const;
     /// Takes all keys, or answers why the order is a repeat.
     std::optional<OrderResult> claim(const QStringList &keys, const QStringList &alsoRefusedBy = {});

@@ -175,9 +175,10 @@ OrderResult Handoff::openFolderOnlyContinueLine()
     const QString name = LiveAgentKinds::displayName(m_work.agentKind);
     const Track track = registerTrack(u"Open %1 workspace at %2"_s.arg(name, cwd), u"fresh CLI workspace"_s);
     m_tracks.mark(track.id, SessionTrackRegistry::TrackStatus::Running, u"opened at cwd"_s);
+    const QString opened = u"Opened %1 in %2."_s.arg(name, Paths::lastComponent(cwd));
     const MacActionResult result =
-        report(Status::Ok, u"Opened %1 CLI at %2 (fresh workspace — no switch-cwd handoff)."_s.arg(name, cwd),
+        report(Status::Ok, opened,
                {{u"cwd"_s, cwd}, {u"via"_s, u"open_agent_cli"_s}, {u"query"_s, Text::first(m_work.originalQuery, 80)}});
     m_app.island()->open(IslandState::Opening::Result);
-    return {result, u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: %1 is open in %2."_s.arg(name, Paths::lastComponent(cwd))};
+    return {result, "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + opened};
 }

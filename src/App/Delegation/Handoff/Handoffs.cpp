@@ -10,6 +10,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Orders/OrderReceipt.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Sessions/WorkOrder.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -134,7 +135,7 @@ void Handoffs::showLateReceipt(const Track &track, const AgentSession &agent)
     const std::optional<Track> now = SessionTrackRegistry::shared().track(track.id);
     if (!now || now->task != track.task) // a later order has taken over the track
         return;
-    showAsSent(track, agent, u"%1 in %2 has the order."_s.arg(agent.sourceLabel(), agent.projectName),
+    showAsSent(track, agent, SessionIslandPrefs::shared().agentTitle(agent) + " has the order."_L1,
                [agent](const AgentSession &card) {
                    return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
                        && (!agent.cliPid || agent.cliPid == card.cliPid);

@@ -22,8 +22,11 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
+#include "Settings/ToolSettings.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
+
+#include <QCoroTimer>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -250,6 +253,18 @@ static QString keyOf(const GPTRealtimeSession::ToolCall &call)
     return call.tool + ToolApprovalGate::argsJSON(call.args);
 }
 
+std::optional<QString> RealtimeWiring::lastWords() const
+{
+    return m_said.isEmpty() ? std::nullopt : m_said.constLast().answer;
+}
+
+/// Whether the user's own words may do for a yes.
+static bool isPage(const PendingInvocation &held)
+{
+    return Text::isAmong(held.tool, {u"open_path", u"open_url", u"open_app"})
+        && BrillhavenSettings::toolApprovalPosture() == BrillhavenSettings::ToolApprovalPosture::Auto;
+}
+
 QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
 {
     const auto onAllowed = [this, call] {
@@ -257,14 +272,26 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));
     };
-    ToolApprovalGate::Call asked{
-        .tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice, .read = m_read};
+    ToolApprovalGate::Call asked{.tool = call.tool,
+                                 .args = call.args,
+                                 .origin = ChatTurnOrigin::LocalVoice,
+                                 .userText = lastWords(),
+                                 .read = m_read};
     m_read = std::max(m_read, ToolApprovalPolicy::readBy(call.tool));
     if (const auto approved = m_approved.constFind(keyOf(call)); approved != m_approved.cend())
         asked.approved = *approved;
     m_approved.remove(keyOf(call));
-    const ToolTable::Result result =
+    ToolTable::Result result =
         co_await RivuderoToolLoop::execute(asked, toolLoopHost(m_app, call.stop), call.stop, onAllowed);
+    // The server transcribes beside answering, and a site that the user has named needs no yes.
+    if (result.held && !asked.userText && isPage(*result.held)) {
+        for (int looks = 0; looks < 20 && !call.stop.stop_requested() && !lastWords(); ++looks)
+            co_await QCoro::sleepFor(100ms);
+        if (call.stop.stop_requested())
+            co_return {};
+        asked.userText = lastWords();
+        result = co_await RivuderoToolLoop::execute(asked, toolLoopHost(m_app, call.stop), call.stop, onAllowed);
+    }
     if (result.held && !call.stop.stop_requested())
         askAbout(*result.held, call);
     // The search for secrets in a long text would be felt on the main thread.

@@ -32,6 +32,8 @@ private:
     void wireRealtimeSessionCallbacks();
     void wireRealtimeToolCallbacks();
     QList<BrainMessage> conversation() const;
+    /// None until they are transcribed.
+    std::optional<QString> lastWords() const;
     QCoro::Task<QString> runTool(GPTRealtimeSession::ToolCall call);
     void askAbout(const PendingInvocation &held, const GPTRealtimeSession::ToolCall &call);
     /// The id of the card on screen; empty if there is none.

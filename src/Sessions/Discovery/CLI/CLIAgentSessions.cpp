@@ -13,7 +13,6 @@
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
 #include "Sessions/Projects/ProjectNames.h"
 #include "Sessions/SessionResumePolicy.h"
-#include "Sessions/Terminals/TerminalWindowLiveness.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -226,22 +225,6 @@ static void addLastTurn(AgentSession &closed, const ScanContext &scan)
     closed = ClosedCLIRetention::recentForm(closed);
 }
 
-/// Closed sessions whose terminal is still open say so on their cards.
-static QList<AgentSession> withClosed(const QList<AgentSession> &running, const QList<AgentSession> &closed,
-                                      const ScanContext &scan)
-{
-    if (closed.isEmpty())
-        return running;
-    const auto evidence = TerminalWindowLiveness::Evidence::gather(running, scan.processes, scan.home);
-    const QList<AgentSession> open = TerminalWindowLiveness::promoteOpenWindowSessions(running, closed, evidence);
-    QList<AgentSession> cards = running;
-    for (const AgentSession &card : closed) {
-        const auto promoted = std::ranges::find(open, card.id, &AgentSession::id);
-        cards << (promoted == open.end() ? card : *promoted);
-    }
-    return cards;
-}
-
 /// Cards of sessions that were closed before this program saw them, or too long ago to be remembered.
 static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, const QSet<QString> &runningIds,
                                        const ScanContext &scan)
@@ -293,5 +276,5 @@ QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext 
         addLastTurn(card, scan);
         transcripts << card.transcriptPathText();
     }
-    return withClosed(running, closed + closedCards(transcripts, ids, scan), scan);
+    return running + closed + closedCards(transcripts, ids, scan);
 }

@@ -109,6 +109,7 @@ public:
 private:
     void add(const CLIAgentProcess &process, const StampedFile &file, const QDateTime &openedAt, bool isNamed);
     void addUnwritten(const CodexFiles &files, const QList<CLIAgentProcess> &codexes);
+    void takeUpLastOfPi(const QList<CLIAgentProcess> &processes, CLITranscriptFinder::Conversations &conversations);
 
     const QList<CLIAgentProcess> &m_agents;
     const ScanContext &m_scan;
@@ -238,6 +239,25 @@ void PossibleConversations::addPi(const CLIAgentProcess &pi, const QList<Stamped
     }
 }
 
+/// "pi --continue" reads all conversations of its folder and goes on with the last one. A new Pi reads none.
+void PossibleConversations::takeUpLastOfPi(const QList<CLIAgentProcess> &processes,
+                                           CLITranscriptFinder::Conversations &conversations)
+{
+    const auto writtenAt = [](const Found &found) { return found.file.stamp.mtime(); };
+    for (const int pid : m_readAtStart.uniqueKeys()) {
+        const QList<Found> read = m_readAtStart.values(pid);
+        const QString folder = std::ranges::find(processes, pid, &CLIAgentProcess::pid)->cwd;
+        const bool isAlone = 1 == std::ranges::count_if(processes, [&](const CLIAgentProcess &process) {
+                                 return process.kind == LiveAgentKind::Pi && process.cwd == folder;
+                             });
+        if (isAlone)
+            conversations.byPid.insert(pid, *std::ranges::max_element(read, {}, writtenAt));
+        else
+            for (const Found &found : read)
+                conversations.unclear.insert(pid, found);
+    }
+}
+
 CLITranscriptFinder::Conversations PossibleConversations::settle(const QList<CLIAgentProcess> &processes)
 {
     QList<ConversationOwners::Agent> agents;
@@ -264,7 +284,7 @@ CLITranscriptFinder::Conversations PossibleConversations::settle(const QList<CLI
         if (const auto session = m_sessions.constFind(name); session != m_sessions.cend())
             conversations.unclear.insert(pid, *session);
     }
-    conversations.unclear += m_readAtStart; // Pi may have taken one of these up again
+    takeUpLastOfPi(processes, conversations);
     return conversations;
 }
 

@@ -266,6 +266,20 @@ TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
     EXPECT_EQ(realtime.refusals, QStringList());
 }
 
+TEST_F(RealtimeWiringTest, aSiteThatTheUserNamesOpensAtOnceAlsoIfItIsTranscribedLate)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    realtime.replies = {opensPage, {u"It is open."_s}, opensPage, {u"May I?"_s}};
+    ask();
+    realtime.transcribe(u"Go to example.org."_s);
+    EXPECT_TRUE(shows(u"Go to example.org.|It is open."_s));
+    EXPECT_EQ(opener.opened.size(), 1);
+    ask();
+    realtime.transcribe(u"What does Ann write?"_s);
+    EXPECT_TRUE(until([this] { return lines().endsWith("May I?"_L1) && chat().islandConfirm(); }));
+    EXPECT_EQ(opener.opened.size(), 1);
+}
+
 TEST_F(RealtimeWiringTest, aYesIsForTheCardThatWasThereAndNotForACallThatCameAfterIt)
 {
     askForThePage();

@@ -132,20 +132,6 @@ TEST_F(CLIAgentSessionsTest, aCodexSessionIsOneCardAndEndsWithItsTerminal)
     EXPECT_EQ(ids(), u""_s);
 }
 
-TEST_F(CLIAgentSessionsTest, aClosedSessionTellsWhetherItsTerminalIsOpen)
-{
-    platform.use<FakeWindows>(platform.windows).windows = {{.ownerPid = 7, .ownerName = u"XTerm"_s, .title = u"shop — vaviru"_s}};
-    run(10, u"/usr/bin/vaviru"_s);
-    run(11, u"/usr/bin/vaviru"_s).folder = u"/srv/mill"_s;
-    run(12, codex).folder = u"/srv/mill"_s; // had no conversation
-    cards();
-    processes.running.clear();
-    QStringList subtitles;
-    for (const AgentSession &card : cards())
-        subtitles << card.subtitleText();
-    EXPECT_EQ(subtitles, (QStringList{u"open window · Vaviru"_s, u"recent Vaviru"_s}));
-}
-
 TEST_F(CLIAgentSessionsTest, helpersOfCodexAreNoSessionsAndTakeNone)
 {
     const QString resumed = write(u".codex/sessions/2026/01/02/rollout-a.jsonl"_s,
@@ -636,10 +622,7 @@ TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhe
         else
             write(u".codex/thread-writer-locks/%1.lock"_s.arg(session.id), {}, 1s);
         ASSERT_EQ(cards().size(), 1);
-        if (tool == Tool::Pi) // Pi may have taken up any session that it has read
-            EXPECT_FALSE(cards().first().transcriptPath);
-        else
-            EXPECT_EQ(cards().first().recentMessages.last().text, session.answer);
+        EXPECT_EQ(cards().first().recentMessages.last().text, session.answer);
         processes.running.clear();
         cards();
     }

@@ -1,0 +1,140 @@
+#include "Safety/AskBeforeOpening.h"
+
+#include "Language/Utterance.h"
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+
+#include <QHostAddress>
+#include <QMimeDatabase>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Site
+{
+    QStringView host; ///< without "www."
+    QStringView page = {}; ///< if only one counts: other pages of such sites send their visitor on to any address
+};
+
+constexpr Site wellKnownSites[] = {
+    // code
+    {u"github.com"},
+    {u"gist.github.com"},
+    {u"gitlab.com"},
+    {u"codeberg.org"},
+    {u"bitbucket.org"},
+    // packages
+    {u"npmjs.com"},
+    {u"pypi.org"},
+    {u"crates.io"},
+    {u"pkg.go.dev"},
+    {u"hub.docker.com"},
+    {u"packages.debian.org"},
+    // references
+    {u"stackoverflow.com"},
+    {u"en.wikipedia.org"},
+    {u"developer.mozilla.org"},
+    {u"cppreference.com"},
+    {u"en.cppreference.com"},
+    {u"doc.qt.io"},
+    {u"docs.python.org"},
+    {u"doc.rust-lang.org"},
+    {u"go.dev"},
+    {u"nodejs.org"},
+    {u"react.dev"},
+    {u"typescriptlang.org"},
+    {u"vuejs.org"},
+    {u"tailwindcss.com"},
+    {u"docs.djangoproject.com"},
+    {u"learn.microsoft.com"},
+    {u"docs.github.com"},
+    {u"docs.docker.com"},
+    {u"kubernetes.io"},
+    {u"postgresql.org"},
+    {u"git-scm.com"},
+    {u"cmake.org"},
+    {u"man7.org"},
+    {u"wiki.archlinux.org"},
+    // searches
+    {u"google.com", u"/search"},
+    {u"duckduckgo.com", u"/"},
+    {u"bing.com", u"/search"},
+    {u"ecosia.org", u"/search"},
+    {u"search.brave.com", u"/search"},
+    {u"youtube.com", u"/results"},
+    // the day's first pages
+    {u"mail.google.com", u"/"},
+    {u"calendar.google.com", u"/"},
+    {u"news.ycombinator.com"},
+};
+
+} // namespace
+
+static bool isThisMachine(const QString &host)
+{
+    return host == "localhost"_L1 || host.endsWith(".localhost"_L1) || host == "0.0.0.0"_L1
+        || QHostAddress(host).isLoopback();
+}
+
+static bool isWellKnown(const QString &host, const QUrl &url)
+{
+    const QString path = url.path(QUrl::FullyDecoded);
+    // A page that asks for access to an account sends its visitor on, with words of the address.
+    if (path.contains("/authorize"_L1, Qt::CaseInsensitive))
+        return false;
+    return std::ranges::any_of(wellKnownSites, [&](const Site &site) {
+        return host == site.host && (site.page.isEmpty() || site.page == (path.isEmpty() ? u"/"_s : path));
+    });
+}
+
+/// "Open Stack Overflow" names "stackoverflow".
+static bool hasName(const QStringList &words, const QString &name)
+{
+    for (qsizetype first = 0; first < words.size(); ++first) {
+        QString together;
+        for (qsizetype next = first; next < words.size() && together.size() < name.size(); ++next)
+            together += words[next];
+        if (together == name)
+            return true;
+    }
+    return false;
+}
+
+static bool isNamed(const QString &host, const QUrl &url, const QString &said)
+{
+    if (Text::containsWord(said, host))
+        return true;
+    // Not "github" of "github.io", where anybody has pages: "qcoro.dev", "bbc.co.uk".
+    static const Expression ownSite(uR"(\A([^.]+)\.(?:(?:com?|org|ac|gov)\.)?[^.]+\z)");
+    static const Phrase opens[] = {u"(open|show|visit|launch|(go|take me) to|(bring|pull) up)"};
+    // Somebody may own the site "tests", and wait for who opens his tests. A key is longer than that.
+    constexpr qsizetype longestPage = 32;
+    const QString page = url.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);
+    const auto site = ownSite->match(host);
+    const Phrase::Match verb = Phrase::in(opens, said);
+    return site.hasMatch() && verb && page.size() <= longestPage
+        && hasName(Utterance::wordsOf(said.sliced(verb.end())), site.captured(1).remove(u'-'));
+}
+
+bool AskBeforeOpening::isNeededFor(const QString &address, const QString &said)
+{
+    const QUrl url(address);
+    if (!Text::isAmong(url.scheme(), {u"http", u"https"}) || url.host().isEmpty() || !url.userInfo().isEmpty())
+        return true;
+    QString host = url.host();
+    if (host.startsWith("www."_L1))
+        host.remove(0, 4);
+    if (isThisMachine(host) || isWellKnown(host, url))
+        return false;
+    // Several lines are a pasted text, in which others may name their site.
+    return said.trimmed().contains(u'\n') ? !said.contains(address) : !isNamed(host, url, said.toLower());
+}
+
+bool AskBeforeOpening::callsHome(const QString &path)
+{
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(path);
+    return type.inherits(u"text/html"_s) || type.inherits(u"application/xml"_s)
+        || Text::isAmong(type.name(), {u"audio/x-mpegurl", u"application/vnd.apple.mpegurl", u"audio/x-scpls"});
+}
