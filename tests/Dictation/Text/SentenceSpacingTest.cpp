@@ -1,5 +1,6 @@
 #include "Dictation/Text/SentenceSpacing.h"
 
+#include "Dictation/Text/SpellingDictionary.h"
 #include "Platform/Text.h"
 
 #include "Support.h"
@@ -58,8 +59,29 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
         {u"I think |", u"I'm late.", u"I'm late."}, {u"I think |", u"Anna is late.", u"Anna is late."}, {u"I think |", u"IT is late.", u"IT is late."},
         {u"Done. |", u"We wait.", u"We wait."}, {u"- |", u"We wait.", u"We wait."}, {u"1) |", u"We wait.", u"We wait."}, {u"Dear Ann\n|", u"We wait.", u"We wait."},
     };
+    SpellingDictionary spelling;
     for (const auto &[field, said, inserted] : cases) {
         const QStringList parts = field.toString().replace(u'|', u"[]"_s).replace(u']', u'[').split(u'[');
-        EXPECT_EQ(withinSentence(parts[0], said.toString(), parts[1], parts[2]), inserted.toString()) << field.toUtf8().data();
+        EXPECT_EQ(withinSentence(parts[0], said.toString(), parts[1], parts[2], spelling, u"en"_s), inserted.toString()) << field.toUtf8().data();
+    }
+}
+
+TEST(SentenceSpacing, onlyNamesBeginLargeWithinASentence)
+{
+    SpellingDictionary spelling;
+    const struct { QString language; const char *before, *small, *large; } cases[] = {
+        {u"en"_s, "I will ", "Ladder Forty Call Apples Merge It Will May Config Repo Script Timeouts Don't Yesterday",
+         "Tom Ann Berlin Friday Python Docker Slack React Azure English Kubernetes API I'm"},
+        {u"en"_s, "Wir kaufen das ", "", "Haus Brot"}, // an English recognizer may hear it all the same
+        {u"de"_s, "Wir kaufen ", "", "Haus Brot Berlin"}, // with or without its dictionary
+    };
+    for (const auto &[language, before, small, large] : cases) {
+        const auto goesOn = [&](const QString &word) {
+            return withinSentence(QString::fromUtf8(before), word + " now."_L1, {}, {}, spelling, language);
+        };
+        for (const QString &word : QString::fromUtf8(small).split(u' ', Qt::SkipEmptyParts))
+            EXPECT_EQ(goesOn(word), word.first(1).toLower() + word.sliced(1) + " now."_L1);
+        for (const QString &word : QString::fromUtf8(large).split(u' ', Qt::SkipEmptyParts))
+            EXPECT_EQ(goesOn(word), word + " now."_L1);
     }
 }
