@@ -47,6 +47,7 @@ private:
     void makePanel();
     void followScreens();
     void surfaceApplied();
+    bool wouldCoverFilm() const;
     void handleClickAway();
     void publishDropBounds();
 

@@ -147,11 +147,11 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
 static bool beginsSmall(const QString &word, const QString &sentence, SpellingDictionary &spelling,
                         const QString &language)
 {
+    if (DictationLanguage::whisperCode(language) != "en"_L1)
+        return spelling.beginsSmall(word, language);
     const QString small = word.toLower();
     if (Text::isAmong(small, LanguageWords::english))
         return true;
-    if (DictationLanguage::whisperCode(language) != "en"_L1)
-        return spelling.beginsSmall(word, language);
     if (TextLanguage::guess(sentence) == TextLanguage::Guess::Other || Text::isAmong(small, CapitalWords::large))
         return false;
     return Text::isAmong(small, CapitalWords::small) || spelling.beginsSmall(word, u"en"_s);
