@@ -49,12 +49,12 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
 {
     // "|" is the caret, "[" and "]" what is replaced.
     const struct { QStringView field, said, inserted; } cases[] = {
-        {u"The [quick] fox", u"Slow.", u"Slow"}, {u"The [quick ]fox", u"Slow.", u"Slow"}, {u"Ask [him] about it", u"Anna.", u"Anna"},
+        {u"The [quick] fox", u"Slow.", u"slow"}, {u"The [quick ]fox", u"Slow.", u"slow"}, {u"Ask [him] about it", u"Anna.", u"Anna"},
         {u"Das ist [es].", u"Mein Haus.", u"Mein Haus"}, {u"We meet [later] today", u"At 9 a.m.", u"at 9 a.m."}, {u"We meet [later].", u"At 9 a.m.", u"at 9 a.m"},
-        {u"Please fix |the bug", u"All of.", u"All of"}, {u"We leave |.", u"Today.", u"Today"},
-        {u"We leave |", u"Today.", u"Today."}, {u"|ok, see you", u"Sounds good.", u"Sounds good."}, {u"Done. |and then", u"Well.", u"Well."},
-        {u"We |go", u"Fix it. Then test.", u"Fix it. Then test."}, {u"[see you]", u"Let's meet.", u"Let's meet."},
-        {u"Wait |for it", u"And so on...", u"and so on..."}, {u"Are you |sure", u"Really?", u"Really?"},
+        {u"Please fix |the bug", u"All of.", u"all of"}, {u"We leave |.", u"Today.", u"today"},
+        {u"We leave |", u"Today.", u"today."}, {u"|ok, see you", u"Sounds good.", u"Sounds good."}, {u"Done. |and then", u"Well.", u"Well."},
+        {u"We |go", u"Fix it. Then test.", u"fix it. Then test."}, {u"[see you]", u"Let's meet.", u"Let's meet."},
+        {u"Wait |for it", u"And so on...", u"and so on..."}, {u"Are you |sure", u"Really?", u"really?"},
         {u"I think |", u"We should wait.", u"we should wait."}, {u"Yes,|", u"That’s it.", u"that’s it."}, {u"[We] go", u"They.", u"They"},
         {u"I think |", u"I'm late.", u"I'm late."}, {u"I think |", u"Anna is late.", u"Anna is late."}, {u"I think |", u"IT is late.", u"IT is late."},
         {u"Done. |", u"We wait.", u"We wait."}, {u"- |", u"We wait.", u"We wait."}, {u"1) |", u"We wait.", u"We wait."}, {u"Dear Ann\n|", u"We wait.", u"We wait."},
