@@ -61,7 +61,8 @@ PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine)
     connect(&m_driver, &PanelFrameDriver::snapped, this, &PanelWindowController::publishDropBounds);
     connect(&m_driver, &PanelFrameDriver::motionFinished, this, &PanelWindowController::orderFront);
     connect(platform.windows.get(), &Windows::fullScreenChanged, this, [this] {
-        if (m_panel && m_panel->window.isVisible() == wouldCoverFilm()) // else it has its place already, below a menu say
+        if (m_panel
+            && m_panel->window.isVisible() == wouldCoverFilm()) // else it has its place already, below a menu say
             orderFront();
     });
     connect(app.island(), &IslandState::surfaceChanged, this, [this] {

@@ -143,7 +143,7 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
     return fitted;
 }
 
-/// Whether the word is none that keeps its capital everywhere.
+/// Whether the word begins small within a sentence, as no name does.
 static bool beginsSmall(const QString &word, const QString &sentence, SpellingDictionary &spelling,
                         const QString &language)
 {

@@ -40,7 +40,8 @@ void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brie
 {
     static const Phrase throughDay = u"(through|thru) [the] {day-of-month}[st|nd|rd|th]";
     // Not "may I see the cheaper ones?"
-    static const Phrase vagueTime = u"next (week|weekend|month)|!(may) {month}|(in|to|for|about|early|late|this|next) may";
+    static const Phrase vagueTime =
+        u"next (week|weekend|month)|!(may) {month}|(in|to|for|about|early|late|this|next) may";
     static const Phrase returnDay = u"(return|returning|coming back) [on] [the] {day-of-month}[st|nd|rd|th]";
     const QString text = SpokenDates::withDates(said, today, firstDayMeant(said, today, brief.depart));
     const auto range = SpokenDates::rangeIn(text);

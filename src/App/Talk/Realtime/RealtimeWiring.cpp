@@ -319,8 +319,10 @@ void RealtimeWiring::askAbout(PendingInvocation held, const GPTRealtimeSession::
         return;
     held.showBefore(m_filledIn);
     m_cards << cards.askAboutCalls({held}, [this, held, call](ApproveCardOutcome outcome, const QString &) {
-        if (outcome != ApproveCardOutcome::Granted || call.stop.stop_requested())
+        if (call.stop.stop_requested())
             return;
+        if (outcome != ApproveCardOutcome::Granted)
+            return m_filledIn.clear();
         m_approved.insert(keyOf(call), held);
         m_session.repeatToolCall(call.tool, call.args);
     });
