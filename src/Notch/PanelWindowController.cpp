@@ -120,7 +120,7 @@ void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
 }
 
 /// Whether there is only the closed island to show, and a film or a presentation beneath it.
-bool PanelWindowController::wouldCoverFilm() const
+bool PanelWindowController::wouldCoverFilm()
 {
     return !m_app.island()->isExpanded() && !m_driver.presentation().expanded() && m_app.island()->isOverFullScreen();
 }

@@ -47,7 +47,7 @@ private:
     void makePanel();
     void followScreens();
     void surfaceApplied();
-    bool wouldCoverFilm() const;
+    bool wouldCoverFilm();
     void handleClickAway();
     void publishDropBounds();
 
