@@ -40,7 +40,8 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
 
 TerminalKey AgentReadinessPolicy::unseenLineEnd(const AgentSession &card)
 {
-    return LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Pi ? TerminalKey::AltReturn : TerminalKey::Return;
+    const CodingAgent &agent = CodingAgents::of(LiveAgentKinds::fromSource(card.source));
+    return agent.altReturnSends ? TerminalKey::AltReturn : TerminalKey::Return;
 }
 
 QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)

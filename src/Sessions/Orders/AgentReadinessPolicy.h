@@ -30,8 +30,7 @@ bool showsDialog(const AgentSession &card);
 /// The end of a sentence about the agent; none if it may get an order.
 std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
 
-/// The key that sends a prompt in a terminal that can't be read, where a menu may be open: that of Pi chooses in no
-/// menu.
+/// The key that sends a prompt in a terminal that can't be read, where a menu may be open.
 TerminalKey unseenLineEnd(const AgentSession &card);
 
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm"). The mark ends

@@ -48,7 +48,7 @@ static std::optional<QString> writtenSince(const AgentSession &agent, const QStr
     const QString home = AgentPlaces::folderOf(kind, agent.cliPidOrZero(), platform);
     const QDateTime since = platform.clock->now().addSecs(-std::chrono::seconds(longestAgo).count());
     for (const QString &folder :
-         {home + "/projects"_L1, home + "/sessions"_L1, environment.value(u"PI_CODING_AGENT_SESSION_DIR"_s)}) {
+         {home + u'/' + CodingAgents::of(kind).conversations, environment.value(u"PI_CODING_AGENT_SESSION_DIR"_s)}) {
         if (folder.isEmpty())
             continue;
         for (QDirIterator files(folder, {u"*.jsonl"_s}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
