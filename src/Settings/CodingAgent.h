@@ -61,7 +61,6 @@ struct CodingAgent
     QString knownCommands; ///< of a tool that runs the likeliest for one that it doesn't know
     QString installation; ///< what is to be installed, if that is more than its name
     QString signIn; ///< how, for a tool that can't work without one that we know of
-    bool hasScanner = false; ///< finds its sessions; without one, they are found by their processes
     std::optional<CommandLine> commandLine;
 };
 
