@@ -6,12 +6,12 @@ const AgentDriver &AgentDriver::of(LiveAgentKind kind)
     switch (kind) {
     case LiveAgentKind::Cursor: return AgentDrivers::cursor;
     case LiveAgentKind::Claude: return AgentDrivers::claude;
+    case LiveAgentKind::Codex: return AgentDrivers::codex;
     case LiveAgentKind::Grok:
     case LiveAgentKind::OpenGrok: return AgentDrivers::grok;
+    case LiveAgentKind::Pi: return AgentDrivers::pi;
     case LiveAgentKind::OpenCode: return AgentDrivers::openCode;
-    case LiveAgentKind::Codex:
     case LiveAgentKind::Vaviru:
-    case LiveAgentKind::Pi:
     case LiveAgentKind::Other: return usual;
     }
     Q_UNREACHABLE();

@@ -2,6 +2,9 @@
 
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/AgentPrompt.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
+#include "Sessions/Orders/OrderReceipt.h"
 
 #include <array>
 
@@ -17,7 +20,26 @@ struct AgentDriver
     /// Its sessions that run, read anew.
     Scanner running = CLIAgentSessions::runningCards;
 
+    /// What stands at its prompt.
+    std::optional<AgentPrompt> (*promptOn)(const TerminalScreen &) = none;
+    /// Whether it may ask something before its first prompt, such as "trust this folder?".
+    bool (*mayShowOpeningDialog)(const AgentSession &, const Cards &running, const Platform &) = none;
+    /// Why it may get no order now; the end of a sentence about it.
+    std::optional<QString> (*obstacle)(const AgentReadinessPolicy::Sighting &,
+                                       const QDateTime &now) = AgentReadinessPolicy::usualObstacle;
+    /// What follows the order's mark in its conversations or queue; none if it has not got the order.
+    std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
+
+    /// For what an agent doesn't have: an empty answer.
+    template<typename Answer, typename... Arguments>
+    static Answer none(Arguments...)
+    {
+        return {};
+    }
+
+    /// The driver of that kind, or of the agent that a card shows.
     static const AgentDriver &of(LiveAgentKind kind);
+    static const AgentDriver &of(const AgentSession &card) { return of(LiveAgentKinds::fromSource(card.source)); }
 
     /// Whether it is among the agents that `CLIAgentProcess` finds.
     bool isFoundByProcess() const { return running == CLIAgentSessions::runningCards; }
@@ -26,6 +48,6 @@ struct AgentDriver
 /// Each stands in the folder of its agent.
 namespace AgentDrivers {
 
-extern const AgentDriver claude, cursor, grok, openCode;
+extern const AgentDriver claude, codex, cursor, grok, openCode, pi;
 
 } // namespace AgentDrivers

@@ -5,10 +5,10 @@
 #include "Platform/Storage/Database.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/AgentPlaces.h"
+#include "Sessions/Agents/Codex/CodexPrompt.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/LiveAgentKind.h"
-#include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/SessionResumePolicy.h"
 
 #include <QDir>
@@ -49,7 +49,7 @@ static bool isOnScreen(const AgentSession &session, const QString &thread)
     if (card == running.end() || SessionResumePolicy::resumeToken(*card) != thread)
         return false;
     const auto screen = Platform::current().terminals->screen({session.cliPidOrZero()});
-    return screen ? AgentPrompt::isBelow(card->recentMessages, *screen) : !hasOpenedAnother(session, thread, running);
+    return screen ? CodexPrompt::isBelow(card->recentMessages, *screen) : !hasOpenedAnother(session, thread, running);
 }
 
 TerminalDelivery::Outcome CodexQueue::add(const AgentSession &session, const QString &message)

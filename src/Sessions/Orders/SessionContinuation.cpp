@@ -8,6 +8,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
+#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
@@ -17,7 +18,6 @@
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/CodexQueue.h"
 #include "Sessions/Orders/EditorChat.h"
-#include "Sessions/Orders/OpeningDialogs.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
@@ -98,13 +98,14 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
         return {process, Cases::label(state)};
 
     const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
+    const AgentDriver &driver = AgentDriver::of(kind);
     std::optional<Look> look;
     for (const AgentSession &card : running) {
         if (card.cliPid != target.cliPid || LiveAgentKinds::fromSource(card.source) != kind || card.cwd != target.cwd)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
-                                                      OpeningDialogs::mayShow(card, running, platform), tabTitle};
-        look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now()), false, card.isBusy(),
+                                                      driver.mayShowOpeningDialog(card, running, platform), tabTitle};
+        look = {process, driver.obstacle(sighting, platform.clock->now()), false, card.isBusy(),
                 card.transcriptPathText()};
         if (look->obstacle)
             break;

@@ -1,31 +1,26 @@
-#include "Sessions/Orders/OpeningDialogs.h"
+#include "Sessions/Agents/Codex/CodexDialogs.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
-#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/AgentPlaces.h"
-#include "Sessions/Discovery/SessionProcessDeduplication.h"
-#include "Sessions/LiveAgentKind.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
 #include <QDir>
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-QDateTime startOf(const AgentSession &card, const Platform &platform)
+static QDateTime startOf(const AgentSession &card, const Platform &platform)
 {
     return platform.processes->status(card.cliPidOrZero()).value_or(Processes::Status()).startedAt;
 }
 
-QString codexHomeOf(const AgentSession &card, const Platform &platform)
+static QString codexHomeOf(const AgentSession &card, const Platform &platform)
 {
     return AgentPlaces::folderOf(LiveAgentKind::Codex, card.cliPidOrZero(), platform);
 }
 
-bool codexTrusts(const QString &codexHome, const QString &folder)
+static bool trusts(const QString &codexHome, const QString &folder)
 {
     // [projects."/home/me/lantern"]
     // trust_level = "trusted"
@@ -36,8 +31,8 @@ bool codexTrusts(const QString &codexHome, const QString &folder)
 
 /// Codex begins a thread once its dialogs are answered, and locks a file for it. That does not say whose thread it
 /// is, so each Codex that was started later must have one too.
-bool codexHasBegunThread(const QString &codexHome, const AgentSession &card, const QList<AgentSession> &running,
-                         const Platform &platform)
+static bool hasBegunThread(const QString &codexHome, const AgentSession &card, const QList<AgentSession> &running,
+                           const Platform &platform)
 {
     const QDateTime start = startOf(card, platform);
     const auto threads =
@@ -50,25 +45,11 @@ bool codexHasBegunThread(const QString &codexHome, const AgentSession &card, con
     return threads >= claimants;
 }
 
-bool codexMayAsk(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
+bool CodexDialogs::mayShow(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
 {
     const QString &home = platform.folders.home;
     const QString codexHome = codexHomeOf(card, platform);
-    const bool isTrusted = codexTrusts(codexHome, card.cwd)
-        || codexTrusts(codexHome, ProjectFolders::nearestProjectRoot(card.cwd, home).value_or(card.cwd));
-    return !isTrusted || !codexHasBegunThread(codexHome, card, running, platform);
-}
-
-} // namespace
-
-bool OpeningDialogs::mayShow(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
-{
-    switch (LiveAgentKinds::fromSource(card.source)) {
-    case LiveAgentKind::Claude: // a session that Claude Code does not list yet
-        return card.id.endsWith(u':' + SessionProcessDeduplication::processKey(card.cliPidOrZero()));
-    case LiveAgentKind::Codex: return codexMayAsk(card, running, platform);
-    case LiveAgentKind::Pi: return FileStamp::of(card.cwd + "/.pi"_L1).has_value();
-    case LiveAgentKind::Cursor: return true;
-    default: return false;
-    }
+    const bool isTrusted = trusts(codexHome, card.cwd)
+        || trusts(codexHome, ProjectFolders::nearestProjectRoot(card.cwd, home).value_or(card.cwd));
+    return !isTrusted || !hasBegunThread(codexHome, card, running, platform);
 }
