@@ -29,6 +29,8 @@ public:
         bool isSilencing = false;
         bool isCovered = false;
         bool passesTextOn = false; ///< and keeps none
+        QString layout = {}; ///< in a web page
+        bool isNavigation = false;
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -69,6 +71,26 @@ public:
         for (const AccessibleElement &element : elements)
             found << at(element).details;
         return found;
+    }
+    QList<AccessibleContent> contents(const QList<AccessibleElement> &elements) const override
+    {
+        QList<AccessibleContent> found;
+        for (const AccessibleElement &element : elements)
+            found.append({at(element).details.value, at(element).children, at(element).layout, at(element).isNavigation});
+        return found;
+    }
+    std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override
+    {
+        const QString address = QChar(u'A' + column) + QString::number(row + 1);
+        const auto found = std::ranges::find(at(sheet).children, address, [this](const AccessibleElement &each) { return at(each).details.title; });
+        return found == at(sheet).children.end() ? std::nullopt : std::optional(*found);
+    }
+    QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override
+    {
+        QList<AccessibleCell> cells;
+        for (const AccessibleElement &cell : at(sheet).children)
+            cells.append({at(cell).details.title.back().digitValue(), at(cell).details.title, at(cell).details.value});
+        return cells;
     }
     QString role(const AccessibleElement &element) const override { return at(element).details.roleDescription; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }

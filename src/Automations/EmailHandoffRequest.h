@@ -11,9 +11,11 @@ struct EmailHandoffRequest
     FIELD(QString, id)
     FIELD(QString, messageId)
     FIELD(QString, ruleName)
+    FIELD(QString, instructions) ///< those of the rule
     FIELD(QString, senderAddress)
     FIELD(QString, displaySender)
     FIELD(QString, subject)
+    FIELD(QString, body)
     FIELD(QString, pasteText)
     FIELD(QDateTime, createdAt)
     FIELD(QDateTime, expiresAt)

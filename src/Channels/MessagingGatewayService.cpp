@@ -3,6 +3,7 @@
 #include "Channels/GatewayLaunch.h"
 #include "Channels/MessagingGatewayPolicy.h"
 #include "Channels/TelegramPairingPolicy.h"
+#include "Channels/UndeliveredAnswers.h"
 #include "Platform/Background.h"
 #include "Platform/Children/TetheredProcess.h"
 #include "Platform/Facilities/Notifications.h"
@@ -230,8 +231,13 @@ QCoro::Task<> MessagingGatewayService::confirmTelegramPairing()
 {
     const auto user = TelegramPairingPolicy::commitConfirmation(telegramPendingPairUserId(), telegramPairingExpiresAt(),
                                                                 Platform::current().clock->now());
-    if (user)
+    if (user) {
         telegramAllowlistRaw.set(TelegramPairingPolicy::allowlistAdding(*user, telegramAllowlistRaw()));
+        // The restarted gateway sends it. A chat of two has the id of the person.
+        UndeliveredAnswers &answers = UndeliveredAnswers::shared();
+        const QString id = answers.expect({{"channel"_L1, u"telegram"_s}, {"from"_L1, *user}, {"chatId"_L1, *user}});
+        answers.keep(id, u"Confirmed. You can ask Brillhaven now."_s);
+    }
     discardPairingCode();
     if (user)
         co_await restartGateway();

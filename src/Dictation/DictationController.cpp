@@ -77,7 +77,10 @@ QString DictationController::typeKeyLabel()
 
 QString DictationController::restingStatus() const
 {
-    return m_settings->enabled() ? u"Hold %1 to type"_s.arg(typeKeyLabel()) : u"Press to Type off"_s;
+    if (!m_settings->enabled())
+        return u"Press to Type off"_s;
+    const QString complaint = m_readiness->complaint();
+    return complaint.isEmpty() ? u"Hold %1 to type"_s.arg(typeKeyLabel()) : complaint;
 }
 
 void DictationController::refreshPermissions()

@@ -54,7 +54,7 @@ void DictationController::shutDown()
 QString DictationController::keepUnheard(const QString &wavPath)
 {
     m_unheard << Unheard{wavPath, Platform::current().clock->now()};
-    return u"Your words are kept: tap %1 to try again. "_s.arg(typeKeyLabel());
+    return u"Your words are kept: tap %1 to try again."_s.arg(typeKeyLabel());
 }
 
 /// After ten minutes a tap may well mean something else, so the old words are only copied.

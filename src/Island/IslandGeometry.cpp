@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+/// A strip alone would be hard to hit where it doesn't lie at the screen's edge, as below GNOME's panel.
+constexpr double stripReach = 8;
+
 double IslandGeometry::expandedWidth(double notchWidth)
 {
     return std::clamp(notchWidth + 280, 620.0, 720.0);
@@ -66,10 +69,13 @@ Frame IslandGeometry::collapsedVisualFrame(const Frame &panel, double notchWidth
     return visualFrame(panel, collapsedWidth(notchWidth), glowBleed);
 }
 
-QRectF IslandGeometry::collapsedHitRect(const QRectF &panel, const NotchMetrics &notch)
+QRectF IslandGeometry::collapsedHitRect(const QRectF &panel, const NotchMetrics &notch, double height)
 {
-    const QSizeF size = panel.size().boundedTo({notch.width, notch.height}).expandedTo({1, 1});
-    const double right = panel.center().x() + collapsedWidth(notch.width) / 2;
+    const double whole = collapsedWidth(notch.width);
+    const double right = panel.center().x() + whole / 2;
+    if (height < notch.height)
+        return {right - whole, panel.top(), whole, stripReach};
+    const QSizeF size = panel.size().boundedTo({notch.width, height}).expandedTo({1, 1});
     const QRectF rectangle({right - size.width(), panel.top()}, size);
     return rectangle.adjusted(-1, -1, 1, 1);
 }

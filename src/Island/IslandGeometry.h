@@ -32,8 +32,8 @@ double expandedContentHeight(double panelHeight, double notchHeight);
 Frame expandedVisualFrame(const Frame &panel, double notchWidth);
 Frame collapsedVisualFrame(const Frame &panel, double notchWidth, double glowBleed);
 
-/// Where a collapsed panel takes the pointer: the whole island but the dots on its left. In the coordinates of `panel`,
-/// with y running down.
-QRectF collapsedHitRect(const QRectF &panel, const NotchMetrics &notch);
+/// Where the pointer opens a collapsed island of that height: all of it but the dots on its left. A strip has no dots, and
+/// reaches a little further down. In the coordinates of `panel`, with y running down.
+QRectF collapsedHitRect(const QRectF &panel, const NotchMetrics &notch, double height);
 
 } // namespace IslandGeometry

@@ -1,7 +1,5 @@
 #include "Island/NotchMetrics.h"
 
-#include "Platform/TopStrip.h"
-
 #include <algorithm>
 
 NotchMetrics NotchMetrics::of(const Screen &screen)
@@ -10,7 +8,10 @@ NotchMetrics NotchMetrics::of(const Screen &screen)
     if (screen.topLeftArea && screen.topRightArea)
         gap = screen.topRightArea->minX() - screen.topLeftArea->maxX();
 
+    const double panel = screen.frame.maxY() - screen.visibleFrame.maxY();
+    const bool hasPanel = panel > 5;
     return {.width = gap > 80 ? gap : std::clamp(0.14 * screen.frame.width, 160.0, 240.0),
-            .height = TopStrip::heightOn(screen),
-            .centre = gap > 40 ? screen.topLeftArea->maxX() + gap / 2 : screen.frame.midX()};
+            .height = std::max(hasPanel ? panel : 32, screen.topInset),
+            .centre = gap > 40 ? screen.topLeftArea->maxX() + gap / 2 : screen.frame.midX(),
+            .isOverWindows = !hasPanel && screen.topInset <= 0};
 }

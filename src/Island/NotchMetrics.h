@@ -8,6 +8,7 @@ struct NotchMetrics
     double width;
     double height;
     double centre; ///< an x coordinate on the desktop
+    bool isOverWindows; ///< their title bars lie there, and no panel of the desktop
 
     static NotchMetrics of(const Screen &screen);
 };

@@ -19,7 +19,7 @@ Item {
 
     readonly property bool expanded: presentation.expanded
     readonly property real expandedWidth: Math.min(IslandLayout.expandedWidth(notchW), width)
-    readonly property real reveal: expanded ? withinPanel(presentation.revealHeight(height, notchHeight)) : notchHeight
+    readonly property real reveal: withinPanel(presentation.revealHeight(height, presentation.toContentHeight))
     /// Kept while the island is collapsed, so that its lists need no new layout when it opens again.
     property real mainIslandHeight: IslandLayout.mainIslandHeight(notchW, notchHeight)
 
@@ -115,6 +115,8 @@ Item {
     Item {
         id: island
 
+        readonly property bool isStrip: !view.expanded && view.reveal < view.notchHeight
+
         objectName: "island"
         x: Math.round((view.width - width) / 2)
         width: Math.round(view.expanded ? view.expandedWidth : IslandLayout.collapsedWidth(view.notchW))
@@ -129,12 +131,15 @@ Item {
             anchors.fill: parent
             expanded: view.expanded
             notchHeight: view.notchHeight
+            isStrip: island.isStrip
         }
 
         CompactBar {
             x: 6
             width: parent.width - 12
             height: view.notchHeight
+            collapsedHeight: view.reveal
+            isStrip: island.isStrip
             expanded: view.expanded
             showsOrb: view.showsOrb
             isComplete: view.isComplete

@@ -35,7 +35,7 @@ struct PanelWindowController::Panel
     Panel(AppState &app, QQmlEngine &engine, PanelFrameDriver &driver, Platform &platform)
         : window(engine, driver, *platform.screens),
           shape(window, driver, *app.island()),
-          hover(window, *app.island()),
+          hover(window, shape, *app.island()),
           keys(window, shape, *app.island()),
           subscriptions(app, driver, *platform.clock)
     {
@@ -60,6 +60,11 @@ PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine)
     connect(platform.keys.get(), &Keys::leftButtonPressed, this, &PanelWindowController::handleClickAway);
     connect(&m_driver, &PanelFrameDriver::snapped, this, &PanelWindowController::publishDropBounds);
     connect(&m_driver, &PanelFrameDriver::motionFinished, this, &PanelWindowController::orderFront);
+    connect(platform.windows.get(), &Windows::fullScreenChanged, this, &PanelWindowController::orderFront);
+    connect(app.island(), &IslandState::surfaceChanged, this, [this] {
+        if (m_panel && m_app.island()->isExpanded())
+            m_panel->window.setVisible(true); // at once, as it may be about to get the keys
+    });
     app.island()->setPanel(this);
 }
 
@@ -110,11 +115,14 @@ void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
         m_driver.syncFrameToCurrentSurface(animated);
 }
 
-/// Raises the window above other overlays. It is on every workspace and above full-screen windows anyway.
+/// Raises the window above other overlays. It is on every workspace and above full-screen windows anyway, where only the
+/// open island has business.
 void PanelWindowController::orderFront()
 {
     if (!m_panel)
         return;
+    if (!m_app.island()->isExpanded() && !m_driver.presentation().expanded() && m_app.island()->isOverFullScreen())
+        return m_panel->window.hide();
     m_panel->window.setVisible(true);
     OverlayWindow::raise(m_panel->window);
 }
@@ -165,6 +173,11 @@ bool PanelWindowController::isOverPopover(QPointF pointer) const
 bool PanelWindowController::hasPointer() const
 {
     return m_panel && m_panel->window.hasPointer();
+}
+
+bool PanelWindowController::isStrip() const
+{
+    return m_panel && m_panel->window.isStrip();
 }
 
 bool PanelWindowController::isWriting() const

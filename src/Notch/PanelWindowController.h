@@ -36,6 +36,7 @@ public:
     bool isOverPopover(QPointF pointer) const override;
     bool hasPointer() const override;
     bool isWriting() const override;
+    bool isStrip() const override;
 
     /// Where the window takes the pointer, in its own coordinates.
     QRegion inputRegion() const;

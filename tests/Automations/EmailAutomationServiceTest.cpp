@@ -7,6 +7,7 @@
 #include "Automations/EmailAutomationMatcher.h"
 #include "Automations/EmailHandoffPolicy.h"
 #include "Desktop/Organizer/MailActions.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Settings/ChannelSettings.h"
 #include "Voice/SpeechSanitizer.h"
 
@@ -138,6 +139,30 @@ TEST_F(EmailRules, theNextStartAsksAgainAboutAMailThatHasNoAnswer)
     EXPECT_FALSE(chat().islandConfirm());
 }
 
+TEST_F(EmailRules, offerAMailToTheProjectThatTheRuleOrTheSubjectNames)
+{
+    const auto agent = [this](const QString &project, int pid) {
+        return AgentSession{.id = u"claude:"_s + project, .source = u"claude"_s, .cwd = u"/code/"_s + project, .projectName = project,
+                            .lastActivity = platform.clock->now().addSecs(pid), .cliPid = pid};
+    };
+    SessionIslandPrefs::shared().setCustomTitle(u"claude:seeds"_s, u"Garden shop"_s);
+    const struct { QString rule, instructions, subject, agent; } cases[] = {
+        {u"Support"_s, {}, u"The login fails"_s, u"harbour"_s},
+        {u"Support"_s, {}, u"In lantern the login fails"_s, u"lantern"_s},
+        {u"Support"_s, {}, u"Order 12 of the garden shop"_s, u"Garden shop"_s},
+        {u"Lantern support"_s, {}, u"Like in harbour"_s, u"lantern"_s},
+        {u"Support"_s, u"This is for Claude in lantern."_s, u"Harbour is down"_s, u"lantern"_s},
+    };
+    for (const auto &row : cases) {
+        app->sessions()->setAgentSessions({agent(u"lantern"_s, 41), agent(u"harbour"_s, 43), agent(u"seeds"_s, 42)});
+        app->mail()->presentEmailHandoff({.id = row.subject, .ruleName = row.rule, .instructions = row.instructions, .subject = row.subject,
+                                          .body = u"Hi,\n\nThis is what the agent gets:\nnothing"_s, .pasteText = u"all"_s});
+        EXPECT_EQ(card().question, u"Send this e-mail to Claude in %1?"_s.arg(row.agent)) << row.subject.toStdString();
+        EXPECT_EQ(card().detail.section(u'\n', 1), u"Hi, This is what the agent gets: nothing\n\nThis is what the agent gets:\nall"_s);
+        chat().confirmFlow()->resolve(false, u"strip"_s, row.subject);
+    }
+}
+
 TEST_F(EmailRules, aMailCannotSpeakAsTheAssistant)
 {
     watch(Action::FlagUrgent);
@@ -213,19 +238,24 @@ TEST_F(EmailRules, thePageSwitchesThemOnOnlyWithASavedRule)
     EXPECT_TRUE(page.areAutomationsOn());
 }
 
-TEST_F(EmailRules, theAssistantReplacesARuleByNameButSwitchesNothingOn)
+TEST_F(EmailRules, theAssistantChangesOfARuleWhatItIsToldAndSwitchesNothingOn)
 {
     EmailAutomationRule old = rule(Action::Extract);
     old.runCount = 4;
+    old.instructions = u"Dates only"_s;
     store.upsert(old);
     const auto use = [](const char *tool, const QByteArray &json = "{}") {
         return wait(ToolTable::run({.tool = QString::fromUtf8(tool), .args = {Json::parse(json).toObject()}})).text;
     };
     const auto upsert = [&use](const QByteArray &json) { return use("email_automation_upsert", json); };
     EXPECT_EQ(upsert(R"({"name":"x"})"), u"FAILED: email_automation_upsert — Add a sender or subject filter first"_s);
-    EXPECT_TRUE(upsert(R"({"name":" boss ","action":"Draft Reply","subject_contains":"due","enabled":"no"})").contains(u"stay off"));
+    EXPECT_TRUE(upsert(R"({"name":"Boss","enabled":"no"})").contains(u"stay off"));
+    old.enabled = false;
+    EXPECT_EQ(store.loadRules(), QList{old});
+    EXPECT_TRUE(upsert(R"({"name":" boss ","action":"Draft Reply","subject_contains":"due"})").startsWith(u"OK:"));
     EXPECT_EQ(use("email_automation_list"),
-              u"OK: email_automation_list — 1 rule(s):\n• [on] boss · draft_reply · sender=* subject=due runs=4"_s);
+              u"OK: email_automation_list — 1 rule(s):\n• [off] boss · draft_reply · sender=boss@firm.test subject=due runs=4"_s);
+    EXPECT_EQ(upsert(R"({"name":"boss","sender_contains":"Ann"})"), u"FAILED: email_automation_upsert — Sender must be an exact email address"_s);
     EXPECT_TRUE(use("email_automation_scan").startsWith(u"FAILED:"));
 }
 

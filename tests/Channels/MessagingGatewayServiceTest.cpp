@@ -5,6 +5,7 @@
 #include "App/Settings/Advanced/ChannelsPage.h"
 #include "Channels/GatewayLaunch.h"
 #include "Channels/TelegramPairingPolicy.h"
+#include "Channels/UndeliveredAnswers.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Network/LoopbackPort.h"
 #include "Platform/Storage/Files.h"
@@ -258,9 +259,11 @@ TEST_F(GatewayTest, onlyATimelyConfirmationPairsAndLeavingThePageKeepsIt)
         return telegramAllowlistRaw();
     };
     EXPECT_EQ(pair(u"7"_s, 300s, &ChannelsPage::confirmPairing), u"7"_s);
+    EXPECT_EQ(UndeliveredAnswers::shared().waiting()[0]["chatId"_L1], u"7"_s);
     EXPECT_EQ(pair(u"8"_s, 301s, &ChannelsPage::confirmPairing), u"7"_s);
     EXPECT_EQ(pair(u"9"_s, 0s, &ChannelsPage::rejectPairing), u"7"_s);
     EXPECT_EQ(pair(u"9,*"_s, 0s, &ChannelsPage::confirmPairing), u"7"_s);
+    EXPECT_EQ(UndeliveredAnswers::shared().waiting().size(), 1) << "Only who was paired is told so";
     EXPECT_EQ(pair(u"10"_s, 0s, &ChannelsPage::confirmPairing), u"7,10"_s);
     EXPECT_EQ(telegramBotToken(), u"123:very-secret"_s);
 }

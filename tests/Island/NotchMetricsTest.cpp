@@ -12,17 +12,18 @@ TEST(NotchMetrics, followTheScreen)
         }
         return screen;
     };
-    const struct { const char *what; Screen screen; double width, height, centre; } cases[] = {
-        {"plain screen", screen(1512, 0), 211.68, 32, 756},
+    const struct { const char *what; Screen screen; double width, height, centre; bool isOverWindows = false; } cases[] = {
+        {"plain screen", screen(1512, 0), 211.68, 32, 756, true},
         {"small screen", screen(800, 24), 160, 24, 400},
         {"wide screen", screen(3840, 28), 240, 28, 1920},
         {"camera housing", screen(1512, 37, 38, 200), 200, 38, 600},
         {"housing too narrow to give the width", screen(1512, 37, 38, 60), 211.68, 38, 530},
     };
-    for (const auto &[what, screen, width, height, centre] : cases) {
+    for (const auto &[what, screen, width, height, centre, isOverWindows] : cases) {
         const NotchMetrics notch = NotchMetrics::of(screen);
         EXPECT_DOUBLE_EQ(notch.width, width) << what;
         EXPECT_DOUBLE_EQ(notch.height, height) << what;
         EXPECT_DOUBLE_EQ(notch.centre, centre) << what;
+        EXPECT_EQ(notch.isOverWindows, isOverWindows) << what;
     }
 }

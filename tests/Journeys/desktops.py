@@ -94,7 +94,7 @@ class Desktop:
         if program == "gnome-shell":
             self.free_gnome_from_systemd()
             self.let_gnome_lock()
-            user.ISLAND_EDGE = 40  # below its panel
+            user.ISLAND_EDGE = 34  # just below its panel
         if program == "kwin_wayland":  # A copy lacks the file's capability, with which it doesn't start in here.
             program = shutil.copy(shutil.which(program), Path.home())
         return subprocess.Popen([program, *arguments], stdout=self.log.open("a"), stderr=subprocess.STDOUT)

@@ -100,7 +100,7 @@ def journey_two_questions(program):
     program.await_answer("For the shop.")
     assert not errands.exists()
     program.brain.will_say("Both are written.")
-    user.ask(program, "yes")
+    user.click("Yes", so_that=errands.exists)
     program.await_answer("Both are written.")
     assert errands.read_text() == "Sow the beans."
 
@@ -297,7 +297,7 @@ def journey_typing(program):
         agent.converse("and now", "It is one.")
 
     def pointer_visits():
-        user.xdotool("mousemove", 756, 5)
+        user.xdotool("mousemove", 756, user.ISLAND_EDGE)
 
     def pointer_leaves():
         user.xdotool("mousemove", 300, 900)

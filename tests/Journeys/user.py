@@ -13,7 +13,7 @@ from waiting import until
 TONE_MODEL = Path(__file__).resolve().parents[1] / "Voice/Engines/tone_model.py"
 TALK_KEY, TYPE_KEY = 134, 108  # Right Super and Right Alt. Given their names, xdotool presses the left ones too.
 
-ISLAND_EDGE = 5
+ISLAND_EDGE = 0
 
 
 def xdotool(*arguments):

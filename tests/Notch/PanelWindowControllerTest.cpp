@@ -33,7 +33,7 @@ protected:
         EXPECT_TRUE(waitUntil([] { return view()->property("isComplete").toBool(); }));
     }
 
-    static Screen screen(double width) { return {.frame = {0, 0, width, 800}, .visibleFrame = {0, 0, width, 800}}; }
+    static Screen screen(double width, double panel = 32) { return {.frame = {0, 0, width, 800}, .visibleFrame = {0, 0, width, 800 - panel}}; }
 
     static QQuickWindow *window()
     {
@@ -135,6 +135,71 @@ TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)
     QTest::mouseMove(window(), {410, 12});
     pass(20ms);
     EXPECT_TRUE(island.isExpanded());
+}
+
+TEST_F(IslandWindow, aStripIsThereForTheWindowBeneathUntilThePointerRests)
+{
+    screens.change({screen(800, 0)});
+    const QRegion strip = panel.inputRegion();
+    EXPECT_EQ(strip.boundingRect(), QRect(298, 0, 204, 8));
+    const auto move = [&](int x, int y) {
+        screens.pointerPlace = QPointF(x, 800 - y);
+        QEnterEvent enter({double(x), double(y)}, {}, {});
+        if (panel.inputRegion().contains(QPoint(x, y)))
+            QCoreApplication::sendEvent(window(), &enter);
+    };
+    const auto leave = [&] {
+        move(300, 20);
+        pass(50ms);
+        return panel.inputRegion() == strip;
+    };
+    move(400, 0);
+    EXPECT_TRUE(panel.inputRegion().isEmpty());
+    QEvent out(QEvent::Leave); // since the window takes no more input there
+    QCoreApplication::sendEvent(window(), &out);
+    pass(400ms);
+    move(420, 0);
+    pass(400ms);
+    EXPECT_FALSE(island.isExpanded()) << "on its way along a browser's tabs";
+    Q_EMIT keys.buttonChanged(true);
+    Q_EMIT keys.buttonChanged(false);
+    pass(2s);
+    EXPECT_FALSE(island.isExpanded()) << "after a click on a tab";
+    EXPECT_TRUE(leave());
+
+    move(400, 0); // with a window that it drags: the strip hears only of the end
+    Q_EMIT keys.buttonChanged(false);
+    pass(2s);
+    EXPECT_FALSE(island.isExpanded());
+    EXPECT_TRUE(leave());
+
+    move(400, 0);
+    pass(600ms);
+    EXPECT_TRUE(island.isExpanded());
+    EXPECT_TRUE(panel.inputRegion().contains(QPoint(400, 0)));
+    island.minimizeIsland();
+    pass(2s);
+    EXPECT_FALSE(island.isExpanded());
+    EXPECT_TRUE(leave());
+}
+
+TEST_F(IslandWindow, isNotShownOverAFilmUnlessTheUserOpensIt)
+{
+    windows.windows = {{.id = 1, .ownerPid = 7, .size = {800, 800}, .isFullScreen = true}};
+    Q_EMIT windows.fullScreenChanged();
+    EXPECT_FALSE(window());
+    island.open(IslandState::Opening::News);
+    EXPECT_FALSE(island.isExpanded());
+    island.open(IslandState::Opening::Doing);
+    EXPECT_TRUE(window());
+    pass(1s);
+    island.minimizeIsland();
+    pass(1s);
+    EXPECT_FALSE(window());
+
+    windows.windows.prepend({.id = 2, .ownerPid = 8, .size = {300, 200}});
+    Q_EMIT windows.fullScreenChanged();
+    EXPECT_TRUE(window()) << "the user has turned to another window";
 }
 
 TEST_F(IslandWindow, opensWhereItWasLeftForFilesThatAreDraggedOverIt)

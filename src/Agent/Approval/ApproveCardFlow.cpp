@@ -16,27 +16,54 @@ void ApproveCardFlow::present(const IslandConfirm &card, std::chrono::seconds li
 {
     const auto known = std::ranges::find(m_waiting, card.id, [](const Waiting &waiting) { return waiting.card.id; });
     if (known != m_waiting.end()) {
-        const QDateTime expiresAt = known->card.expiresAt;
+        const IslandConfirm former = known->card;
         if (m_seen == card.id && (known->card.question != card.question || known->card.detail != card.detail))
             m_seen.reset(); // a yes that the user is just giving is for the old words
         known->card = card;
-        known->card.expiresAt = expiresAt;
+        known->card.expiresAt = former.expiresAt;
+        known->card.isPassedOver = former.isPassedOver;
         return look();
     }
+    insert({card, lifetime});
+    look();
+}
 
-    qsizetype place = m_waiting.size();
-    if (card.kind == Kind::ToolCall) { // the user waits for this call, but hardly for a mail
-        const auto isMail = [](const Waiting &waiting) { return waiting.card.kind == Kind::Mail; };
-        place = std::find_if(m_waiting.begin() + (m_seen ? 1 : 0), m_waiting.end(), isMail) - m_waiting.begin();
-        if (place == 0 && !m_waiting.isEmpty())
-            m_waiting.first().card.expiresAt = {};
+/// The user waits for the call that he has just asked for, less for an older one, and hardly for a mail.
+void ApproveCardFlow::insert(const Waiting &waiting)
+{
+    const auto canWait = [](const Waiting &other) { return other.card.isPassedOver || other.card.kind == Kind::Mail; };
+    m_waiting.insert(canWait(waiting) ? m_waiting.end() : std::ranges::find_if(m_waiting, canWait), waiting);
+}
+
+void ApproveCardFlow::passOver(const std::optional<QDateTime> &saidAt)
+{
+    if (m_waiting.isEmpty())
+        return;
+    for (Waiting waiting : std::exchange(m_waiting, {})) {
+        if (!saidAt || waiting.card.createdAt < *saidAt)
+            waiting.card.isPassedOver = true;
+        insert(waiting);
     }
-    m_waiting.insert(place, {card, lifetime});
+    look();
+}
+
+void ApproveCardFlow::renew(const QString &id)
+{
+    const auto known = std::ranges::find(m_waiting, id, [](const Waiting &waiting) { return waiting.card.id; });
+    if (known == m_waiting.end())
+        return;
+    Waiting waiting = *known;
+    m_waiting.erase(known);
+    waiting.card.isPassedOver = false;
+    waiting.card.createdAt = m_clock.now();
+    insert(waiting);
     look();
 }
 
 void ApproveCardFlow::look()
 {
+    for (qsizetype behind = 1; behind < m_waiting.size(); ++behind)
+        m_waiting[behind].card.expiresAt = {}; // its time begins anew with its next turn
     if (m_waiting.isEmpty() || !isInView(m_waiting.constFirst().card)) {
         m_seen.reset();
     } else if (IslandConfirm &card = m_waiting.first().card; m_seen != card.id) {

@@ -14,7 +14,8 @@ enum class ApproveCardOutcome {
 };
 enum class AnswerBy { Words, Tap };
 
-/// All questions that wait for a yes or no. The first is on its card until it is answered or runs out.
+/// All questions that wait for a yes or no. The first is on its card until it is answered, runs out or is passed over for
+/// a newer one.
 class ApproveCardFlow
 {
 public:
@@ -40,6 +41,10 @@ public:
     void present(const IslandConfirm &card, std::chrono::seconds lifetime);
     /// For when the card may have come into view, or have left it.
     void look();
+    /// The user has asked for something else, at that time if there is one: newer cards are not meant.
+    void passOver(const std::optional<QDateTime> &saidAt = {});
+    /// What a card asks was asked for again: it counts as new.
+    void renew(const QString &id);
     /// Takes a card away without an answer, and returns it.
     std::optional<IslandConfirm> remove(const QString &id);
 
@@ -53,6 +58,7 @@ private:
         std::chrono::seconds lifetime;
     };
 
+    void insert(const Waiting &waiting);
     bool takesYes() const;
     bool hasExpired() const;
     void watch();

@@ -6,14 +6,16 @@
 #include "Safety/OutsideText.h"
 #include "Safety/SecretText.h"
 #include "Tools/BrainTool.h"
+#include "Windows/PathOpening.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QJsonArray>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 using AtPath = BrainTool::AtPath;
 
-constexpr qsizetype longestField = 4000;
 constexpr qsizetype longestCard = 16'000;
 
 /// The brain writes a mark where the file has a key, and the key stays.
@@ -24,22 +26,14 @@ static QString withoutMarks(QString text)
     return text;
 }
 
-static QString clippedField(const QJsonValue &value)
-{
-    const QString text = value.toString();
-    if (!Text::isLongerThan(text, longestField))
-        return withoutMarks(text);
-    return withoutMarks(Text::first(text, longestField))
-        + u"… [+%1 more characters not shown]"_s.arg(Text::count(text) - longestField);
-}
-
 static QString fileChange(const QString &tool, const QString &title, const QJsonObject &args)
 {
     const QJsonValue content = args["content"_L1], before = args["old_string"_L1], after = args["new_string"_L1];
     // With a content, that is what gets written, whatever else the call says.
     if (tool == "edit"_L1 && !content.isString() && (before.isString() || after.isString()))
-        return title + "\nOld text:\n"_L1 + clippedField(before) + "\nNew text:\n"_L1 + clippedField(after);
-    return content.toString().isEmpty() ? title : title + u'\n' + clippedField(content);
+        return title + "\nOld text:\n"_L1 + withoutMarks(before.toString()) + "\nNew text:\n"_L1
+            + withoutMarks(after.toString());
+    return content.toString().isEmpty() ? title : title + u'\n' + withoutMarks(content.toString());
 }
 
 /// The argument that says most of the call: it stands first, without a label. Other tools don't read one of that name.
@@ -87,6 +81,8 @@ static QStringList inOrder(QStringList names, const QString &tool)
 
 QString PendingInvocation::cardDetail() const
 {
+    if (isStep(tool))
+        return cardDetail({*this});
     if (order && !order->text.isEmpty())
         return OutsideText::spelledOut(order->text);
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
@@ -123,19 +119,58 @@ static QString firstText(const QJsonObject &args, std::initializer_list<QLatin1S
     return {};
 }
 
+/// Long names keep their end: it tells "plan.txt" from "plan.txt.sh".
+static QString named(const QString &thing)
+{
+    constexpr qsizetype longest = 48;
+    const QString name = onOneLine(thing.trimmed());
+    return Text::isLongerThan(name, longest) ? Text::first(name, longest / 2) + u'…' + Text::last(name, longest / 2 - 1)
+                                             : name;
+}
+
+/// A page by its host, a file or folder by its name.
+static QString openedThing(const QString &target)
+{
+    if (target.startsWith(u'/') || target.startsWith(u'~'))
+        return named(QFileInfo(QDir::cleanPath(target)).fileName());
+    const QUrl page(MacAppLauncher::normalizeURLString(target).value_or(target));
+    return named(page.scheme().startsWith("http"_L1) && !page.host().isEmpty() ? page.host() : target);
+}
+
+constexpr struct
+{
+    QStringView tool, argument, question;
+} questions[] = {
+    {u"bash", u"command", u"Run “%1”?"},
+    {u"open_terminal", u"command", u"Run “%1” in a terminal?"},
+    {u"open_agent", u"agent", u"Open %1?"},
+    {u"run_agent_task", u"task", u"Have an agent do “%1” in the background?"},
+    {u"browser_task", u"task", u"Do “%1” in your browser?"},
+    {u"desktop_task", u"task", u"Do “%1” on your desktop?"},
+    {u"mail_compose", u"to", u"Draft an e-mail to %1?"},
+    {u"calendar_create", u"title", u"Add “%1” to your calendar?"},
+    {u"email_automation_upsert", u"name", u"Save the e-mail rule “%1”?"},
+    {u"create_folder", u"name", u"Create the folder “%1”?"},
+    {u"open_app", u"name", u"Open %1?"},
+};
+
+static QString questionOfForm(const QList<PendingInvocation> &steps);
+
 QString PendingInvocation::question() const
 {
     const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     const BrainTool *record = BrainTools::find(tool);
-    if (BrainTools::atPath(tool) == AtPath::Writes && QFileInfo(place).isFile())
-        return args["append"_L1].toBool() ? u"Add to this file?"_s : u"Replace this file?"_s;
-    if (requiresOnScreenCard())
-        return u"Run this command in a terminal?"_s;
-    if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1) {
-        const QString target = firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1});
-        return target.startsWith(u'/') || target.startsWith(u'~') ? u"Open this file or folder?"_s
-                                                                  : u"Open this page?"_s;
+    if (isStep(tool))
+        return questionOfForm({*this});
+    if (BrainTools::atPath(tool) == AtPath::Writes) {
+        const bool isThere = QFileInfo(place).isFile();
+        return (!isThere                         ? u"Write %1?"_s
+                    : args["append"_L1].toBool() ? u"Add to %1?"_s
+                                                 : u"Replace %1?"_s)
+            .arg(named(QFileInfo(place).fileName()));
     }
+    if (ToolApprovalPolicy::actsAs(record ? record->name.toString() : tool, args) == "open_path"_L1)
+        return u"Open %1?"_s.arg(openedThing(firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1})));
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
         const bool isStop = args["mode"_L1].toString().toLower().contains("stop"_L1);
         const bool onlyOpens = order && order->text.isEmpty();
@@ -145,6 +180,10 @@ QString PendingInvocation::question() const
         record = BrainTools::find(u"run_agent_task"_s);
     if (!record)
         return u"Run %1?"_s.arg(tool);
+    for (const auto &[name, argument, question] : questions) {
+        if (const QString thing = args[argument].toString().trimmed(); name == record->name && !thing.isEmpty())
+            return question.arg(named(thing));
+    }
     QString phrase = record->phrase.toString();
     for (const QStringView verb : {u"Write", u"Run", u"Create", u"Draft", u"Save", u"Add", u"Set"}) {
         for (const QStringView article : {u" a ", u" an "}) {
@@ -172,6 +211,11 @@ bool PendingInvocation::isStep(QStringView tool)
     return tool == filling || tool == pressing;
 }
 
+bool PendingInvocation::isField() const
+{
+    return tool == filling;
+}
+
 bool PendingInvocation::goesOnFrom(const PendingInvocation &before) const
 {
     return isStep(tool) && isStep(before.tool) && place == before.place
@@ -183,19 +227,37 @@ static QString argumentOf(const PendingInvocation &call, QLatin1StringView name)
     return onOneLine(textOf(Json::parse(call.argsJSON.toUtf8()).toObject().value(name)));
 }
 
-QString PendingInvocation::question(const QList<PendingInvocation> &calls)
+static QString stepOf(const PendingInvocation &call)
 {
-    if (calls.size() == 1)
-        return calls.constFirst().asked;
+    return call.isField() ? argumentOf(call, "field"_L1) + ": "_L1 + argumentOf(call, "value"_L1)
+                          : "Press: "_L1 + argumentOf(call, "label"_L1);
+}
+
+bool PendingInvocation::isCoveredBy(const QList<PendingInvocation> &filledIn) const
+{
+    return isField() && !filledIn.isEmpty() && goesOnFrom(filledIn.constLast());
+}
+
+void PendingInvocation::showBefore(const QList<PendingInvocation> &filledIn)
+{
+    filledBefore.clear();
+    for (const PendingInvocation &field : filledIn) {
+        if (goesOnFrom(field))
+            filledBefore << stepOf(field);
+    }
+}
+
+static QString questionOfForm(const QList<PendingInvocation> &steps)
+{
     QStringList fields, labels, parts;
-    for (const PendingInvocation &call : calls) {
-        if (call.tool == filling)
-            fields << argumentOf(call, "field"_L1);
+    for (const PendingInvocation &step : steps) {
+        if (step.isField())
+            fields << argumentOf(step, "field"_L1);
         else
-            labels << u"“%1”"_s.arg(argumentOf(call, "label"_L1));
+            labels << u"“%1”"_s.arg(named(argumentOf(step, "label"_L1)));
     }
     if (!fields.isEmpty())
-        parts << (fields.size() == 1 ? u"fill in “%1”"_s.arg(fields.constFirst())
+        parts << (fields.size() == 1 ? u"fill in “%1”"_s.arg(named(fields.constFirst()))
                                      : u"fill in %1 fields"_s.arg(fields.size()));
     if (!labels.isEmpty())
         parts << u"press "_s + labels.join(u", then "_s);
@@ -203,14 +265,17 @@ QString PendingInvocation::question(const QList<PendingInvocation> &calls)
     return question.first(1).toUpper() + question.sliced(1) + u'?';
 }
 
+QString PendingInvocation::question(const QList<PendingInvocation> &calls)
+{
+    return calls.size() == 1 ? calls.constFirst().asked : questionOfForm(calls);
+}
+
 QString PendingInvocation::cardDetail(const QList<PendingInvocation> &calls)
 {
-    if (calls.size() == 1)
+    if (!isStep(calls.constFirst().tool))
         return calls.constFirst().cardDetail();
-    QStringList lines;
-    for (const PendingInvocation &call : calls) {
-        lines << (call.tool == filling ? argumentOf(call, "field"_L1) + ": "_L1 + argumentOf(call, "value"_L1)
-                                       : "Press: "_L1 + argumentOf(call, "label"_L1));
-    }
+    QStringList lines = calls.constFirst().filledBefore;
+    for (const PendingInvocation &call : calls)
+        lines << stepOf(call);
     return (lines << "Window: "_L1 + calls.constFirst().place).join(u'\n');
 }

@@ -183,13 +183,12 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     TurnAnswer reply = withNotes(response, brain);
     if (reply.isEmpty())
         reply.display = told.join(u' ');
-    const QString list = listed(changes);
-    if (reply.isEmpty() && round == 1 && list.isEmpty())
+    const QString rest = untold(changes, reply.display);
+    if (reply.isEmpty() && round == 1 && rest.isEmpty())
         return {.display = emptyReply.toString(), .isFailure = true};
     if (reply.isEmpty())
-        return {list.isEmpty() ? u"I checked, but I don't have more to add."_s : list};
-    // The list stands there whatever the brain says of the changes.
-    reply.below = QString(reply.below + "\n\n"_L1 + list).trimmed();
+        return {rest.isEmpty() ? u"I checked, but I don't have more to add."_s : rest};
+    reply.below = QString(reply.below + "\n\n"_L1 + rest).trimmed();
     if (!changes.failed.isEmpty()) {
         reply.spoken =
             u"Not all of that is done; the chat says why. "_s + (reply.spoken.isEmpty() ? reply.display : reply.spoken);
@@ -229,6 +228,7 @@ private:
     TurnScope m_scope;
     ToolChanges m_changes; ///< that the user has not been told of
     QList<PendingInvocation> m_refused;
+    QList<PendingInvocation> m_filledIn; ///< since the user has agreed to the first field
     bool m_hasPaused = false; ///< for a card; meanwhile another answer may have taken the chat
 };
 
@@ -303,7 +303,13 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         }
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
-        const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop);
+        ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop);
+        // Behind a button that waits, it keeps its place.
+        if (const auto field = result.held; field && held.isEmpty() && field->isCoveredBy(m_filledIn)) {
+            result = co_await runToolCall(call, m_request, m_scope.stop, field);
+            if (!result.change.isEmpty())
+                m_filledIn << *field;
+        }
         all.results << result.text;
         note(call, result, &all);
         if (result.held)
@@ -325,6 +331,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
     QList<PendingInvocation> asked;
     for (const HeldCall &call : std::as_const(calls))
         asked << call.asked;
+    asked.first().showBefore(m_filledIn);
     const auto isRefused = [this](const PendingInvocation &call) {
         return std::ranges::any_of(m_refused, [&](const PendingInvocation &refused) { return refused.repeats(call); });
     };
@@ -334,7 +341,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         all->changes = {.failed = all->changes.failed}; // the last answer tells of these again
         // After a yes to the first of several, the brain's words stand in the chat already.
         TurnAnswer soFar = m_hasPaused ? TurnAnswer() : withNotes(response, m_scope.brain);
-        soFar.below = QString(soFar.below + "\n\n"_L1 + listed(m_changes)).trimmed();
+        soFar.below = QString(soFar.below + "\n\n"_L1 + untold(m_changes, soFar.display)).trimmed();
         consent = co_await m_request.host.confirm(asked, soFar);
         if (isStopped() || consent == Consent::None)
             co_return;
@@ -345,8 +352,10 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
     }
     if (consent != Consent::Yes) {
         const bool isRefusal = consent == Consent::No;
-        if (isRefusal)
+        if (isRefusal) {
             m_refused << asked;
+            m_filledIn.clear();
+        }
         for (const HeldCall &call : std::as_const(calls)) {
             all->results[call.place] = ToolApprovalGate::blockedMessage(
                 response.toolCalls[call.place].name,
@@ -367,6 +376,8 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         if (isStopped())
             co_return;
         hasFailed = result.change.isEmpty();
+        if (!hasFailed && call.asked.isField())
+            m_filledIn << call.asked;
         if (!result.held)
             continue;
         if (calls.size() == 1) // what it acts on has changed since, and it is another question

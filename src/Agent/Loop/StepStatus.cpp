@@ -14,5 +14,8 @@ static QString whoThinks(const OrchestratorBrainScope::Snapshot &brain)
 
 QString RivuderoToolLoop::stepStatus(int round, const OrchestratorBrainScope::Snapshot &brain)
 {
-    return u"%1… (step %2)"_s.arg(whoThinks(brain), QString::number(round));
+    QString thinks = whoThinks(brain);
+    if (thinks.endsWith(u'…')) // a long name that was cut
+        thinks.chop(1);
+    return u"%1… (step %2)"_s.arg(thinks, QString::number(round));
 }

@@ -25,22 +25,29 @@ void ToolChanges::add(const ToolChanges &next)
     }
 }
 
-static QString list(QStringView title, const QList<ToolChanges::Change> &changes)
+QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &words)
 {
-    QStringList lines;
-    for (const ToolChanges::Change &change : changes)
-        lines << change.line;
-    return lines.isEmpty() ? QString() : u"**%1:**\n• "_s.arg(title) + lines.join(u"\n• "_s);
-}
-
-QString RivuderoToolLoop::listed(const ToolChanges &changes)
-{
-    return QString(list(u"What was done", changes.done) + u"\n\n"_s + list(u"Not done", changes.failed)).trimmed();
+    QStringList files, done, failed;
+    for (const ToolChanges::Change &change : changes.done) {
+        if (change.tool->atPath == BrainTool::AtPath::Writes) {
+            if (!words.contains(change.file, Qt::CaseInsensitive) && !files.contains(change.file))
+                files << change.file;
+        } else if (words.isEmpty()) {
+            done << change.line.sliced(change.tool->phrase.size() + 2); // "Open an app: Opened Firefox."
+        }
+    }
+    if (!files.isEmpty())
+        done << u"Changed %1."_s.arg(files.join(u", "_s));
+    for (const ToolChanges::Change &change : changes.failed)
+        failed << change.line;
+    if (!failed.isEmpty())
+        failed.prepend(u"**Not done:**"_s);
+    return QString(done.join(u'\n') + "\n\n"_L1 + failed.join(u"\n• "_s)).trimmed();
 }
 
 TurnAnswer RivuderoToolLoop::withChanges(const ToolChanges &changes, TurnAnswer answer)
 {
-    answer.above = listed(changes);
+    answer.above = untold(changes);
     if (!changes.done.isEmpty())
         answer.spoken.prepend(u"What you asked for is at least partly done; the chat says what. "_s);
     return answer;

@@ -24,8 +24,9 @@ struct ToolChanges
     void add(const ToolChanges &next);
 };
 
-/// For the user, below an answer. Empty if there is nothing to tell.
-QString listed(const ToolChanges &changes);
+/// What the user must still learn below the brain's own words: what was not done, and a changed file that they don't name.
+/// Without any words, all that was done.
+QString untold(const ToolChanges &changes, const QString &words = {});
 /// The answer of a turn that ended early: what was done stands first, and is not denied.
 TurnAnswer withChanges(const ToolChanges &changes, TurnAnswer answer);
 

@@ -11,14 +11,6 @@ using namespace Qt::StringLiterals;
 using namespace ToolTable;
 using BrillhavenSettings::emailAutomationsEnabled;
 
-static bool emailFlag(const QJsonValue &value, bool byDefault)
-{
-    if (!value.isString())
-        return value.toBool(byDefault);
-    const QString text = value.toString().toLower();
-    return byDefault ? text != "false"_L1 : text == "true"_L1;
-}
-
 static QString ruleLine(const EmailAutomationRule &rule)
 {
     const auto orAll = [](const QString &filter) { return filter.isEmpty() ? u"*"_s : filter; };
@@ -63,39 +55,35 @@ static Action saveRule(ToolArguments args)
     const auto failed = [](const QString &reason) {
         return MacActionResult::failed(u"email_automation_upsert"_s, reason);
     };
-    const auto action =
-        Cases::fromRawValue<EmailAutomationActionKind>(args.text(u"action").toLower().replace(u' ', u'_'));
-    EmailAutomationRule rule{.id = EmailAutomationRule::newId(),
-                             .name = args.text(u"name").trimmed(),
-                             .enabled = emailFlag(args.values["enabled"_L1], true),
-                             .senderContains =
-                                 EmailAutomationMatcher::normalizedSenderFilter(args.text(u"sender_contains")),
-                             .subjectContains = args.text(u"subject_contains"),
-                             .action = action.value_or(EmailAutomationActionKind::Summarize),
-                             .instructions = args.text(u"instructions"),
-                             .notifySpoken = emailFlag(args.values["notify_spoken"_L1], false),
-                             .createdAt = Platform::current().clock->now()};
-    if (rule.name.isEmpty())
+    const QString name = args.text(u"name").trimmed();
+    if (name.isEmpty())
         co_return failed(u"name required"_s);
-    if (const auto reason = EmailAutomationMatcher::rejectionForSave(rule))
-        co_return failed(*reason);
 
     const bool areOn = emailAutomationsEnabled();
     const QPointer service = &EmailAutomationService::shared();
     const auto stored = co_await Background::ResultOf([store = EmailAutomationStore()] { return store.loadRules(); });
-    const auto former = std::ranges::find_if(stored, [&](const EmailAutomationRule &each) {
-        return each.name.compare(rule.name, Qt::CaseInsensitive) == 0;
-    });
-    if (former != stored.end()) {
-        rule.id = former->id;
-        rule.createdAt = former->createdAt;
-        rule.runCount = former->runCount;
-        rule.lastRunAt = former->lastRunAt;
-    }
+    const auto former = std::ranges::find_if(
+        stored, [&name](const EmailAutomationRule &each) { return each.name.compare(name, Qt::CaseInsensitive) == 0; });
+    EmailAutomationRule rule = former != stored.end()
+        ? *former
+        : EmailAutomationRule{.id = EmailAutomationRule::newId(), .createdAt = Platform::current().clock->now()};
+    rule.name = name;
+    rule.enabled = args.boolArg(u"enabled").value_or(rule.enabled);
+    rule.senderContains = EmailAutomationMatcher::normalizedSenderFilter(
+        args.optionalText(u"sender_contains").value_or(rule.senderContains));
+    rule.subjectContains = args.optionalText(u"subject_contains").value_or(rule.subjectContains);
+    rule.action = Cases::fromRawValue<EmailAutomationActionKind>(args.text(u"action").toLower().replace(u' ', u'_'))
+                      .value_or(rule.action);
+    rule.instructions = args.optionalText(u"instructions").value_or(rule.instructions);
+    rule.notifySpoken = args.boolArg(u"notify_spoken").value_or(rule.notifySpoken);
+    if (const auto reason = EmailAutomationMatcher::rejectionForSave(rule))
+        co_return failed(*reason);
     if (!service || !co_await service->upsert(rule))
         co_return failed(u"Couldn't save the email rule"_s);
-    const QString state = areOn ? u" · %1 · automations already on"_s.arg(Cases::rawValue(rule.action))
-                                : u" saved. Email automations stay off until you enable them in Settings."_s;
+    const QString state = areOn
+        ? u" · %1 · %2"_s.arg(Cases::rawValue(rule.action),
+                              rule.enabled ? u"automations already on"_s : u"this rule is off"_s)
+        : u" saved. Email automations stay off until you enable them in Settings."_s;
     co_return {.action = u"email_automation_upsert"_s, .detail = rule.name + state};
 }
 

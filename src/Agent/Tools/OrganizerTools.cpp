@@ -2,6 +2,8 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
+#include "Desktop/Workspace/HostWorkspaceTools.h"
+#include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Windows/MacAppLauncher.h"
 
@@ -28,9 +30,16 @@ static Action addToNote(const Use &use)
     return notesAppend(use.args.text(u"title"), use.args.text(u"text"));
 }
 
-static Action searchNotes(const Use &use)
+/// With the text of the note that fits best: a turn from afar has no other way to it.
+static Action searchNotes(QString query, int limit, std::stop_token stop)
 {
-    return notesSearch(use.args.text(u"query"), use.args.intArg(u"limit").value_or(8));
+    MacActionResult found = co_await notesSearch(query, limit);
+    if (const QString file = found.evidence.take(u"file"_s); !file.isEmpty()) {
+        const MacActionResult text = co_await Background::ResultOf(
+            [=] { return HostWorkspaceTools::execute(u"read_file"_s, {{"path"_L1, file}}, {}, stop); });
+        found.detail += u'\n' + text.detail;
+    }
+    co_return found;
 }
 
 static Action openNote(const Use &use)
@@ -71,7 +80,10 @@ Rows ToolTable::organizerRows()
     static constexpr Row rows[] = {
         {u"notes_create", createNote},
         {u"notes_append", addToNote},
-        {u"notes_search", searchNotes},
+        {u"notes_search",
+         [](const Use &use) {
+             return searchNotes(use.args.text(u"query"), use.args.intArg(u"limit").value_or(8), use.stop);
+         }},
         {u"notes_open", openNote, Row::StayWithUser},
         {u"calendar_list", listCalendars},
         {u"calendar_events", listEvents, Row::StayWithUser},

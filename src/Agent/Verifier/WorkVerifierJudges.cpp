@@ -6,6 +6,7 @@
 #include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
+#include "Platform/Network/LoopbackPort.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
@@ -45,6 +46,8 @@ struct Exhibit
 
 QCoro::Task<std::optional<Verdict>> verifyViaGrok(Exhibit exhibit, Effort effort, std::stop_token stop)
 {
+    if (LoopbackPort::isClosed(quint16(AgentBridge::baseURL().port()))) // as for most users
+        co_return std::nullopt;
     AgentBridge bridge;
     const AgentBridge::Run run{.task = JudgePrompts::sidecarTask.arg(effort.instructions, exhibit.request,
                                                                      exhibit.skill, exhibit.tools, exhibit.work),

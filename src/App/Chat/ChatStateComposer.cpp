@@ -14,6 +14,7 @@
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
+#include "Screen/RegionScreenshotController.h"
 
 using namespace Qt::StringLiterals;
 
@@ -26,8 +27,10 @@ void ChatState::openChatComposer()
 void ChatState::closeChatComposer()
 {
     setShowChatComposer(false);
-    if (chatInputDraft().trimmed().isEmpty())
-        takeScreenshots(); // put away without a note, they must not go along with a later question
+    // Put away without a note, they must not go along with a later question. Whoever takes another one closes the island,
+    // too, by pressing beside it.
+    if (chatInputDraft().trimmed().isEmpty() && !RegionScreenshotController::shared().isSelecting())
+        takeScreenshots();
 }
 
 bool ChatState::chatComposerFieldFocused()

@@ -13,6 +13,7 @@
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Talk/VoiceThreadPolicy.h"
 
@@ -25,6 +26,7 @@ using IslandConfirmPolicy::Speech;
 using enum ApproveCardOutcome;
 
 constexpr std::chrono::minutes callLifetime{10};
+constexpr qsizetype longestInActivity = 500;
 constexpr auto speechSource = "speech"_L1;
 constexpr auto otherRequest = "other request"_L1;
 
@@ -85,8 +87,9 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
     else
         m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
     m_app.talk()->setAvatarAnim(u"talking"_s);
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
-                                   QStringList{card.tool + ": "_L1 + card.reason, card.detail}.join(u" · "_s));
+    m_app.activity()->pushActivity(
+        ActivityKind::Lifecycle, u"Tool gate"_s,
+        QStringList{card.tool + ": "_L1 + card.reason, Text::clipped(card.detail, longestInActivity)}.join(u" · "_s));
     return card.id;
 }
 
@@ -108,6 +111,19 @@ QList<PendingInvocation> IslandConfirmFlow::waitingCalls() const
     for (const Question &question : m_questions)
         calls << question.calls;
     return calls;
+}
+
+bool IslandConfirmFlow::asksAlready(const QList<PendingInvocation> &calls)
+{
+    const auto isAsked = [&calls](const PendingInvocation &waiting) {
+        return std::ranges::any_of(calls, [&](const PendingInvocation &call) { return call.repeats(waiting); });
+    };
+    const auto card = std::ranges::find_if(
+        m_questions, [&](const Question &question) { return std::ranges::any_of(question.calls, isAsked); });
+    if (card == m_questions.end())
+        return false;
+    m_cards.renew(card.key());
+    return true;
 }
 
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
@@ -137,8 +153,9 @@ void IslandConfirmFlow::askLessOften()
 std::optional<IslandConfirm> IslandConfirmFlow::cardForWords(ChatTurnOrigin origin) const
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    return ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card) ? card
-                                                                                                   : std::nullopt;
+    const bool isMeant =
+        ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && !card->isPassedOver && isInView(*card);
+    return isMeant ? card : std::nullopt;
 }
 
 Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
@@ -146,15 +163,17 @@ Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) 
     return cardForWords(origin) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
 }
 
-std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString &text, ChatTurnOrigin origin)
+std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString &text, ChatTurnOrigin origin,
+                                                                   const std::optional<QDateTime> &saidAt)
 {
     const Speech answer = meaningOf(text, origin);
-    if (answer == Speech::None)
-        return std::nullopt;
-    const QString card = cardForWords(origin)->id;
-    if (answer != Speech::Instead)
-        return decide(answer == Speech::Approve, speechSource, card);
-    decide(false, otherRequest, card);
+    if (answer == Speech::Approve || answer == Speech::Deny) {
+        if (const auto outcome = decide(answer == Speech::Approve, speechSource, cardForWords(origin)->id))
+            return outcome;
+    } else if (answer == Speech::Instead) {
+        decide(false, otherRequest, cardForWords(origin)->id);
+    }
+    passOver(saidAt);
     return std::nullopt;
 }
 

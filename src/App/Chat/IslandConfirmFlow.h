@@ -12,8 +12,8 @@ class AppState;
 
 /// Asks the user before something is done, one question after the other. Each ends in exactly one outcome.
 ///
-/// Words say yes or no only while the card is in view: every answer in the chat then ends with the card's question.
-/// Mail comes unasked, so words are never about its card.
+/// Words say yes or no only to a card in view, and only as the user's next words after it has come. Once he has asked for
+/// something else, or an announcement was made, they may be about that, and the card waits for a click.
 class IslandConfirmFlow : public QObject
 {
     Q_OBJECT
@@ -33,6 +33,10 @@ public:
 
     /// All that a yes would let run.
     QList<PendingInvocation> waitingCalls() const;
+    /// Whether a card asks about one of these already. It then counts as new.
+    bool asksAlready(const QList<PendingInvocation> &calls);
+    /// For whatever the user's next words may be about in place of the cards, said at that time if there is one.
+    void passOver(const std::optional<QDateTime> &saidAt = {}) { m_cards.passOver(saidAt); }
 
     /// `source` says who answered: "strip", "hud" or "escape". An answer to another card than the shown one is lost.
     Q_INVOKABLE void resolve(bool accept, const QString &source, const QString &cardID);
@@ -42,13 +46,14 @@ public:
     /// waiting.
     Q_INVOKABLE void askLessOften();
 
-    /// The card in view. None for words that come from elsewhere.
+    /// The card that words can answer now. None for words that come from elsewhere.
     std::optional<IslandConfirm> cardForWords(ChatTurnOrigin origin) const;
     /// None without a card in view that words can answer.
     IslandConfirmPolicy::Speech meaningOf(const QString &text, ChatTurnOrigin origin) const;
-    /// What words have made of the card in view; none if they are a request. One that begins with a no refuses the
-    /// card, too.
-    std::optional<ApproveCardOutcome> answerInWords(const QString &text, ChatTurnOrigin origin);
+    /// What words have made of the card in view; none if they are a request, which passes over the cards that were there
+    /// when it was said. One that begins with a no refuses the card, too.
+    std::optional<ApproveCardOutcome> answerInWords(const QString &text, ChatTurnOrigin origin,
+                                                    const std::optional<QDateTime> &saidAt = {});
 
 private:
     struct Question

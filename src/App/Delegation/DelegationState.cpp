@@ -5,8 +5,6 @@
 #include "App/Delegation/Runs/SidecarRuns.h"
 #include "App/Sessions/SessionsState.h"
 #include "Sessions/AgentWorkspacePolicy.h"
-#include "Sessions/Continue/ContinueStackStore.h"
-#include "Sessions/Orders/SessionContinuation.h"
 
 DelegationState::DelegationState(AppState &app)
     : m_app(app), m_handoffs(std::make_unique<Handoffs>(app)), m_runs(std::make_unique<SidecarRuns>(app))
@@ -41,13 +39,6 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> DelegationState::prepareOrder(QS
 QCoro::Task<OrderResult> DelegationState::sendOrder(PreparedOrder order, std::stop_token stop)
 {
     return m_handoffs->send(std::move(order), std::move(stop));
-}
-
-std::optional<AgentSession> DelegationState::nextAgent() const
-{
-    QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();
-    running.removeIf(SessionVoiceControl::hasEnded);
-    return ContinueStackPolicy::pick(running, {}, ContinueStackStore::shared().decision());
 }
 
 QCoro::Task<OrderResult> DelegationState::pasteIntoAgent(QString text, std::optional<AgentSession> agent)

@@ -48,8 +48,6 @@ public:
     /// The order goes to the agent that was shown or to none: if the agent has ended or shows a dialog by now, the
     /// answer says so.
     [[nodiscard]] QCoro::Task<OrderResult> sendOrder(PreparedOrder order, std::stop_token stop = {});
-    /// The running agent that is next to be continued.
-    std::optional<AgentSession> nextAgent() const;
     /// For a text from outside: it goes to this agent or to none, unchanged.
     [[nodiscard]] QCoro::Task<OrderResult> pasteIntoAgent(QString text, std::optional<AgentSession> agent);
     /// The folder of the visible session that a task names, else of the one that was active last.

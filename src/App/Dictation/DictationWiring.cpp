@@ -44,7 +44,7 @@ DictationWiring::DictationWiring(AppState &app)
         .onTalkApprovalPresented = [&app] { handleTalkApprovalPresented(app); }};
     QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener, [&app] {
         if (DictationController::shared().phase() == DictationPhase::Recording)
-            app.talk()->silence();
+            app.talk()->silence(std::chrono::seconds(5)); // the user has gone on with his work
     });
 }
 

@@ -14,6 +14,7 @@ using namespace std::chrono_literals;
 using namespace IslandHoverExpandPolicy;
 
 constexpr auto dwellTime = 80ms;
+constexpr auto dwellTimeOnStrip = 500ms; // the pointer may have come for the window beneath
 constexpr auto dwellTimeAfterDismissal = 160ms;
 constexpr auto suppressionMargin = 20ms;
 constexpr auto settleTime = 330ms;
@@ -77,7 +78,7 @@ void IslandHover::pointerEntered()
         return armHoverLeaveWatch();
     }
     if (islandMode().allowsHoverExpand())
-        return scheduleHoverExpand(dwellTime);
+        return scheduleHoverExpand(m_island.panel().isStrip() ? dwellTimeOnStrip : dwellTime);
 
     cancelHoverExpand();
     m_hoverExpandTask.start(m_clock, m_suppressHoverExpandUntil + suppressionMargin - m_clock.elapsed(), [this] {

@@ -8,7 +8,9 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Island/Panel/IslandPanel.h"
+#include "Island/ScreenDetector.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Settings/IslandSettings.h"
@@ -65,6 +67,13 @@ void IslandState::setShowSettings(bool show)
     }
 }
 
+bool IslandState::isOverFullScreen() const
+{
+    const Platform &platform = Platform::current();
+    return platform.windows->hasFullScreenAt(
+        platform.screens->toQt(ScreenDetector::preferredScreen(*platform.screens).frame));
+}
+
 bool IslandState::talkKeepsIslandOpen() const
 {
     const TalkState &talk = *m_app.talk();
@@ -118,7 +127,7 @@ bool IslandState::mayOpen(Opening why) const
 {
     if (why <= Opening::Doing)
         return true;
-    if (m_suppressIslandExpandThisTurn)
+    if (m_suppressIslandExpandThisTurn || (!isExpanded() && isOverFullScreen()))
         return false;
     switch (why) {
     case Opening::Question: return isNew(Question::ToolCall) || (isNew(Question::Mail) && mayOpen(Opening::News));
@@ -216,7 +225,10 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     expandSessionRefreshTask.stop();
     m_hover->reset();
 
-    m_app.chat()->setShowChatComposer(false);
+    if (reason == MinimizeReason::UserAction)
+        m_app.chat()->closeChatComposer();
+    else
+        m_app.chat()->setShowChatComposer(false);
     setShowModelPicker(false);
     setIsDropTargeted(false);
     writeIslandFullHeight(false);

@@ -34,7 +34,7 @@ public:
     /// stays open until the pointer has been on it.
     /// The other four wait while the user types in a field of the program. They are dropped when the user closes the
     /// island, and all but a question also when the typing goes on for long. During a turn that wants the island shut,
-    /// they don't open it.
+    /// and over a film or a presentation, they don't open it.
     enum class Opening {
         Pointer, ///< the pointer rests on the collapsed island
         Click, ///< on the top bar; the island takes the keyboard
@@ -76,6 +76,9 @@ public:
     IslandPanel &panel() const;
     void setPanel(IslandPanel *panel) { m_panel = panel; }
     IslandHover &hover() const { return *m_hover; }
+
+    /// A film or a presentation has the whole screen. Until it ends, only the user opens the island.
+    bool isOverFullScreen() const;
 
     bool talkKeepsIslandOpen() const;
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;

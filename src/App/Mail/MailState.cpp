@@ -11,7 +11,10 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
+#include "Sessions/Continue/ContinueStackStore.h"
 #include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
 
@@ -67,12 +70,25 @@ static QString senderOf(const EmailHandoffRequest &request)
 
 static QString nameOf(const std::optional<AgentSession> &agent)
 {
-    return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), agent->projectName) : u"an agent"_s;
+    return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), SessionIslandPrefs::shared().displayTitle(*agent))
+                 : u"an agent"_s;
+}
+
+std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &request) const
+{
+    QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();
+    running.removeIf(SessionVoiceControl::hasEnded);
+    const ContinueStackPolicy::Decision decision = ContinueStackStore::shared().decision();
+    for (const QString &text : {request.ruleName + u'\n' + request.instructions, request.subject}) {
+        if (const auto named = ContinueStackPolicy::pick(SessionVoiceControl::mentionedIn(text, running), {}, decision))
+            return named;
+    }
+    return ContinueStackPolicy::pick(running, {}, decision);
 }
 
 void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
-    m_handoffs << Handoff{request, m_app.delegation()->nextAgent()};
+    m_handoffs << Handoff{request, agentFor(request)};
     ask(m_handoffs.constLast());
     m_app.sessions()->refreshSessions(); // the agent may have ended since the last look
     m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
@@ -92,8 +108,9 @@ void MailState::ask(const Handoff &handoff)
          .kind = IslandConfirm::Kind::Mail,
          .question = u"Send this e-mail to %1?"_s.arg(nameOf(handoff.agent)),
          .reason = senderOf(request),
-         .detail = u"Subject: %1\n\nThis is what the agent gets:\n%2"_s.arg(
-             Text::clipped(OutsideText::oneLine(request.subject), 200), request.pasteText),
+         .detail = u"Subject: %1\n%2\n\nThis is what the agent gets:\n%3"_s.arg(
+             Text::clipped(OutsideText::oneLine(request.subject), 200),
+             Text::clipped(OutsideText::oneLine(request.body).simplified(), 300), request.pasteText),
          .createdAt = request.createdAt},
         std::chrono::seconds(request.createdAt.secsTo(request.expiresAt)),
         [this, id = request.id](ApproveCardOutcome outcome, const QString &source) { answered(id, outcome, source); });
@@ -108,7 +125,7 @@ void MailState::findAgents()
         };
         if (std::ranges::any_of(sessions, isNamed))
             continue;
-        const std::optional<AgentSession> former = std::exchange(handoff.agent, m_app.delegation()->nextAgent());
+        const std::optional<AgentSession> former = std::exchange(handoff.agent, agentFor(handoff.request));
         if (nameOf(former) != nameOf(handoff.agent))
             ask(handoff);
     }
@@ -141,7 +158,7 @@ void MailState::pasteApproved(const Handoff &handoff, const QString &source)
 {
     m_app.activity()->setStatusMessage(u"Pasting approved email into the agent"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Email handoff approved"_s, source);
-    const auto agent = handoff.agent ? handoff.agent : m_app.delegation()->nextAgent();
+    const auto agent = handoff.agent ? handoff.agent : agentFor(handoff.request);
     QCoro::connect(m_app.delegation()->pasteIntoAgent(handoff.request.pasteText, agent), this,
                    [this, agent](const OrderResult &result) {
                        QString line = u"Pasted the approved email into %1."_s.arg(nameOf(agent));

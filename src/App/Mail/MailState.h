@@ -21,7 +21,7 @@ public:
 
     void present(const EmailAutomationRun &run, const EmailAutomationRule &rule) override;
     void showBanner() override;
-    /// Asks the user whether the mail may go to an agent: the one that is next to be continued.
+    /// Asks the user whether the mail may go to a running agent.
     void presentEmailHandoff(const EmailHandoffRequest &request) override;
     void presentEmailUrgent(const QString &title, const QString &detail);
 
@@ -32,6 +32,8 @@ private:
         std::optional<AgentSession> agent; ///< the one that the card names
     };
 
+    /// The running agent that is next to be continued, of those that the rule or else the subject names if they do.
+    std::optional<AgentSession> agentFor(const EmailHandoffRequest &request) const;
     void ask(const Handoff &handoff);
     /// If an agent has ended, its mail is offered to the next one.
     void findAgents();

@@ -33,10 +33,16 @@ bool IslandSizing::isVoiceActive() const
         || status == AgentStatus::Tooling || !m_app.sessions()->activeThinkingAgentIDs().isEmpty();
 }
 
-PanelHeightPolicy::CollapsedMetrics IslandSizing::collapsedMetrics(double notchHeight) const
+bool IslandSizing::isTalking() const
+{
+    return m_app.talk()->voiceInputActive() || m_app.talk()->talkTurnBusy()
+        || DictationController::shared().phase() != DictationPhase::Idle;
+}
+
+PanelHeightPolicy::CollapsedMetrics IslandSizing::collapsedMetrics(const NotchMetrics &notch) const
 {
     using enum PanelHeightPolicy::Activity;
-    return PanelHeightPolicy::collapsedMetrics(notchHeight, isVoiceActive() ? VoiceOrWork : Quiet);
+    return PanelHeightPolicy::collapsedMetrics(notch, isTalking() ? Talk : isVoiceActive() ? Work : Quiet);
 }
 
 double IslandSizing::expandedSideColumnHeight() const
@@ -152,6 +158,6 @@ Frame IslandSizing::targetFrame(const Screen &screen) const
 {
     const double height = m_app.island()->isExpanded()
         ? PanelHeightPolicy::expandedPanelHeight(content(IslandGeometry::islandWidth(screen)), screen)
-        : collapsedMetrics(NotchMetrics::of(screen).height).panelHeight();
+        : collapsedMetrics(NotchMetrics::of(screen)).panelHeight();
     return IslandGeometry::panelFrame(screen, height);
 }

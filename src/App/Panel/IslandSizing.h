@@ -13,7 +13,9 @@ public:
 
     /// The user or the assistant speaks, or the assistant or an agent works.
     bool isVoiceActive() const;
-    PanelHeightPolicy::CollapsedMetrics collapsedMetrics(double notchHeight) const;
+    /// From the press of the talk key to the end of the answer, and while the user dictates.
+    bool isTalking() const;
+    PanelHeightPolicy::CollapsedMetrics collapsedMetrics(const NotchMetrics &notch) const;
 
     bool isComposerOpen() const;
     double footerLineHeight() const;

@@ -58,7 +58,7 @@ void PanelFrameDriver::start(const Motion &motion)
     m_sharedPanelFrame = motion.target;
     // Start before the views are told: one of them may ask for another frame at once, which must cancel this motion.
     m_frameAnimationTask.start(m_clock, 0ms, [this, motion] { step(motion); });
-    const double revealed = m_presentation.revealHeight(motion.fromHeight, NotchMetrics::of(screen()).height);
+    const double revealed = m_presentation.revealHeight(motion.fromHeight, collapsedHeight());
     m_presentation.present({.expanded = motion.expanded || m_presentation.expanded(),
                             .isAnimating = true,
                             .from = {motion.fromHeight, revealed},
@@ -92,7 +92,7 @@ void PanelFrameDriver::finish(const Motion &motion)
 void PanelFrameDriver::snapPanel(const Frame &target)
 {
     const NotchMetrics notch = NotchMetrics::of(screen());
-    const double glowBleed = IslandSizing(m_app).collapsedMetrics(notch.height).glowBleed;
+    const double glowBleed = IslandSizing(m_app).collapsedMetrics(notch).glowBleed;
     m_sharedPanelFrame = target;
     m_sharedVisualIslandFrame = isExpanded() ? IslandGeometry::expandedVisualFrame(target, notch.width)
                                              : IslandGeometry::collapsedVisualFrame(target, notch.width, glowBleed);
@@ -112,8 +112,14 @@ void PanelFrameDriver::setFrame(const Frame &frame)
 
 IslandPanelPresentation::Heights PanelFrameDriver::heightsAtRest(double panelHeight) const
 {
-    const double notchHeight = NotchMetrics::of(screen()).height;
-    return {panelHeight, isExpanded() ? IslandGeometry::expandedContentHeight(panelHeight, notchHeight) : notchHeight};
+    if (!isExpanded())
+        return {panelHeight, collapsedHeight()};
+    return {panelHeight, IslandGeometry::expandedContentHeight(panelHeight, NotchMetrics::of(screen()).height)};
+}
+
+double PanelFrameDriver::collapsedHeight() const
+{
+    return IslandSizing(m_app).collapsedMetrics(NotchMetrics::of(screen())).contentHeight;
 }
 
 Screen PanelFrameDriver::screen() const

@@ -28,6 +28,8 @@ public:
     const Frame &sharedPanelFrame() const { return m_sharedPanelFrame; }
     /// The island as it last came to rest.
     const Frame &sharedVisualIslandFrame() const { return m_sharedVisualIslandFrame; }
+    /// How high the island is while it is collapsed.
+    double collapsedHeight() const;
 
     /// If a motion is under way, the new frame follows after it.
     void applyFrameIfNeeded(Animated animated);

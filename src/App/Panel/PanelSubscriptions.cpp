@@ -9,6 +9,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Panel/IslandSizing.h"
 #include "App/Panel/PanelFrameDriver.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
@@ -102,6 +103,9 @@ void PanelSubscriptions::watchChrome()
     };
     onChange(m_app.talk(), &TalkState::isListeningChanged, &TalkState::isListening, refitGlow);
     onChange(m_app.talk(), &TalkState::statusChanged, &TalkState::status, refitGlow);
+    const auto isTalking = [this](const auto &) { return IslandSizing(m_app).isTalking(); };
+    onChange(m_app.talk(), &TalkState::talkFlagsChanged, isTalking, refitGlow);
+    onChange(&DictationController::shared(), &DictationController::phaseChanged, isTalking, refitGlow);
 }
 
 void PanelSubscriptions::watchOverlays()

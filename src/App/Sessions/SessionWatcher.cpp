@@ -141,6 +141,8 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
             endOpenedWaitUnless(waiting);
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             m_attendedWaits = attended;
+            m_app.sessions()->setIsUserAwaited(enabledWatches().agentWaits
+                                               && std::ranges::any_of(snapshots, &Snapshot::waiting));
             postAgentWaitNotifications(snapshots);
             showAgentsAtWork(atWork);
         });

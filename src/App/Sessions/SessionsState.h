@@ -27,6 +27,7 @@ class SessionsState : public QObject
     Q_PROPERTY(QString sessionGroupingMode READ sessionGroupingMode WRITE setSessionGroupingMode NOTIFY
                    sessionGroupingModeChanged)
     PUBLISHED(QStringList, activeThinkingAgentIDs, setActiveThinkingAgentIDs)
+    PUBLISHED(bool, isUserAwaited, setIsUserAwaited) ///< by an agent that is shown
     PUBLISHED(QSet<QString>, liveSessionIDs, setLiveSessionIDs)
     PUBLISHED(QSet<QString>, primarySessionIDs, setPrimarySessionIDs)
 

@@ -135,14 +135,21 @@ void TalkState::speakAnnouncement(const QString &text)
     announcer().speakAnnouncement(text);
 }
 
-void TalkState::silence()
+bool TalkState::isSpeakingAnswer() const
 {
+    return status() == AgentStatus::Speaking && announcer().state() != AnnouncementSpeaker::State::Speaking;
+}
+
+void TalkState::silence(Clock::Duration timeToRead)
+{
+    const bool hasInterrupted = isSpeakingAnswer();
     stopVoicePreview();
     announcer().cancel();
     localPTT().silence();
     rivudero().silence();
     realtime().silence();
-    m_islandClosing.cancel(); // the rest is yet to be read
+    if (hasInterrupted)
+        closeIslandAfterAnswer(timeToRead);
 }
 
 void TalkState::showTurnStatus(AgentStatus status)

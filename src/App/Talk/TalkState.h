@@ -107,8 +107,8 @@ public:
     void finishEphemeralHudTalkSessionIfNeeded();
     /// `Hud` becomes `HudFinishing`.
     void endHudInput();
-    /// An answer has been said to its end, and the island shows no more than that: closes it soon, unless it is in use.
-    void closeIslandAfterAnswer();
+    /// An answer has been said, and the island shows no more than that: closes it soon, unless it is in use.
+    void closeIslandAfterAnswer(Clock::Duration timeToRead = std::chrono::seconds(5));
 
     /// What a session says of itself, in the status line: a state for as long as it listens or works, else news.
     void showSessionLine(const QString &line);
@@ -144,8 +144,8 @@ public:
     void speakAnnouncement(const QString &text);
     /// Adds nothing to the chat, which has the reply already.
     void speakShownReply(const QString &spoken);
-    /// Ends whatever is being said.
-    void silence();
+    /// Ends whatever is being said. The island stays for as long as it takes to read the rest of an answer.
+    void silence(Clock::Duration timeToRead = toReadTheRest);
     /// For a spoken question that was answered outside its turn: says what the chat shows already.
     void speakLateReply(const QString &spoken);
     void stopVoicePreview();
@@ -158,7 +158,10 @@ private:
     /// How far the spoken turn is, whichever session has it.
     enum class Phase { Rest, Reviewing, Connecting, Recording, Answering };
 
+    static constexpr std::chrono::seconds toReadTheRest{20};
+
     Phase phase() const;
+    bool isSpeakingAnswer() const;
     bool isHoldToTalk() const;
     ActiveVoiceBackend backend() const;
     /// None for the realtime model.

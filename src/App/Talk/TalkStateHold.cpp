@@ -92,6 +92,7 @@ void TalkState::beginPushToTalkMain()
 {
     clearCancelConfirmation();
     const bool opensIsland = !m_app.island()->isExpanded() || m_islandClosing.isWaiting();
+    const bool interruptsAnswer = isSpeakingAnswer();
     m_islandClosing.cancel();
 
     ActivityState &activity = *m_app.activity();
@@ -128,8 +129,10 @@ void TalkState::beginPushToTalkMain()
             m_next->begin(talkSurface);
     }
     TalkSurfaces::raise(m_app);
-    if (opensIsland)
-        closeIslandAfterAnswer(); // unless the press becomes a question
+    if (interruptsAnswer) // unless the press becomes a question
+        closeIslandAfterAnswer(toReadTheRest);
+    else if (opensIsland)
+        closeIslandAfterAnswer();
 }
 
 void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
@@ -211,11 +214,11 @@ void TalkState::endHudInput()
         talkSurface = TalkSurface::HudFinishing;
 }
 
-void TalkState::closeIslandAfterAnswer()
+void TalkState::closeIslandAfterAnswer(Clock::Duration timeToRead)
 {
     if (TalkSurfaces::isInHud(m_app))
         return;
-    m_islandClosing.start(*Platform::current().clock, 5s, [this] {
+    m_islandClosing.start(*Platform::current().clock, timeToRead, [this] {
         IslandState &island = *m_app.island();
         auto reasons = island.collapseGuards();
         reasons.holdUntilEngaged = false;

@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
@@ -191,6 +192,7 @@ void TalkTurn::publishLocalPTTAssistantTranscript(const TurnAnswer &answer)
 
 void TalkTurn::publishAnnouncement(const QString &text)
 {
+    m_app.chat()->confirmFlow()->passOver();
     if (m_app.chat()->isChatBusy()) {
         m_app.chat()->appendOrchestratorChat(Line::Role::Assistant, text);
     } else {

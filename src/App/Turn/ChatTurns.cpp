@@ -152,18 +152,21 @@ constexpr QStringView approvePhrases[] = {u"allow tools",     u"approve tools", 
                                           u"authorize tools", u"unlock tools",  u"allow destructive"};
 constexpr QStringView revokePhrases[] = {u"revoke tools", u"lock tools", u"disallow tools", u"strict tools again"};
 
-std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
+std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin,
+                                                          const std::optional<QDateTime> &saidAt)
 {
-    if (!ChatTurnOrigins::isLocal(origin))
-        return std::nullopt;
     IslandConfirmFlow &cards = *m_app.chat()->confirmFlow();
+    if (!ChatTurnOrigins::isLocal(origin)) {
+        cards.passOver(); // the chat's last answer is now one to somebody else
+        return std::nullopt;
+    }
     const QString card = cards.cardForWords(origin).value_or(IslandConfirm()).id;
     const auto asking = std::ranges::find_if(
         m_questions, [&card](const auto &question) { return !card.isEmpty() && question->card() == card; });
     const std::shared_ptr<OpenQuestion> question = asking == m_questions.end() ? nullptr : *asking;
     const QString phrase = words.toLower().trimmed();
     const bool approves = Text::isAmong(phrase, approvePhrases);
-    if (const auto outcome = cards.answerInWords(approves ? u"yes"_s : words, origin)) {
+    if (const auto outcome = cards.answerInWords(approves ? u"yes"_s : words, origin, saidAt)) {
         using enum ApproveCardOutcome;
         switch (*outcome) {
         case Granted: return Reply{{u"Approved, this once."_s, u"Approved."_s}, question};
@@ -178,8 +181,11 @@ std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, 
         ToolApprovalGate::shared().revokeSession();
         return Reply{{u"Tool grant revoked — destructive actions will ask again."_s}};
     }
-    if (approves)
-        return Reply{{u"Nothing is waiting for approval. That phrase does not unlock tools."_s}};
+    if (approves) {
+        return Reply{{cards.waitingCalls().isEmpty()
+                          ? u"Nothing is waiting for approval. That phrase does not unlock tools."_s
+                          : u"Click Yes on the card: words count only right after it has come."_s}};
+    }
     return std::nullopt;
 }
 

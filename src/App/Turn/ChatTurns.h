@@ -25,13 +25,15 @@ public:
 
     /// Begins to look for the answer, which a turn then takes.
     std::shared_ptr<OpenQuestion> ask(const TurnRequest &request);
-    /// What the user's words answer to the card in view, or say of tools as such. None if they are a request.
+    /// What the user's words, said at that time if there is one, answer to the card in view, or say of tools as such. None
+    /// if they are a request.
     struct Reply
     {
         TurnAnswer answer;
         std::shared_ptr<OpenQuestion> question = {}; ///< the one that goes on after a yes, and will have the answer
     };
-    std::optional<Reply> answerHeldCall(const QString &words, ChatTurnOrigin origin);
+    std::optional<Reply> answerHeldCall(const QString &words, ChatTurnOrigin origin,
+                                        const std::optional<QDateTime> &saidAt = {});
     /// A question has an answer that nobody shows, or may go on: gives it a turn once the chat is free.
     void goOn();
 

@@ -68,7 +68,7 @@ QStringList approvalLines(const AppState &app)
     for (const PendingInvocation &call :
          app.chat()->confirmFlow()->waitingCalls()) { // else "yes, later" would seem to be agreed
         lines << OutsideText::oneLine(
-            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Don't call it again."_s
+            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Call it again only if he asks for it again."_s
                 .arg(call.tool, call.asked, Text::clipped(call.cardDetail(), 200, 197)));
     }
     return lines;

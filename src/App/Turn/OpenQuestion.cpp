@@ -82,11 +82,7 @@ QCoro::Task<Consent> OpenQuestion::confirm(QList<PendingInvocation> calls, TurnA
 {
     const std::shared_ptr<OpenQuestion> self = shared_from_this();
     IslandConfirmFlow &cards = *m_chat->confirmFlow();
-    const QList<PendingInvocation> waiting = cards.waitingCalls();
-    const auto waits = [&waiting](const PendingInvocation &call) {
-        return std::ranges::any_of(waiting, [&call](const PendingInvocation &other) { return other.repeats(call); });
-    };
-    if (std::ranges::any_of(calls, waits))
+    if (cards.asksAlready(calls))
         co_return Consent::Waits;
 
     const Pending<Consent> consent;

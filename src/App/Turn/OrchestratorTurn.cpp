@@ -210,7 +210,13 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
                         chat->emptyStreamingAssistant();
                 },
             .isSpoken = m_request.fromVoice,
-            .onChange = [question = m_question](const QString &change) { question->noteChange(change); }};
+            .onChange =
+                [app = &m_app, question = m_question](const QString &change) {
+                    question->noteChange(change);
+                    if (!question->isStopped()) // where a replaced file is kept stands only there
+                        app->activity()->pushActivity(ActivityKind::Tool, change.section(u": "_s, 0, 0),
+                                                      change.section(u": "_s, 1));
+                }};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const

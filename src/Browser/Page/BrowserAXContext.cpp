@@ -1,6 +1,7 @@
 #include "Browser/Page/BrowserAXContext.h"
 
 #include "Browser/Page/PageHarvestPolicy.h"
+#include "Browser/Page/PageText.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -33,7 +34,8 @@ struct Harvest
     {
         int depth = 0;
         int nesting = 0;
-        bool isInPage = false;
+        bool isInSheet = false;
+        bool isTold = false; ///< by an element around it, which has the same words
     };
 
     const Accessibility &accessibility;
@@ -48,11 +50,11 @@ struct Harvest
     bool isOver() const { return nodes >= mostNodes || end.hasExpired(); }
     void run(const AccessibleElement &window, const AccessibleDetails &details);
     void visit(const AccessibleElement &element, const AccessibleDetails &details, Place place);
-    void take(const AccessibleDetails &details, Place place);
-    enum class Length { Useful, Any };
-    void addLine(QString text, Length length = Length::Useful);
-    void addWhole(const QString &text, bool isTerminal);
-    QString cellText(const AccessibleElement &cell) const;
+    void take(const AccessibleDetails &details);
+    void tell(const AccessibleElement &element, const AccessibleDetails &details);
+    void addPage(const AccessibleElement &page);
+    void addSheet(const AccessibleElement &sheet);
+    void addLine(QString text);
 };
 
 /// Toolbars come last: the page has the first claim on time and room.
@@ -60,7 +62,7 @@ void Harvest::run(const AccessibleElement &window, const AccessibleDetails &deta
 {
     visit(window, details, {});
     if (hasPage)
-        end = std::min(end, QDeadlineTimer(toolbarTime));
+        end = QDeadlineTimer(toolbarTime);
     while (!toolbars.isEmpty()) {
         const auto [element, theirs, place] = toolbars.takeFirst();
         visit(element, theirs, place);
@@ -71,58 +73,38 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
 {
     if (isOver() || place.depth > deepest || place.nesting > deepestNesting)
         return;
-    place.isInPage |= details.role == "AXWebArea"_L1;
-    // The words of the browser's own controls would pass for the text of a page that has not loaded yet.
-    if (place.isInPage && !std::exchange(hasPage, true))
-        lines.clear();
     if (!details.isLayoutOnly) {
-        take(details, place);
+        take(details);
         ++place.depth;
     }
     if (details.isSecure) // a part within it may show the text that it masks
         return;
+    if (details.role == "AXWebArea"_L1)
+        return addPage(element);
+    if (place.isInSheet && details.role == "AXTable"_L1)
+        return addSheet(element);
+    const qsizetype before = lines.size();
+    if (!place.isTold)
+        tell(element, details);
+    place.isTold |= lines.size() > before;
+    place.isInSheet = details.roleDescription == "spreadsheet"_L1;
     ++place.nesting;
 
-    const int mostAsked = place.isInPage ? mostChildren : mostSiblings;
-    const auto children = accessibility.someChildren(element, 0, std::clamp(details.childCount, 0, mostAsked));
+    const auto children = accessibility.someChildren(element, 0, std::clamp(details.childCount, 0, mostSiblings));
     const QList<AccessibleDetails> theirs = accessibility.details(children);
-    // Firefox has no elements for plain text: a block holds its words itself, as a letter's paragraph does.
-    const bool isParagraph = details.roleDescription == "paragraph"_L1;
-    const bool holdsItsWords =
-        (isParagraph || (place.isInPage && Text::isAmong(details.role, {u"AXGroup", u"AXRow", u"AXCell"})))
-        && std::ranges::count(theirs, u"AXStaticText"_s, &AccessibleDetails::role) == 0;
-    const bool isTableRow = place.isInPage && std::ranges::count(theirs, u"AXCell"_s, &AccessibleDetails::role) > 1;
-    if (details.role == "AXTextArea"_L1) {
-        addWhole(accessibility.text(element).value_or(AccessibleText()).value, details.isTerminal);
-    } else if (isTableRow) {
-        QStringList cells; // each alone is too short to be kept, and says nothing without the others
-        for (const AccessibleElement &cell : children)
-            cells << cellText(cell);
-        cells.removeAll(QString());
-        addLine(cells.join(u" · "_s), Length::Any);
-    } else if (holdsItsWords) {
-        addLine(accessibility.text(element).value_or(AccessibleText()).value,
-                place.isInPage ? Length::Useful : Length::Any);
-    } else if (isParagraph) {
-        QString whole; // a bold or linked word alone is too short to be kept
-        for (const AccessibleDetails &piece : theirs)
-            whole += piece.title;
-        addLine(whole);
-    }
     int taken = 0;
     for (qsizetype index = 0; index < children.size() && taken < mostChildren; ++index) {
-        // Passes over closed menus and the tabs in the background, but not over what is scrolled away in the page.
-        if (!place.isInPage && !theirs[index].isShowing)
+        if (!theirs[index].isShowing) // a closed menu, or a tab in the background
             continue;
         ++taken;
-        if (!place.isInPage && theirs[index].role == "AXToolbar"_L1)
+        if (theirs[index].role == "AXToolbar"_L1)
             toolbars.emplace_back(children[index], theirs[index], place);
         else
             visit(children[index], theirs[index], place);
     }
 }
 
-void Harvest::take(const AccessibleDetails &details, Place place)
+void Harvest::take(const AccessibleDetails &details)
 {
     ++nodes;
     const QString address = details.url.value_or(QString()).trimmed();
@@ -130,36 +112,53 @@ void Harvest::take(const AccessibleDetails &details, Place place)
         url = Text::first(address, longestName);
     if (const auto control = controlOf(details))
         controls << *control;
-    if ((place.isInPage || !hasPage)
-        && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link", u"web"})) {
-        const bool isWhole = details.role == "AXTextArea"_L1; // its value is only the beginning
-        for (const QString &text : {isWhole ? QString() : details.value, details.title, details.description})
-            addLine(text, place.isInPage && details.role == "AXHeading"_L1 ? Length::Any : Length::Useful);
+}
+
+void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &details)
+{
+    const auto whole = [&] { return accessibility.text(element).value_or(AccessibleText()).value; };
+    if (!hasPage && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link"})) {
+        const bool isArea = details.role == "AXTextArea"_L1; // its value is only the beginning
+        QStringList said{isArea ? QString() : details.value, details.title, details.description};
+        said.removeDuplicates();
+        for (const QString &text : std::as_const(said))
+            addLine(text);
+    }
+    if (details.role == "AXTextArea"_L1) { // with its lines
+        if (const QString text = whole().trimmed(); !text.isEmpty())
+            lines << (details.isTerminal ? Text::last(text, longestBody / 2) : Text::first(text, longestBody / 2));
+    } else if (details.roleDescription == "paragraph"_L1) {
+        addLine(whole());
     }
 }
 
-/// The text of an editor or a terminal, with its lines. What is new in a terminal stands at its end.
-void Harvest::addWhole(const QString &text, bool isTerminal)
+void Harvest::addPage(const AccessibleElement &page)
 {
-    if (const QString whole = text.trimmed(); !whole.isEmpty())
-        lines << (isTerminal ? Text::last(whole, longestBody / 2) : Text::first(whole, longestBody / 2));
+    // The words of the browser's own controls would pass for the text of a page that has not loaded yet.
+    if (!std::exchange(hasPage, true))
+        lines.clear();
+    PageText text(accessibility, longestBody);
+    text.read(page);
+    lines << text.lines();
+    controls << text.controls();
 }
 
-QString Harvest::cellText(const AccessibleElement &cell) const
+void Harvest::addSheet(const AccessibleElement &sheet)
 {
-    QString text = accessibility.text(cell).value_or(AccessibleText()).value.remove(QChar::ObjectReplacementCharacter);
-    if (text.trimmed().isEmpty()) { // Chrome has elements for plain text
-        for (const AccessibleDetails &piece : accessibility.details(accessibility.someChildren(cell, 0, mostChildren)))
-            text += piece.title + u' ';
+    QStringList row;
+    int number = 0;
+    for (const AccessibleCell &cell : accessibility.cellsOnScreen(sheet)) {
+        if (cell.row != std::exchange(number, cell.row))
+            addLine(std::exchange(row, {}).join(u" · "_s));
+        row << cell.address + ": "_L1 + cell.text;
     }
-    return text.simplified();
+    addLine(row.join(u" · "_s));
 }
 
-void Harvest::addLine(QString text, Length length)
+void Harvest::addLine(QString text)
 {
     text = text.remove(QChar::ObjectReplacementCharacter).simplified();
-    // A text file is one element, and would be too long to be kept at all. A short heading may be the shop's name.
-    if (isUsefulSnippet(text) || (length == Length::Any && !text.isEmpty()))
+    if (!text.isEmpty()) // a text file is one element, and would be too long to be kept at all
         lines << Text::first(text, longestBody / 2);
 }
 
@@ -209,7 +208,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
     });
     if (!isUsefulBrowserTitle(title) && substitute != harvest.lines.end())
         title = *substitute;
-    return {unlessEmpty(title), harvest.url, unlessEmpty(dedupeJoin(harvest.lines, longestBody)),
+    return {unlessEmpty(title), harvest.url, unlessEmpty(joined(harvest.lines, longestBody)),
             dedupeControls(harvest.controls)};
 }
 

@@ -1,7 +1,5 @@
 #include "Browser/Page/PageHarvestPolicy.h"
 
-#include "Browser/Page/PageTexts.h"
-#include "Platform/Expression.h"
 #include "Platform/Text.h"
 
 #include <QSet>
@@ -11,13 +9,6 @@ using PageHarvestPolicy::Control;
 
 constexpr qsizetype mostControls = 28;
 
-static bool looksLikeFareSnippet(const QString &line)
-{
-    // "$214", "1,240", or what begins like "US$ 98".
-    static const Expression price(uR"((?i)^\$?\s*[1-9](?:\d{1,3}(?:,\d{3})?|,\d{3})$|^us\$\s*[1-9](?:\d|,\d{3}))");
-    return !Text::isLongerThan(line, 16) && line.contains(price);
-}
-
 bool PageHarvestPolicy::isUsefulBrowserTitle(const QString &title, const QString &appName)
 {
     const QString lower = title.trimmed().toLower();
@@ -25,21 +16,11 @@ bool PageHarvestPolicy::isUsefulBrowserTitle(const QString &title, const QString
         && !Text::isAmong(lower, {u"x.com", u"twitter", u"safari", u"chrome", u"google chrome", u"new tab"});
 }
 
-bool PageHarvestPolicy::isUsefulSnippet(const QString &line)
-{
-    if (Text::isLongerThan(line, 19) || looksLikeFareSnippet(line))
-        return true;
-    return Text::isLongerThan(line, 11) && !Text::containsAny(line.toLower(), PageTexts::navigationWords);
-}
-
-QString PageHarvestPolicy::dedupeJoin(const QStringList &lines, qsizetype maxChars)
+QString PageHarvestPolicy::joined(const QStringList &lines, qsizetype maxChars)
 {
     QStringList kept;
     qsizetype total = 0;
     for (const QString &line : lines) {
-        if (std::ranges::any_of(kept,
-                                [&line](const QString &each) { return each.contains(line, Qt::CaseInsensitive); }))
-            continue;
         total += Text::count(line);
         if (total++ > maxChars)
             break;

@@ -12,9 +12,8 @@ constexpr qsizetype longestName = 300;
 using HudSurfaceActPolicy::Control;
 
 bool isUsefulBrowserTitle(const QString &title, const QString &appName = {});
-bool isUsefulSnippet(const QString &line);
-/// Whole lines only, and none that an earlier one contains.
-QString dedupeJoin(const QStringList &lines, qsizetype maxChars);
+/// Whole lines only.
+QString joined(const QStringList &lines, qsizetype maxChars);
 
 /// None unless the element is a labelled field, button or link.
 std::optional<Control> controlOf(const AccessibleDetails &element);

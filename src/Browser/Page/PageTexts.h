@@ -33,12 +33,6 @@ inline constexpr QStringView role =
     u"- After the bullets, one short line: Covered: … (mirror the coverage field — e.g. title + page text + README.md). Never claim page text if coverage says no page body.\n"
     u"- No preamble about tools or permissions. Never open CHAT with bullets alone.";
 
-inline constexpr QStringView navigationWords[] = {
-    u"home",     u"explore",   u"notifications", u"messages",         u"bookmarks",
-    u"premium",  u"follow",    u"following",     u"repost",           u"like",
-    u"reply",    u"share",     u"search",        u"what’s happening", u"what's happening",
-    u"trending", u"show more", u"log in",        u"sign up",          u"cookie"};
-
 inline constexpr QStringView readmeNames[] = {u"README.md", u"readme.md",  u"README",
                                               u"Readme.md", u"README.rst", u"README.txt"};
 

@@ -133,6 +133,18 @@ std::optional<DesktopWindow> DesktopAXPolicy::windowOf(const QList<DesktopWindow
     return alike ? alike : front;
 }
 
+std::optional<std::pair<int, int>> DesktopAXPolicy::cellAddress(const QString &label)
+{
+    static const Expression address(uR"(^\s*([A-Za-z]{1,3})([1-9]\d{0,6})\s*$)");
+    const QRegularExpressionMatch match = address->match(label);
+    if (!match.hasMatch())
+        return {};
+    int column = 0;
+    for (const QChar letter : match.captured(1).toUpper())
+        column = 26 * column + letter.unicode() - 'A' + 1;
+    return std::pair(match.captured(2).toInt() - 1, column - 1);
+}
+
 bool DesktopAXPolicy::isNamedInTitle(const QString &title, const QString &program)
 {
     const QString last = QString(title).replace(u" — "_s, u" - "_s).replace(u" – "_s, u" - "_s).section(u" - "_s, -1);

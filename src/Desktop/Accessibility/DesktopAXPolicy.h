@@ -20,6 +20,9 @@ inline constexpr int leastOfWholeLabel = 110;
 std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &text, const QString &roleFilter,
                              bool exact);
 
+/// Row and column of a sheet's cell, from 0: "B4" is the fourth and the second.
+std::optional<std::pair<int, int>> cellAddress(const QString &label);
+
 /// The program's window with that title, or else its front one.
 std::optional<DesktopWindow> windowOf(const QList<DesktopWindow> &frontFirst, int pid, const QString &title);
 

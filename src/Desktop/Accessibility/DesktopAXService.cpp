@@ -170,6 +170,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
                                 windows.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
         wholeLabels += *score >= DesktopAXPolicy::leastOfWholeLabel;
     };
+    const auto address = DesktopAXPolicy::cellAddress(search.text);
     const bool isWhole = walk.run(
         search.windowsOnly, search.maxDepth,
         [&](const DesktopAXWalk::Stop &stop) {
@@ -177,6 +178,16 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
                 return false;
             if (stop.depth <= 1)
                 windows[stop.path] = stop.element;
+            if (const auto cell = address && stop.details.role == "AXTable"_L1
+                    ? controls.cell(stop.element, address->first, address->second)
+                    : std::nullopt) {
+                const AccessibleDetails details = controls.details({*cell}).constFirst();
+                if (details.title.compare(search.text.trimmed(), Qt::CaseInsensitive) == 0) {
+                    hits.clear(); // the field that tells which cell is the current one has the same text
+                    judge({*cell, details, stop.path, stop.depth + 1});
+                    return false;
+                }
+            }
             judge(stop);
             return wholeLabels < std::min(mostHits, search.maxResults);
         },

@@ -37,6 +37,24 @@ struct Words
             add(part, depth + 1);
     }
 
+    /// What stands at that height, in a form that has no box for each of its lines.
+    void addLine(const AccessibleElement &box, double height, int depth = 0)
+    {
+        constexpr int mostParts = 200, deepest = 12;
+        const int count = std::min(accessibility.details({box}).constFirst().childCount, mostParts);
+        const QList<AccessibleElement> parts = accessibility.someChildren(box, 0, depth == deepest ? 0 : count);
+        const QList<AccessibleDetails> details = accessibility.details(parts);
+        for (qsizetype index = 0; index < parts.size(); ++index) {
+            const AccessibleDetails &part = details[index];
+            if (!part.isShowing || (part.frame && (part.frame->top() > height || part.frame->bottom() < height)))
+                continue;
+            if (part.childCount == 0 || part.role == "AXButton"_L1 || part.isEditable)
+                add(parts[index]);
+            else
+                addLine(parts[index], height, depth + 1);
+        }
+    }
+
     void add(QString text)
     {
         static const Expression signs(uR"(^[^\p{L}\p{N}]+)");
@@ -57,8 +75,10 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
     QList<QList<AccessibleElement>> around;
     for (const AccessibleElement &control : alike)
         around << accessibility.boxesAround(control, Accessibility::Outermost::Taken);
+    const QList<AccessibleDetails> details = accessibility.details(alike);
     QStringList rows;
     for (const QList<AccessibleElement> &boxes : std::as_const(around)) {
+        const auto &frame = details[rows.size()].frame;
         const auto shared = std::ranges::find_if(boxes, [&around](const AccessibleElement &box) {
             return std::ranges::count_if(around, [&box](const auto &others) { return others.contains(box); }) > 1;
         });
@@ -67,6 +87,10 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
             words.takesButtons = takesButtons;
             if (shared != boxes.begin() && words.taken.isEmpty())
                 words.add(*std::prev(shared));
+        }
+        if (words.taken.isEmpty() && shared != boxes.end() && frame) {
+            words.takesButtons = false;
+            words.addLine(*shared, frame->center().y());
         }
         rows << words.taken.left(enoughToName).trimmed();
     }

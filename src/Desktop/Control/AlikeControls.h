@@ -5,8 +5,8 @@
 /// Controls with one label, as in each row of a list.
 namespace AlikeControls {
 
-/// The text in the row or box of each control, that is in the outermost box that holds no other of them. Empty where
-/// there is none. Asks the controls' program: not for the main thread.
+/// The text in the row or box of each control, that is in the outermost box that holds no other of them; else what
+/// stands beside it. Empty where there is none. Asks the controls' program: not for the main thread.
 QStringList rowsOf(const Accessibility &accessibility, const QList<AccessibleElement> &alike, const QString &label);
 
 } // namespace AlikeControls

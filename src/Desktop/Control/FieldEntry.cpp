@@ -119,6 +119,11 @@ MacActionResult noPath()
     return FieldEntry::guard.failed(u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
 }
 
+MacActionResult usersToWrite(const QString &detail)
+{
+    return FieldEntry::guard.failed(detail, u"Give him the text: he can dictate or paste it there."_s);
+}
+
 QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choice, QString app, std::stop_token stop)
 {
     const QStringList choices =
@@ -196,12 +201,11 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
         co_return FieldEntry::guard.failed(u"“%1” is a terminal, not a field."_s.arg(node.label),
                                            u"Ask the user to type it there."_s);
     }
-    if (co_await Background::ResultOf([element] { return isInDocument(element); })) {
-        co_return FieldEntry::guard.failed(
-            u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label),
-            u"Give him the text: he can dictate or paste it there."_s);
-    }
-    if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
+    const bool isDocument = co_await Background::ResultOf([element] { return isInDocument(element); });
+    const bool isCell = isDocument && node.role == "AXCell"_L1;
+    if (isDocument && !isCell)
+        co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
+    if (!isCell && co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
         co_return FieldEntry::guard.failed(u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
                                            u"Send the whole text that is to stand there, or empty the field first."_s);
     }
@@ -209,6 +213,10 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
         [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
+    if (isCell && written == Written::No)
+        co_return usersToWrite(u"“%1” takes a number, but text in cells is the user's to write."_s.arg(node.label));
+    if (isCell) // which shows a number in its own form
+        co_return u"ax_set_value"_s;
     if (written == Written::Yes) {
         // The field may hold only so many characters, or write them in its own way.
         if (const auto other = co_await lastingOtherText(element, value))

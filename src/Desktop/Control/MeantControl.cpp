@@ -121,15 +121,19 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
     const bool isInAlikeMenus = best.node.role == "AXMenuItem"_L1 && !rows.first().isEmpty();
     if (isInAlikeMenus && different.size() == 1) // LibreOffice has its menu bar twice
         co_return best;
-    if (rows.contains(QString()) || different.size() < rows.size()) {
+    QStringList names;
+    for (const QString &each : rows) {
+        if (!each.isEmpty() && rows.count(each) == 1 && names.size() < mostSuggested)
+            names << u"%1, in “%2”"_s.arg(label, each);
+    }
+    if (names.isEmpty()) {
         co_return tool.failed(u"There are %1 “%2”, and nothing tells them apart."_s.arg(matches.size()).arg(label),
                               u"Ask the user to click the right one himself."_s);
     }
-    QStringList names;
-    for (const QString &each : rows.mid(0, mostSuggested))
-        names << u"%1, in “%2”"_s.arg(label, each);
-    co_return tool.failed(u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)),
-                          u"Call the one that is meant like that. Some of its words will do."_s);
+    QString advice = u"Call the one that is meant like that. Some of its words will do."_s;
+    if (rows.contains(QString()) || different.size() < rows.size())
+        advice += u" Nothing tells the others apart: if one of them is meant, ask the user to click it himself."_s;
+    co_return tool.failed(u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)), advice);
 }
 
 MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)

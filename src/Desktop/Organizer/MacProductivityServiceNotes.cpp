@@ -35,6 +35,12 @@ static QList<Note> notesNamed(const QString &query)
     return found;
 }
 
+/// Whether the first of these notes must be the one that is meant.
+static bool isClear(const QList<Note> &found, const QString &query)
+{
+    return found.size() == 1 || (!found.isEmpty() && found.first().name.compare(query, Qt::CaseInsensitive) == 0);
+}
+
 QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, QString body, QString folder)
 {
     static const Expression control(uR"(\p{Cc})");
@@ -70,10 +76,8 @@ QCoro::Task<MacActionResult> MacProductivityService::notesAppend(QString title, 
         const QString action = u"notes_append"_s;
         if (title.isEmpty() || text.isEmpty())
             return refused(action, title.isEmpty() ? u"title" : u"text");
-        QList<Note> found = notesNamed(title);
-        const bool isTheOne =
-            found.size() == 1 || (found.size() > 1 && found[0].name.compare(title, Qt::CaseInsensitive) == 0);
-        if (!isTheOne) {
+        const QList<Note> found = notesNamed(title);
+        if (!isClear(found, title)) {
             QStringList names;
             for (const Note &note : (found.isEmpty() ? notes().all() : found).mid(0, 20))
                 names << note.name;
@@ -115,7 +119,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
             detail += u"\nNot listed: %1 more."_s.arg(all - found.size());
         MacActionResult result{
             .action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}};
-        if (found.size() == 1)
+        if (isClear(found, query))
             result.evidence.insert(u"file"_s, found.first().id);
         return {result};
     });

@@ -26,7 +26,8 @@ QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
     const QString after = now.value.mid(target.location + target.length);
     const QString words = m_text.mustFindSelection
         ? m_text.words
-        : SentenceSpacing::withinSentence(before, m_text.words, m_text.place.selectedText, after);
+        : SentenceSpacing::withinSentence(before, m_text.words, m_text.place.selectedText, after, *m_spelling,
+                                          m_text.language);
     return SentenceSpacing::fitted(before, words, after);
 }
 

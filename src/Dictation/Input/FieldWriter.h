@@ -5,6 +5,8 @@
 #include <functional>
 #include <memory>
 
+class SpellingDictionary;
+
 /// Writes one text into the field where it was spoken, at the caret. It waits for the other program: never on the main
 /// thread.
 class FieldWriter
@@ -16,6 +18,7 @@ public:
         TextPlace place;
         QString previous; ///< the text that was written there last, for a field that can't be read
         bool mustFindSelection = false;
+        QString language = {};
     };
     enum class Result {
         Written,
@@ -25,7 +28,10 @@ public:
         Disturbed, ///< the user has begun to type, and nothing was pasted
     };
 
-    FieldWriter(Text text, std::shared_ptr<ProgramTurns> turns) : m_text(std::move(text)), m_turns(std::move(turns)) {}
+    FieldWriter(Text text, std::shared_ptr<ProgramTurns> turns, std::shared_ptr<SpellingDictionary> spelling)
+        : m_text(std::move(text)), m_turns(std::move(turns)), m_spelling(std::move(spelling))
+    {
+    }
 
     /// Without keys and clipboard, also in a window that lies behind others.
     Result write() const;
@@ -38,4 +44,5 @@ private:
 
     const Text m_text;
     const std::shared_ptr<ProgramTurns> m_turns;
+    const std::shared_ptr<SpellingDictionary> m_spelling;
 };

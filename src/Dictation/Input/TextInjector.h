@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Dictation/Input/TextPlace.h"
+#include "Dictation/Text/SpellingDictionary.h"
 #include "Platform/Cases.h"
 #include "Platform/Facilities/Clock.h"
 #include "Platform/Facilities/KeyEvent.h"
@@ -42,6 +43,7 @@ public:
         /// Whether the user is speaking: the key that is held for it would spoil the keys of a paste.
         std::function<bool()> isKeyHeld = [] { return false; };
         bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
+        QString language = {}; ///< what the recognizer was set to
     };
     /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
     /// target has taken the text.
@@ -70,6 +72,7 @@ private:
     const std::shared_ptr<std::atomic_int> m_touches =
         std::make_shared<std::atomic_int>(); ///< keys and clicks of the user, in any window, but nothing that dictates
     std::shared_ptr<ProgramTurns> m_turns = std::make_shared<ProgramTurns>();
+    std::shared_ptr<SpellingDictionary> m_spelling = std::make_shared<SpellingDictionary>();
     StopScope m_choice;
     StopScope m_life;
 };

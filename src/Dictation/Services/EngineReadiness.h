@@ -29,6 +29,8 @@ public:
     QCoro::Task<> checkAtLaunch();
 
     QCoro::Task<> refreshModelStatus(PromptForPermissions prompt);
+    /// What the engine lacks, as a line for the user.
+    const QString &complaint() const { return m_complaint; }
     /// Each does nothing unless its engine is the chosen one.
     QCoro::Task<> warmWhisper();
     QCoro::Task<> warmParakeet();

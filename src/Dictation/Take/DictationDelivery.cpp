@@ -2,6 +2,7 @@
 
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Take/TakeStrip.h"
 #include "Perf/PerfJourney.h"
@@ -50,7 +51,8 @@ static QCoro::Task<Method> insertText(DictationController *dictation, Finished f
                 return !stop.stop_requested() && isRunning(target) && !ScreenLock::shared().isOn();
             },
         .isKeyHeld = [dictation, stop] { return !stop.stop_requested() && dictation->heldTake(); },
-        .mustFindSelection = finished.mode == DictationMode::Rewrite};
+        .mustFindSelection = finished.mode == DictationMode::Rewrite,
+        .language = dictation->settings().language()};
     return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
 

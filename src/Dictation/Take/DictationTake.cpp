@@ -313,7 +313,9 @@ void DictationTake::failToHear(const SpeechError &error)
     QString line = error.sentence;
     Clock::Duration linger = 2s;
     if (error.kind != SpeechError::EmptyOutput && m_destination.isKnown && !m_destination.isSecret()) {
-        line.prepend(m_dictation.keepUnheard(std::exchange(m_wavPath, {})));
+        const QString kept = m_dictation.keepUnheard(std::exchange(m_wavPath, {}));
+        const bool mustInstall = error.kind == SpeechError::RuntimeMissing || error.kind == SpeechError::ModelMissing;
+        line = mustInstall ? line + u' ' + kept : kept + u' ' + line; // what to do first comes first
         linger = 6s;
     }
     AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));

@@ -2,8 +2,12 @@
 
 #include "Dictation/Text/DottedToken.h"
 #include "Dictation/Text/Letters.h"
+#include "Dictation/Text/SpellingDictionary.h"
+#include "Dictation/Text/Tables/CapitalWords.h"
 #include "Dictation/Text/Tables/LanguageWords.h"
+#include "Dictation/Text/TextLanguage.h"
 #include "Platform/Expression.h"
+#include "Voice/Engines/DictationLanguage.h"
 
 using namespace Letters;
 using namespace Qt::StringLiterals;
@@ -139,17 +143,32 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
     return fitted;
 }
 
-/// Nobody can tell Apples from Anna, so only words that are no names lose the recognizer's capital.
-static QString goingOn(const QString &text)
+/// Whether the word is none that keeps its capital everywhere.
+static bool beginsSmall(const QString &word, const QString &sentence, SpellingDictionary &spelling,
+                        const QString &language)
+{
+    const QString small = word.toLower();
+    if (Text::isAmong(small, LanguageWords::english))
+        return true;
+    if (DictationLanguage::whisperCode(language) != "en"_L1)
+        return spelling.beginsSmall(word, language);
+    if (TextLanguage::guess(sentence) == TextLanguage::Guess::Other || Text::isAmong(small, CapitalWords::large))
+        return false;
+    return Text::isAmong(small, CapitalWords::small) || spelling.beginsSmall(word, u"en"_s);
+}
+
+static QString goingOn(const QString &before, const QString &text, SpellingDictionary &spelling,
+                       const QString &language)
 {
     static const Expression firstWord(uR"(^\p{Lu}(\p{Ll}|['’]\p{Ll})*(?![\p{L}\p{N}]))"), ofSpeaker(uR"(^I\b)");
-    const QString word = firstWord->match(text).captured().toLower().replace(u'’', u'\'');
-    const bool isName = !Text::isAmong(word, LanguageWords::english) || ofSpeaker->match(text).hasMatch();
-    return isName ? text : text.first(1).toLower() + text.sliced(1);
+    const QString word = firstWord->match(text).captured().replace(u'’', u'\'');
+    const bool staysLarge = word.isEmpty() || ofSpeaker->match(text).hasMatch()
+        || !beginsSmall(word, before.section(u'\n', -1) + text, spelling, language);
+    return staysLarge ? text : text.first(1).toLower() + text.sliced(1);
 }
 
 QString SentenceSpacing::withinSentence(const QString &before, const QString &text, const QString &replaced,
-                                        const QString &after)
+                                        const QString &after, SpellingDictionary &spelling, const QString &language)
 {
     static const Expression hasBegun(uR"([^\s.!?…][ \t]*\z)"), goesOn(uR"(^[ \t]*[\p{Ll}.,;:!?])"),
         hasNextWord(uR"(^[ \t]*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
@@ -161,7 +180,7 @@ QString SentenceSpacing::withinSentence(const QString &before, const QString &te
     const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod->match(text).hasMatch();
     const bool isOneSentence = text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
     const QString words = isWithin && isOneSentence && !keepsPeriod ? text.chopped(1) : text;
-    return endsInWord->match(before).hasMatch() ? goingOn(words) : words;
+    return endsInWord->match(before).hasMatch() ? goingOn(before, words, spelling, language) : words;
 }
 
 QString SentenceSpacing::spaceSentenceBoundaries(const QString &text)

@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+class SpellingDictionary;
+
 /// Where a sentence ends, and whether a space belongs there.
 namespace SentenceSpacing {
 
@@ -12,8 +14,9 @@ bool needsSpaceBetween(const QString &dictated, const QString &next);
 /// A dictated text with the spaces that it needs between the texts on its two sides.
 QString fitted(const QString &before, const QString &text, const QString &after);
 /// Recognizers write all that they hear like a sentence. Within one, "We should wait." begins small, and "Slow." has no
-/// period.
-QString withinSentence(const QString &before, const QString &text, const QString &replaced, const QString &after);
+/// period. `language` is what the recognizer was set to.
+QString withinSentence(const QString &before, const QString &text, const QString &replaced, const QString &after,
+                       SpellingDictionary &spelling, const QString &language);
 
 /// "done.Next" becomes "done. Next"; names of files, hosts and versions stay whole.
 QString spaceSentenceBoundaries(const QString &text);

@@ -29,4 +29,6 @@ public:
     virtual bool hasPointer() const { return false; }
     /// Whether one of the window's text fields has the keys.
     virtual bool isWriting() const { return false; }
+    /// Whether the collapsed island is only a thin strip above other programs' windows.
+    virtual bool isStrip() const { return false; }
 };

@@ -15,11 +15,11 @@ void IslandPanelPresentation::present(const State &state)
         Q_EMIT expandedChanged();
 }
 
-double IslandPanelPresentation::revealHeight(double panelHeight, double notchHeight) const
+double IslandPanelPresentation::revealHeight(double panelHeight, double collapsedHeight) const
 {
     const auto &[expanded, isAnimating, from, to] = m_state;
     if (!expanded)
-        return notchHeight;
+        return collapsedHeight;
     if (std::abs(to.panel - from.panel) < 0.5)
         return to.content;
     const double progress = (panelHeight - from.panel) / (to.panel - from.panel);

@@ -36,7 +36,7 @@ public:
     void present(const State &state);
 
     /// How much of the island is to be seen while the panel is that high.
-    Q_INVOKABLE double revealHeight(double panelHeight, double notchHeight) const;
+    Q_INVOKABLE double revealHeight(double panelHeight, double collapsedHeight) const;
 
 Q_SIGNALS:
     void expandedChanged();

@@ -9,18 +9,19 @@ QPainterPath NotchPanelShape::path(const QRectF &frame) const
     const double top = frame.top();
     const double bottom = std::max(frame.bottom(), top + minHeight);
     const double radius = std::min({(bottom - top) / 2, frame.width() / 4, bottomRadius});
-    const double flarePull = 0.35 * topExtension;
+    const double flare = std::min(topExtension, bottom - top - radius);
+    const double flarePull = 0.35 * flare;
     const double cornerPull = 0.38 * radius;
 
-    QPainterPath outline({left - topExtension, top});
-    outline.lineTo(right + topExtension, top);
-    outline.cubicTo({right + flarePull, top}, {right, top + flarePull}, {right, top + topExtension});
+    QPainterPath outline({left - flare, top});
+    outline.lineTo(right + flare, top);
+    outline.cubicTo({right + flarePull, top}, {right, top + flarePull}, {right, top + flare});
     outline.lineTo(right, bottom - radius);
     outline.cubicTo({right, bottom - cornerPull}, {right - cornerPull, bottom}, {right - radius, bottom});
     outline.lineTo(left + radius, bottom);
     outline.cubicTo({left + cornerPull, bottom}, {left, bottom - cornerPull}, {left, bottom - radius});
-    outline.lineTo(left, top + topExtension);
-    outline.cubicTo({left, top + flarePull}, {left - flarePull, top}, {left - topExtension, top});
+    outline.lineTo(left, top + flare);
+    outline.cubicTo({left, top + flarePull}, {left - flarePull, top}, {left - flare, top});
     outline.closeSubpath();
     return outline;
 }

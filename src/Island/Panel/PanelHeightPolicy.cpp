@@ -7,10 +7,13 @@
 
 constexpr double leastBodyHeight = 120;
 constexpr double settingsHeight = 480;
+constexpr double stripHeight = 4;
 
-PanelHeightPolicy::CollapsedMetrics PanelHeightPolicy::collapsedMetrics(double notchHeight, Activity activity)
+PanelHeightPolicy::CollapsedMetrics PanelHeightPolicy::collapsedMetrics(const NotchMetrics &notch, Activity activity)
 {
-    return {std::max(notchHeight, 32.0), activity == Activity::Quiet ? 0 : IslandGeometry::collapsedGlowBleed};
+    if (notch.isOverWindows && activity != Activity::Talk)
+        return {stripHeight, 0};
+    return {notch.height, activity == Activity::Quiet ? 0 : IslandGeometry::collapsedGlowBleed};
 }
 
 double PanelHeightPolicy::sessionsFeedHeight(qsizetype cards)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Facilities/Screens.h"
+#include "Island/NotchMetrics.h"
 
 /// How high the panel is. It must be known before any view is laid out.
 namespace PanelHeightPolicy {
@@ -13,8 +13,10 @@ struct CollapsedMetrics
     double panelHeight() const { return contentHeight + glowBleed; }
 };
 
-enum class Activity { Quiet, VoiceOrWork };
-CollapsedMetrics collapsedMetrics(double notchHeight, Activity activity);
+enum class Activity { Quiet, Work, Talk };
+/// Where it would cover windows, the collapsed island is only a thin strip, unless the user talks with the assistant or
+/// dictates.
+CollapsedMetrics collapsedMetrics(const NotchMetrics &notch, Activity activity);
 
 /// What the expanded island holds.
 struct Content

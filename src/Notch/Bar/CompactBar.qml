@@ -7,6 +7,9 @@ Item {
     id: bar
 
     required property bool expanded
+    required property real collapsedHeight
+    /// Too low for anything but a colour.
+    required property bool isStrip
     /// The space between the wings, where a camera housing would be.
     required property real leastBandWidth
     required property bool showsOrb
@@ -16,7 +19,8 @@ Item {
 
     MouseArea {
         objectName: "collapsedBar"
-        anchors.fill: parent
+        width: parent.width
+        height: bar.collapsedHeight
         visible: !bar.expanded
         Accessible.role: Accessible.Button
         Accessible.name: "Expand Brillhaven"
@@ -26,13 +30,14 @@ Item {
 
         CollapsedActivityOrb {
             anchors.verticalCenter: parent.verticalCenter
-            visible: bar.showsOrb
+            visible: bar.showsOrb && !bar.isStrip
             notchHeight: bar.height
         }
 
         WaitingMark {
             id: waiting
 
+            opacity: bar.isStrip ? 0 : 1
             anchors.right: parent.right
             anchors.rightMargin: 8
             anchors.verticalCenter: parent.verticalCenter

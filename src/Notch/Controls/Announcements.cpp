@@ -5,6 +5,7 @@
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFeed.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -49,7 +50,7 @@ void Announcements::say(const QString &text)
 void Announcements::tellCall()
 {
     if (const auto &card = m_app.chat()->islandConfirm())
-        say(u"%1 %2"_s.arg(card->question, card->detail.isEmpty() ? card->reason : card->detail));
+        say(u"%1 %2"_s.arg(card->question, card->detail.isEmpty() ? card->reason : Text::clipped(card->detail, 4000)));
 }
 
 void Announcements::tellReplies()

@@ -12,7 +12,9 @@ IslandActivity::IslandActivity() : m_app(*AppForQml::state)
 {
     connect(m_app.talk(), &TalkState::talkFlagsChanged, this, &IslandActivity::changed);
     connect(m_app.sessions(), &SessionsState::activeThinkingAgentIDsChanged, this, &IslandActivity::changed);
+    connect(m_app.sessions(), &SessionsState::isUserAwaitedChanged, this, &IslandActivity::changed);
     connect(m_app.chat(), &ChatState::isChatBusyChanged, this, &IslandActivity::changed);
+    connect(m_app.chat(), &ChatState::islandConfirmChanged, this, &IslandActivity::changed);
     connect(m_app.presentation(), &PresentationState::voiceBackendChanged, this, &IslandActivity::changed);
 }
 
@@ -62,6 +64,13 @@ QColor IslandActivity::statusAccent() const
     case AgentStatus::Offline: break;
     }
     return IslandPalette::amber();
+}
+
+QColor IslandActivity::stripColor() const
+{
+    if (m_app.chat()->islandConfirm() || m_app.sessions()->isUserAwaited())
+        return IslandPalette::amber();
+    return activeThinkingOrb() == ThinkingOrbState::None ? QColor(Qt::darkGray) : IslandPalette::blue();
 }
 
 #include "moc_IslandActivity.cpp"

@@ -7,12 +7,13 @@ Item {
 
     required property bool expanded
     required property real notchHeight
+    required property bool isStrip
 
     readonly property bool isGlass: expanded && IslandPalette.isGlass
 
     IslandVoiceGlowBorderHost {
         anchors.fill: parent
-        visible: backdrop.expanded || IslandActivity.voiceActivityActive
+        visible: !backdrop.isStrip && (backdrop.expanded || IslandActivity.voiceActivityActive)
         topExtension: outline.topExtension
         bottomRadius: outline.bottomRadius
         minHeight: outline.minHeight
@@ -28,9 +29,10 @@ Item {
         anchors.fill: parent
         topExtension: IslandLayout.topExtension(backdrop.expanded)
         bottomRadius: IslandLayout.bottomRadius(backdrop.expanded)
-        minHeight: backdrop.notchHeight
+        minHeight: backdrop.isStrip ? 0 : backdrop.notchHeight
         // Nearly opaque glass: texts of the windows beneath are not blurred, and would run into the island's.
-        color: backdrop.expanded ? IslandPalette.faded(IslandPalette.deepInk, backdrop.isGlass ? 0.96 : 1) : "black"
+        color: backdrop.isStrip ? IslandActivity.stripColor
+               : backdrop.expanded ? IslandPalette.faded(IslandPalette.deepInk, backdrop.isGlass ? 0.96 : 1) : "black"
         rimColor: IslandPalette.white(backdrop.isGlass ? 0.18 : 0)
     }
 }

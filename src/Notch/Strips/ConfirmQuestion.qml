@@ -18,7 +18,7 @@ ColumnLayout {
 
     spacing: 6
     Accessible.role: Accessible.Grouping
-    Accessible.name: title + " " + (card?.detail ?? "")
+    Accessible.name: title + " " + (card?.detail ?? "").slice(0, 4000)
 
     RowLayout {
         spacing: 8

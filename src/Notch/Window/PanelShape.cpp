@@ -23,7 +23,7 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
       m_driver(driver),
       m_presentation(driver.presentation()),
       m_island(island),
-      m_letsClicksThrough(OverlayWindow::letsClicksThrough())
+      m_mayLetClicksThrough(OverlayWindow::letsClicksThrough())
 {
     connect(&island, &IslandState::surfaceChanged, this, &PanelShape::updateInput);
     connect(&m_presentation, &IslandPanelPresentation::heightsChanged, this, &PanelShape::updateInput);
@@ -58,30 +58,30 @@ QRegion PanelShape::expandedOutline(double height) const
 
 QRectF PanelShape::collapsedIsland() const
 {
-    const NotchMetrics &notch = m_window.notch();
     const QRectF panel = m_window.panelRect();
-    return IslandHoverHitShape{.collapsedBandHeight = notch.height}.path(
-        centred(panel, IslandGeometry::collapsedWidth(notch.width), panel.height()));
+    return IslandHoverHitShape{.collapsedBandHeight = m_driver.collapsedHeight()}.path(
+        centred(panel, IslandGeometry::collapsedWidth(m_window.notch().width), panel.height()));
 }
 
 QRegion PanelShape::visibleRegion() const
 {
-    const double notchHeight = m_window.notch().height;
+    const double collapsedHeight = m_driver.collapsedHeight();
     const QRegion island = m_presentation.expanded()
-        ? expandedOutline(m_presentation.revealHeight(m_window.panelRect().height(), notchHeight))
-        : outline(IslandGeometry::collapsedShape(notchHeight), collapsedIsland());
+        ? expandedOutline(m_presentation.revealHeight(m_window.panelRect().height(), collapsedHeight))
+        : outline(IslandGeometry::collapsedShape(collapsedHeight), collapsedIsland());
     return island + OpenPopovers::of(m_window).visibleRegion();
 }
 
 /// Makes the window as small as the island, or as large as the screen while popovers need room beside it.
 void PanelShape::fitWindow()
 {
-    if (m_letsClicksThrough)
+    if (m_mayLetClicksThrough)
         return;
     const QRectF panel = m_window.panelRect();
     bool hasMoved;
     if (!m_presentation.expanded())
-        hasMoved = m_window.coverOnly((m_window.collapsedHitRect() | collapsedIsland()).toAlignedRect());
+        hasMoved = m_window.coverOnly(
+            (m_window.isStrip() ? collapsedIsland() : m_window.collapsedHitRect() | collapsedIsland()).toAlignedRect());
     else if (OpenPopovers::of(m_window).inputRegion().isEmpty())
         hasMoved = m_window.coverOnly(
             centred(panel, panel.width(), std::max(panel.height(), m_driver.sharedPanelFrame().height))
@@ -99,13 +99,21 @@ void PanelShape::renewInput()
     updateInput();
 }
 
+void PanelShape::letClicksThrough(bool lets)
+{
+    if (std::exchange(m_letsClicksThrough, lets) != lets)
+        updateInput();
+}
+
 /// An opening island takes the pointer in its whole final area at once. A collapsed one also takes it in the wing
 /// beside the notch: a click on the orb must not reach a window that the orb hides.
 void PanelShape::updateInput()
 {
-    const QRegion region = m_island.isExpanded()
-        ? expandedOutline(m_presentation.toContentHeight()) + OpenPopovers::of(m_window).inputRegion()
-        : QRegion(m_window.collapsedHitRect().toRect()) + collapsedIsland().toRect();
+    QRegion region;
+    if (m_island.isExpanded())
+        region = expandedOutline(m_presentation.toContentHeight()) + OpenPopovers::of(m_window).inputRegion();
+    else if (!m_letsClicksThrough)
+        region = QRegion(m_window.collapsedHitRect().toRect()) + collapsedIsland().toRect();
     if (std::exchange(m_inputRegion, region) != region)
         OverlayWindow::setInputShape(m_window, region);
 }

@@ -18,6 +18,9 @@ public:
     /// Where the window takes the pointer, in its own coordinates.
     const QRegion &inputRegion() const { return m_inputRegion; }
 
+    /// Until it is called with false, the collapsed island takes no clicks.
+    void letClicksThrough(bool lets);
+
 private:
     QRegion expandedOutline(double height) const;
     QRectF collapsedIsland() const;
@@ -34,7 +37,8 @@ private:
     const PanelFrameDriver &m_driver;
     const IslandPanelPresentation &m_presentation;
     const IslandState &m_island;
-    const bool m_letsClicksThrough;
+    const bool m_mayLetClicksThrough;
+    bool m_letsClicksThrough = false;
     QRegion m_inputRegion;
     bool m_isCut = false; ///< set on a desktop without transparency, which would paint the rest of the window black
 };

@@ -152,7 +152,12 @@ QRectF PanelWindow::panelRect() const
 
 QRectF PanelWindow::collapsedHitRect() const
 {
-    return IslandGeometry::collapsedHitRect(panelRect(), m_notch);
+    return IslandGeometry::collapsedHitRect(panelRect(), m_notch, m_driver.collapsedHeight());
+}
+
+bool PanelWindow::isStrip() const
+{
+    return m_driver.collapsedHeight() < m_notch.height;
 }
 
 QPoint PanelWindow::fromDesktop(QPointF point) const

@@ -32,6 +32,8 @@ public:
     /// The next three are in the window's coordinates.
     QRectF panelRect() const;
     QRectF collapsedHitRect() const;
+    /// The collapsed island is only a thin strip above other programs' windows.
+    bool isStrip() const;
     QPoint fromDesktop(QPointF point) const;
 
     /// Whether the pointer is inside the input shape.

@@ -38,6 +38,23 @@ struct AccessibleDetails
     bool isLayoutOnly = false; ///< a nameless box that only arranges its children
 };
 
+/// What a web page's element holds. Its text has an object replacement character in place of each part.
+struct AccessibleContent
+{
+    QString text = {};
+    QList<AccessibleElement> parts = {};
+    QString layout = {}; ///< by the page's styles: "block", "inline", "table-cell"
+    bool isNavigation = false;
+};
+
+/// A cell of a sheet, with its address: "B4".
+struct AccessibleCell
+{
+    int row = 0;
+    QString address = {};
+    QString text = {};
+};
+
 /// In the units of `QString`.
 struct TextRange
 {
@@ -88,6 +105,18 @@ public:
     }
     /// A stretch of the children: a table may have more than its program can list in time.
     virtual QList<AccessibleElement> someChildren(const AccessibleElement &, int /*first*/, int /*count*/) const
+    {
+        return {};
+    }
+    /// One for each element of a web page, asked for together.
+    virtual QList<AccessibleContent> contents(const QList<AccessibleElement> &elements) const
+    {
+        return QList<AccessibleContent>(elements.size());
+    }
+    /// Of a sheet: the cells on the screen that aren't empty, row by row.
+    virtual QList<AccessibleCell> cellsOnScreen(const AccessibleElement &) const { return {}; }
+    /// Of a sheet, whose cells are too many to go through. Both count from 0.
+    virtual std::optional<AccessibleElement> cell(const AccessibleElement &, int /*row*/, int /*column*/) const
     {
         return {};
     }

@@ -1,12 +1,25 @@
 #include "Platform/Facilities/Windows.h"
 
+#include <QCoreApplication>
 #include <QWindow>
+
+#include <algorithm>
 
 QList<DesktopWindow> Windows::onScreen() const
 {
     QList<DesktopWindow> windows = all();
     windows.removeIf([](const DesktopWindow &window) { return !window.isOnScreen; });
     return windows;
+}
+
+bool Windows::hasFullScreenAt(const QRectF &screen) const
+{
+    const QList<DesktopWindow> shown = onScreen();
+    const auto front = std::ranges::find_if(shown, [&screen](const DesktopWindow &window) {
+        return window.layer == 0 && window.ownerPid != QCoreApplication::applicationPid()
+            && screen.contains(QRectF(window.position, window.size).center());
+    });
+    return front != shown.end() && front->isFullScreen;
 }
 
 bool Windows::hasKeys(const QWindow &window) const

@@ -21,6 +21,7 @@ struct DesktopWindow
     int layer = 0; ///< 0 for an ordinary window; palettes, menus and banners lie higher
     bool isOnScreen = true; ///< neither minimised nor on another workspace
     bool isDialog = false;
+    bool isFullScreen = false; ///< covers the desktop's panels too
     bool isModal = false; ///< until it is closed, its program's other windows take no input
     QPointF position; ///< of its top left corner, as Qt counts
     QString kind = {}; ///< what its program calls such a window, "Msgcompose"; most have their own name here
@@ -36,6 +37,9 @@ public:
     /// The front one first; none where the desktop keeps them to itself.
     virtual QList<DesktopWindow> all() const { return {}; }
     QList<DesktopWindow> onScreen() const;
+    /// Another program's window, as a film or a presentation, fills the screen with this frame, as Qt counts, and no
+    /// window lies above it.
+    bool hasFullScreenAt(const QRectF &screen) const;
 
     /// The process whose window a click at this pixel of the desktop would reach, menus included; 0 if unknown.
     virtual int ownerAt(QPoint /*pixel*/) const { return 0; }
@@ -62,4 +66,6 @@ public:
     virtual bool moveTabOut(const DesktopWindow &) { return false; }
 
     Q_SIGNAL void workspaceChanged();
+    /// `hasFullScreenAt` may have another answer.
+    Q_SIGNAL void fullScreenChanged();
 };

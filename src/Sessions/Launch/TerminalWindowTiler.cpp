@@ -6,7 +6,6 @@
 #include "Platform/ProcessFamily.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
-#include "Platform/TopStrip.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Windows/Tiling/ManagedWindow.h"
 #include "Windows/Tiling/TerminalTabSplitter.h"
@@ -165,22 +164,13 @@ Screen targetScreen(const Screens &screens)
     return screens.main();
 }
 
-/// On the main screen the island would hide the title bars at the top.
-Frame workArea(const Screen &screen, const Screens &screens)
-{
-    Frame area = screen.visibleFrame;
-    if (screen.frame == screens.main().frame)
-        area.height = std::min(area.height, screen.frame.maxY() - TopStrip::heightOn(screen) - area.y);
-    return area.grown(-margin);
-}
-
 } // namespace
 
 QCoro::Task<TerminalArrangeReport> TerminalWindowTiler::arrangeReport(Request request)
 {
     const Platform &platform = Platform::current();
     const Screen screen = targetScreen(*platform.screens);
-    const QRectF area = platform.screens->toQt(workArea(screen, *platform.screens));
+    const QRectF area = platform.screens->toQt(screen.visibleFrame.grown(-margin));
     auto report =
         co_await Background::ResultOf([request, area, &platform] { return arrange(request, area, platform); });
     report.screenName = !screen.name.isEmpty()

@@ -189,15 +189,18 @@ TEST(PendingInvocation, theCardSaysWhoGetsWhat)
         {u"continue_session"_s, uR"({"force":true,"message":"%1 push","query":"seed"})"_s.arg(QString(600, u'x')), {},
          u"Send this to an agent?\n%1 push\nLook for: seed\nForce: true"_s.arg(QString(600, u'x'))},
         {u"mail_compose"_s, uR"({"body":"At noon?","subject":"Lunch","to":"ann@here.test"})"_s, {},
-         u"Draft this e-mail?\nTo: ann@here.test\nSubject: Lunch\nBody: At noon?"_s},
+         u"Draft an e-mail to ann@here.test?\nTo: ann@here.test\nSubject: Lunch\nBody: At noon?"_s},
         {u"mac_click_label"_s, uR"({"label":"Save"})"_s, u"plan.txt - Mousepad"_s,
-         u"Click in a window?\nLabel: Save\nWindow: plan.txt - Mousepad"_s},
-        {u"open_terminal"_s, uR"({"command":" ls ","cwd":"a"})"_s, {}, u"Run this command in a terminal?\nls\nFolder: a"_s},
-        {u"edit"_s, uR"({"new_string":"b"})"_s, u"a"_s, u"Write this file?\na\nOld text:\n\nNew text:\nb"_s},
-        {u"edit"_s, uR"({"content":"b","new_string":"decoy"})"_s, u"a"_s, u"Write this file?\na\nb"_s},
-        {u"write"_s, uR"({"command":"decoy","content":"psk: [redacted-3f2a9c]"})"_s, u"a"_s, u"Write this file?\na\npsk: [unchanged]"_s},
-        {u"write"_s, uR"({"content":"%1"})"_s.arg(QString(5000, u'x')), u"a"_s,
-         u"Write this file?\na\n%1… [+1000 more characters not shown]"_s.arg(QString(4000, u'x'))},
+         u"Press “Save”?\nPress: Save\nWindow: plan.txt - Mousepad"_s},
+        {u"open_terminal"_s, uR"({"command":" ls ","cwd":"a"})"_s, {}, u"Run “ls” in a terminal?\nls\nFolder: a"_s},
+        {u"edit"_s, uR"({"new_string":"b"})"_s, u"a"_s, u"Write a?\na\nOld text:\n\nNew text:\nb"_s},
+        {u"edit"_s, uR"({"content":"b","new_string":"decoy"})"_s, u"a"_s, u"Write a?\na\nb"_s},
+        {u"write"_s, uR"({"command":"decoy","content":"psk: [redacted-3f2a9c]"})"_s, u"a"_s, u"Write a?\na\npsk: [unchanged]"_s},
+        {u"write"_s, uR"({"content":"%1"})"_s.arg(QString(200'000, u'x')), u"a"_s, u"Write a?\na\n"_s + QString(200'000, u'x')},
+        {u"open_url"_s, uR"({"url":"https://qcoro.dev@evil.test/a?key=1"})"_s, {}, u"Open evil.test?\nhttps://qcoro.dev@evil.test/a?key=1"_s},
+        {u"open_path"_s, uR"({"target":"~/Downloads/"})"_s, {}, u"Open Downloads?\n~/Downloads/"_s},
+        {u"bash"_s, uR"({"command":"git log\n--oneline %1 HEAD"})"_s.arg(QString(60, u'x')), {},
+         u"Run “git log ↵ --oneline xxxx…xxxxxxxxxxxxxxxxxx HEAD”?\ngit log ↵ --oneline %1 HEAD"_s.arg(QString(60, u'x'))},
     };
     for (const auto &[tool, args, place, card] : cases) {
         const PendingInvocation call{.tool = tool, .argsJSON = args, .place = place};
@@ -226,4 +229,11 @@ TEST(PendingInvocation, theStepsOfAFormShareOneCard)
     EXPECT_FALSE((PendingInvocation{.tool = u"mac_click_label"_s, .place = u"Mail"_s}.goesOnFrom(steps[1])));
     EXPECT_EQ(PendingInvocation::question(steps), u"Fill in 2 fields and press “Book a seat”?"_s);
     EXPECT_EQ(PendingInvocation::cardDetail(steps), u"Name: Ann\nSeats: 2\nPress: Book a seat\nWindow: Seats"_s);
+
+    // One at a time, the first yes counts for all fields, and the button's card lists them.
+    EXPECT_TRUE(steps[1].isCoveredBy({steps[0]}));
+    EXPECT_FALSE(steps[1].isCoveredBy({}) || steps[2].isCoveredBy({steps[0]}));
+    PendingInvocation button = steps[2];
+    button.showBefore({steps[0], steps[1]});
+    EXPECT_EQ(button.cardDetail(), PendingInvocation::cardDetail(steps));
 }

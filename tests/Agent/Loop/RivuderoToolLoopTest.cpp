@@ -6,6 +6,7 @@
 #include "Voice/Credentials/APIKeyStore.h"
 
 #include "Agent/Loop/ScriptedTurn.h"
+#include "FakeControls.h"
 #include "Voice/Brains/CloudModelSetting.h"
 
 #include <sys/stat.h>
@@ -168,12 +169,12 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         {{calls({{"open_app", megabyte}})}, u"tool calls grew too long", 0},
         {{says(megabyte)}, u"far longer than was asked for", 0},
         {{{.pieces = QByteArrayList(50, piece(megabyte.first(5000))), .end = TestAnswer::Hanging}}, u"far longer", 0},
-        {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"It is o\n\n**What was done:**\n• Open an app: done\n\nRivudero brain error: The reply broke off before it was complete.", 1},
+        {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"It is o\n\ndone\n\nRivudero brain error: The reply broke off before it was complete.", 1},
         {{calls({{""}})}, u"The brain sent an empty reply.", 0},
         {{says(u" \n"_s)}, u"The brain sent an empty reply.", 0},
         {{pair, says(u" \n"_s)}, u"I checked, but I don't have more to add.", 2},
-        {{app(1), says(u" \n"_s)}, u"**What was done:**\n• Open an app: done", 1},
-        {{app(1), {.status = "400 Bad Request", .pieces = {"Overloaded"}}}, u"**What was done:**\n• Open an app: done\n\n**Brain temporarily unavailable**", 1},
+        {{app(1), says(u" \n"_s)}, u"done", 1},
+        {{app(1), {.status = "400 Bad Request", .pieces = {"Overloaded"}}}, u"done\n\n**Brain temporarily unavailable**", 1},
     };
     for (const auto &[script, said, count] : cases) {
         hostCalls.clear();
@@ -354,6 +355,41 @@ TEST_F(ToolLoop, theCardShowsAllThatAnAgentGetsAndExactlyThatIsSent)
     run({calls({{"continue_session", uR"({"query":"lantern","message":"run the tests"})"_s}}), says(u"Done."_s)});
     EXPECT_EQ(shown, u"run the tests\n\nThe last try failed. (1)"_s);
     EXPECT_EQ(sent, shown);
+}
+
+TEST_F(ToolLoop, aYesToOneFieldHoldsForTheNextOnesAndTheButtonsCardListsThemAll)
+{
+    FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
+    FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
+    applications.front = {ControlledDesk::pid, {}, u"Seats"_s, {}, {}};
+    applications.applications = {*applications.front};
+    platform.use<FakeProcesses>(platform.processes).running[ControlledDesk::pid] = {};
+    const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Seats"_s});
+    for (const QString &field : {u"Name"_s, u"Row"_s, u"Phone"_s})
+        controls.add({.role = u"AXTextField"_s, .title = field, .isEditable = true}, window);
+    int presses = 0;
+    controls.at(controls.add({.role = u"AXButton"_s, .title = u"Book"_s}, window)).onPress = [&] { return ++presses > 0; };
+
+    QStringList cards;
+    request.host.confirm = [&](const QList<PendingInvocation> &calls, const TurnAnswer &) {
+        cards << PendingInvocation::question(calls) + u'\n' + PendingInvocation::cardDetail(calls);
+        return ready(RivuderoToolLoop::Consent::Yes);
+    };
+    request.host.untilShown = []() -> QCoro::Task<> { co_return; };
+    const auto fills = [](const QString &field, const QString &value) {
+        return calls({{"mac_set_field", uR"({"field":"%1","value":"%2"})"_s.arg(field, value)}});
+    };
+    serve(LLMProvider::Local, {fills(u"Name"_s, u"Ann"_s), fills(u"Row"_s, u"7"_s), fills(u"Phone"_s, u"12"_s),
+                               calls({{"mac_click_label", uR"({"label":"Book"})"_s}}), says(u"Booked."_s)});
+    std::optional<TurnAnswer> answer;
+    RivuderoToolLoop::run(request, scope()).then([&](const TurnAnswer &given) { answer = given; });
+    ASSERT_TRUE(waitUntil([&] {
+        platform.time().advance(std::chrono::milliseconds(2));
+        return answer.has_value();
+    }));
+    EXPECT_EQ(cards, (QStringList{u"Fill in “Name”?\nName: Ann\nWindow: Seats"_s,
+                                  u"Press “Book”?\nName: Ann\nRow: 7\nPhone: 12\nPress: Book\nWindow: Seats"_s}));
+    EXPECT_EQ(presses, 1);
 }
 
 TEST_F(ToolLoop, aCallThatCanOnlyBeWrittenBecomesAnAnswerInWords)

@@ -3,6 +3,8 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
+#include "App/Talk/TalkState.h"
+#include "App/Talk/TalkTurn.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -45,12 +47,17 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
 {
     EXPECT_FALSE(say(u"yes"_s));
     hold(u"open_agent"_s);
-    for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
-        EXPECT_FALSE(say(u"yes"_s, origin));
-    EXPECT_FALSE(say(u"yes, but not in lantern"_s));
-    EXPECT_TRUE(outcomes.isEmpty());
     EXPECT_EQ(say(u" Yes, please. "_s), Granted);
     EXPECT_FALSE(app.chat()->islandConfirm());
+    hold(u"open_agent"_s);
+    for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
+        EXPECT_FALSE(say(u"yes"_s, origin));
+    hold(u"open_agent"_s);
+    EXPECT_FALSE(say(u"yes, but not in lantern"_s));
+    EXPECT_FALSE(say(u"yes"_s)) << "it may be for the answer";
+    hold(u"open_agent"_s);
+    app.talk()->turn().publishAnnouncement(u"The build is red. Shall I look?"_s);
+    EXPECT_FALSE(say(u"yes"_s));
     EXPECT_EQ(outcomes, QList{Granted});
 
     hold(u"open_agent"_s);
@@ -68,7 +75,7 @@ TEST_F(ConfirmFlow, aTerminalCommandNeedsATapOnAnUnlockedScreen)
     EXPECT_TRUE(outcomes.isEmpty() && app.chat()->islandConfirm());
     platform.time().advance(500ms);
     flow.resolve(true, u"strip"_s, id);
-    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"You said Yes: Run this command in a terminal?"_s);
+    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"You said Yes: Run “ls” in a terminal?"_s);
     EXPECT_EQ(outcomes, QList{Granted});
 }
 

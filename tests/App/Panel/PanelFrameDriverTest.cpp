@@ -6,6 +6,7 @@
 #include "App/Mail/MailState.h"
 #include "App/Panel/PanelSubscriptions.h"
 #include "App/Talk/TalkState.h"
+#include "Dictation/DictationController.h"
 #include "Island/Panel/PanelFrameMotion.h"
 
 #include "FakeScreens.h"
@@ -28,7 +29,8 @@ protected:
     }
 
     TestPlatform platform;
-    FakeScreens screens{{{.frame = {0, 0, 1512, 900}, .visibleFrame = {0, 0, 1512, 900}}}};
+    static Screen screen(double panel) { return {.frame = {0, 0, 1512, 900}, .visibleFrame = {0, 0, 1512, 900 - panel}}; }
+    FakeScreens screens{{screen(32)}};
     AppState app;
     IslandState &island = *app.island();
     PanelFrameDriver driver{app, screens, platform.time()};
@@ -104,4 +106,23 @@ TEST_F(PanelFrames, stripsAndTheGlowGetTheirRoom)
     EXPECT_EQ(heightAfter(1s), 384 + 48);
     island.setStripsHeight(80); // its text has more lines than usual
     EXPECT_EQ(heightAfter(1s), 384 + 88);
+}
+
+TEST_F(PanelFrames, aboveWindowsItIsAStripUnlessTheUserSpeaks)
+{
+    screens.change({screen(0)});
+    driver.applyFrameIfNeeded(IslandPanel::Animated::No);
+    EXPECT_EQ(driver.frame().height, 4);
+    app.talk()->setStatus(AgentStatus::Thinking);
+    EXPECT_EQ(heightAfter(1s), 4) << "nobody sees the room for a glow, but it would take clicks";
+    DictationController::shared().setPhase(DictationPhase::Recording);
+    EXPECT_EQ(heightAfter(1s), 64);
+    EXPECT_EQ(driver.sharedVisualIslandFrame().height, 32);
+    DictationController::shared().setPhase(DictationPhase::Idle);
+    EXPECT_EQ(heightAfter(1s), 4);
+
+    island.open(IslandState::Opening::Pointer);
+    EXPECT_EQ(heightAfter(1s), 424);
+    island.minimizeIsland();
+    EXPECT_EQ(heightAfter(1s), 4);
 }

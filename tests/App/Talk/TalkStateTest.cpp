@@ -355,14 +355,11 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
     const TestAnswer writes = Brain::calls("write_file", R"({"path":"a.txt","content":"beans"})");
     const auto answerCard = [&](const char *words) {
-        script({writes, Brain::says("They hold chlorophyll."), Brain::says("That is it.")});
+        script({writes, Brain::says("That is it.")});
         say("write a file a.txt");
         expectRest();
-        say("why are leeks green");
-        expectRest();
         ASSERT_TRUE(chat().islandConfirm());
-        EXPECT_TRUE(speech.texts.contains("This waits for your Yes: Write this file?"_L1));
-        EXPECT_TRUE(lines().endsWith("They hold chlorophyll.\n\nThis waits for your Yes: Write this file?"_L1));
+        EXPECT_TRUE(speech.texts.contains("Write a.txt?"_L1));
         platform.time().advance(std::chrono::seconds(1));
         say(words); // as short as a tap
         expectRest();
@@ -374,6 +371,16 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     EXPECT_EQ(read("a.txt"), "beans");
     EXPECT_TRUE(speech.texts.contains("That is it."_L1)) << speech.texts.join(u'|').toStdString();
     EXPECT_EQ(lines().count("That is it."_L1), 2) << "once for each answer";
+
+    script({writes, Brain::says("Sunlight does it."), Brain::says("Fine.")});
+    QFile::remove(workspace + "/a.txt"_L1);
+    for (const char *words : {"write a file a.txt", "why are leeks green", "Yes."}) {
+        say(words);
+        expectRest();
+        platform.time().advance(std::chrono::seconds(1));
+    }
+    EXPECT_TRUE(lines().endsWith("Yes.|Fine."_L1)) << lines().toStdString();
+    EXPECT_FALSE(read("a.txt")) << "he has asked for something else since";
 }
 
 TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
@@ -624,6 +631,34 @@ TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasSaidWhole)
         EXPECT_EQ(app->island()->isExpanded(), !closes) << reply;
         chat().setChatInputDraft({});
     }
+}
+
+TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasInterrupted)
+{
+    const struct { const char *how; std::function<void()> interrupt; std::chrono::seconds closesAfter; } cases[] = {
+        {"dictation", [this] { dictation.startDictation(); dictation.cancelDictation(); }, 5s},
+        {"Escape", [this] { talk.silence(); }, 20s},
+        {"the talk key", [this] { talk.beginPushToTalk(TalkSurface::Island); talk.endPushToTalk(200ms); }, 20s},
+    };
+    for (const auto &[how, interrupt, closesAfter] : cases) {
+        script({answers});
+        speaker.isHeld = true;
+        say("why is the sky blue");
+        ASSERT_TRUE(until([this] { return speaker.isPlaying(); })) << how;
+        interrupt();
+        speaker.isHeld = false;
+        expectRest();
+        platform.time().advance(closesAfter - 1s);
+        EXPECT_TRUE(app->island()->isExpanded()) << how;
+        platform.time().advance(2s);
+        EXPECT_FALSE(app->island()->isExpanded()) << how;
+    }
+
+    app->island()->open(IslandState::Opening::Doing);
+    dictation.startDictation();
+    dictation.cancelDictation();
+    platform.time().advance(30s);
+    EXPECT_TRUE(app->island()->isExpanded()) << "nothing was being said";
 }
 
 TEST_F(TalkStateTest, aPressThatAsksNothingLeavesTheIslandAsItWas)

@@ -106,7 +106,7 @@ TEST_F(HudTurnTest, answersFromThePageBeneathTheHeadAndFromNoOther)
     EXPECT_EQ(whisper("what is this?"), u"Runner beans climb poles."_s);
     EXPECT_EQ(chat().orchestratorChat().constFirst().text, u"what is this?"_s);
     EXPECT_HAS(lastMessage().section("<<<"_L1, 1, 1), sentence);
-    EXPECT_HAS(lastMessage(), u"text:\n%1\ncontrols:\n- button · Order"_s.arg(sentence));
+    EXPECT_HAS(lastMessage(), u"text:\n%1\nOrder\ncontrols:\n- button · Order"_s.arg(sentence));
     EXPECT_FALSE(brainSaw("Rockets") || brainSaw("behind its mask"));
     EXPECT_HAS(wait(notchContextBrief(*app)), u"app=Firefox · title=Garden"_s);
 }

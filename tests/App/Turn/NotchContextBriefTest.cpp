@@ -18,6 +18,7 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
     cards.last().recentMessages = {{.text = u"Which gate do you want?"_s, .pendingBlockingTool = true}};
     cards.last().lastActivity = agents.platform.clock->now();
     cards[25].cliPid = 5;
+    cards.last().cliPid = 7;
     agents.sessions.setAgentSessions(cards);
 
     const QString brief = wait(notchContextBrief(agents.app));

@@ -29,7 +29,7 @@ struct ToolApprovalTurnsTest : testing::Test, TurnStage
         QFile::remove(workspace + "/a.txt"_L1);
         chat().publishChat({});
         script(QList{writes} + afterwards);
-        EXPECT_EQ(ask("write a file a.txt"), u"Write this file?"_s);
+        EXPECT_EQ(ask("write a file a.txt"), u"Write a.txt?"_s);
         EXPECT_TRUE(showsCard());
         EXPECT_EQ(app->activity()->statusMessage(), u"Waits for your Yes or No"_s);
         EXPECT_FALSE(read("a.txt"));
@@ -99,23 +99,41 @@ TEST_F(ToolApprovalTurnsTest, silenceRunsNothingAndEndsTheQuestionWithoutAWord)
         EXPECT_EQ(server->requests().size(), 1);
         EXPECT_TRUE(ask("allow tools").startsWith("Nothing is waiting"_L1));
         ask("did you write it?");
-        EXPECT_TRUE(brainSaw("ot done: Write this file?")) << "or it would say that it waits";
+        EXPECT_TRUE(brainSaw("ot done: Write a.txt?")) << "or it would say that it waits";
         EXPECT_FALSE(read("a.txt"));
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, aQuestionInBetweenIsAnsweredAndEndsWithThatOfTheCard)
+TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesTheSameCallAgain)
 {
-    meetCard({Brain::says("They hold chlorophyll."), writes, Brain::says("It is written."), isDone});
-    EXPECT_EQ(ask("why are leeks green"), u"They hold chlorophyll.\n\nThis waits for your Yes: Write this file?"_s);
+    meetCard({Brain::says("They hold chlorophyll. Shall I go on?"), Brain::says("Gladly."), writes, Brain::says("It is written."), isDone});
+    EXPECT_EQ(ask("why are leeks green"), u"They hold chlorophyll. Shall I go on?"_s);
     EXPECT_TRUE(brainSaw("waits on a card for the user's own Yes"));
-    EXPECT_EQ(ask("write the file a.txt now"), u"It is written.\n\nThis waits for your Yes: Write this file?"_s);
+    EXPECT_EQ(ask("yes"), u"Gladly."_s);
+    EXPECT_EQ(ask("allow tools"), u"Click Yes on the card: words count only right after it has come."_s);
+    EXPECT_FALSE(read("a.txt"));
+    EXPECT_EQ(ask("write the file a.txt now"), u"It is written.\n\nThis waits for your Yes: Write a.txt?"_s);
     EXPECT_TRUE(lastMessage().contains("waits for the user's Yes on its card"_L1));
     EXPECT_EQ(card().waitingBehind, 0);
 
     EXPECT_TRUE(ask("yes").startsWith("Written."_L1));
     EXPECT_EQ(read("a.txt"), "beans");
     EXPECT_EQ(messages().size(), 4) << "it goes on where it stood, without what was said since";
+}
+
+TEST_F(ToolApprovalTurnsTest, aNewCardStandsBeforeThoseThatWerePassedOver)
+{
+    meetCard({writesOther, isDone});
+    EXPECT_EQ(ask("write b.txt, too"), u"Write b.txt?"_s);
+    EXPECT_EQ(card().waitingBehind, 1);
+    platform.time().advance(1s);
+    ask("yes");
+    EXPECT_TRUE(read("b.txt"));
+    EXPECT_FALSE(read("a.txt"));
+    EXPECT_EQ(card().question, u"Write a.txt?"_s);
+    answerCard(true);
+    reply();
+    EXPECT_TRUE(read("a.txt"));
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesRunsTheCallAtOnceAndItsAnswerWaitsForTheOther)
@@ -150,7 +168,7 @@ TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
     meetCard({isDone});
     write("a.txt", "mine");
     answerCard(true);
-    EXPECT_EQ(reply(), u"Replace this file?"_s);
+    EXPECT_EQ(reply(), u"Replace a.txt?"_s);
     EXPECT_EQ(read("a.txt"), "mine");
     answerCard(true);
     EXPECT_TRUE(reply().startsWith("Written."_L1));
@@ -224,20 +242,20 @@ TEST_F(ToolApprovalTurnsTest, ofSeveralCallsEachIsItsOwnQuestionAndWhatNeedsNone
 {
     script({Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", R"({"path":"b.txt","content":"weeds"})"},
                           {"set_reminder", R"({"delay_seconds":1200,"message":"check the deploy"})"}}), isDone});
-    EXPECT_TRUE(ask("write the files a.txt and b.txt, and remind me in 20 minutes to check the deploy").contains(u"• Set a reminder"_s));
+    EXPECT_TRUE(ask("write the files a.txt and b.txt, and remind me in 20 minutes to check the deploy").contains(u"check the deploy"_s));
     EXPECT_EQ(SpokenScheduleStore::shared().coming().size(), 1);
     EXPECT_TRUE(card().detail.endsWith("/a.txt\nbeans"_L1));
 
     answerCard(true);
     chat().confirmFlow()->resolve(true, u"strip"_s, card().id); // the second click of a hasty hand
-    EXPECT_TRUE(reply().contains("/a.txt"_L1) && reply().endsWith("Write this file?"_L1)) << "the chat names what was done";
+    EXPECT_EQ(reply(), u"Changed a.txt.\n\nWrite b.txt?"_s);
     EXPECT_TRUE(read("a.txt"));
     EXPECT_FALSE(read("b.txt"));
     EXPECT_TRUE(card().detail.endsWith("/b.txt\nweeds"_L1));
 
     platform.time().advance(1s);
     const QString answer = ask("yes");
-    EXPECT_TRUE(answer.startsWith("Written."_L1) && answer.contains("/b.txt"_L1) && !answer.contains("/a.txt"_L1));
+    EXPECT_EQ(answer, u"Written.\n\nChanged b.txt."_s);
     EXPECT_EQ(server->requests().size(), 2);
     EXPECT_EQ(SpokenScheduleStore::shared().coming().size(), 1);
 }
@@ -245,7 +263,7 @@ TEST_F(ToolApprovalTurnsTest, ofSeveralCallsEachIsItsOwnQuestionAndWhatNeedsNone
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
 {
     meetCard({writesOther, isDone});
-    EXPECT_EQ(ask("no, write it to b.txt instead"), u"Write this file?"_s);
+    EXPECT_EQ(ask("no, write it to b.txt instead"), u"Write b.txt?"_s);
     EXPECT_TRUE(card().detail.startsWith(workspace + "/b.txt"_L1));
     answerCard(true);
     EXPECT_TRUE(reply().startsWith("Written."_L1));
@@ -269,7 +287,7 @@ TEST_F(ToolApprovalTurnsTest, aProgramThatEndsRemembersWhatWasNotDone)
     meetCard({});
     chat().turns().stop();
     EXPECT_FALSE(showsCard());
-    EXPECT_TRUE(VoiceThreadStore::shared().currentThread().turns.constLast().text.endsWith("Not done: Write this file?"_L1));
+    EXPECT_TRUE(VoiceThreadStore::shared().currentThread().turns.constLast().text.endsWith("Not done: Write a.txt?"_L1));
 }
 
 /// What was approved runs once, and nothing else ever.

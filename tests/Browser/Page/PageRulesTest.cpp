@@ -10,16 +10,6 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(PageHarvestPolicy, keepsPricesAndSentencesButNoNavigation)
-{
-    for (const char *line : {"$450", "$1,234", "US$ 1,234", "$12,500", "us$99", "Trending now in tech"})
-        EXPECT_TRUE(PageHarvestPolicy::isUsefulSnippet(QString::fromUtf8(line))) << line;
-    for (const char *line : {"$0", "7", "12.50", "Trending", "Show more replies"})
-        EXPECT_FALSE(PageHarvestPolicy::isUsefulSnippet(QString::fromUtf8(line))) << line;
-    EXPECT_EQ(PageHarvestPolicy::dedupeJoin({u"Sow beans"_s, u"BEANS"_s, u"Sow beans now"_s, u"Peas"_s}, 26),
-              u"Sow beans\nSow beans now"_s);
-}
-
 TEST(BrowserAXContext, readsTheActiveWindowWhereNoneIsAimedAtAndNamesFieldsByTheirPlaceholder)
 {
     ControlledDesk desk;
@@ -35,17 +25,66 @@ TEST(BrowserAXContext, readsTheActiveWindowWhereNoneIsAimedAtAndNamesFieldsByThe
                                                                   {u"text field"_s, u"Name"_s, u"Ann"_s}}));
 }
 
-TEST(BrowserAXContext, keepsShortHeadingsOfThePageAndTheRowsOfItsTables)
+struct ShownPage : ControlledDesk
 {
-    ControlledDesk desk;
-    const auto window = desk.controls.add({.role = u"AXWindow"_s, .title = u"Shop"_s, .frame = QRectF(0, 0, 900, 900)});
-    const auto page = desk.controls.add({.role = u"AXWebArea"_s}, window);
-    desk.controls.add({.role = u"AXHeading"_s, .title = u"Borealis"_s}, page);
-    desk.controls.add({.role = u"AXLink"_s, .title = u"Imprint"_s}, page);
-    const auto row = desk.controls.add({.role = u"AXRow"_s}, desk.controls.add({.role = u"AXTable"_s}, page));
-    desk.controls.add({.role = u"AXCell"_s, .value = u"Pro"_s}, row); // as Firefox has it, and as Chrome
-    desk.controls.add({.role = u"AXStaticText"_s, .title = u"12 €"_s}, desk.controls.add({.role = u"AXCell"_s}, row));
-    EXPECT_EQ(BrowserAXContext::read(desk.pid, {}, {}).visibleText, u"Borealis\nPro · 12 €"_s);
+    AccessibleElement add(const char *role, const char *text, const AccessibleElement &parent, const char *layout = "block", bool isShowing = true)
+    {
+        const AccessibleElement added = controls.add({.role = QString::fromUtf8(role), .value = QString::fromUtf8(text), .isShowing = isShowing}, parent);
+        controls.at(added).layout = QString::fromUtf8(layout);
+        return added;
+    }
+    QString text() { return BrowserAXContext::read(pid, {}, {}).visibleText.value_or(QString()); }
+
+    const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Shop"_s, .frame = QRectF(0, 0, 900, 900)});
+    const AccessibleElement page = add("AXWebArea", "", window);
+};
+
+TEST(BrowserAXContext, readsTheShortLinesOfAPageInItsOrderAndFirstWhatIsOnTheScreen)
+{
+    ShownPage shown;
+    const AccessibleElement navigation = shown.add("AXGroup", "", shown.page);
+    shown.controls.at(navigation).isNavigation = true;
+    shown.controls.add({.role = u"AXLink"_s, .title = u"Imprint"_s, .value = u"Imprint"_s}, navigation);
+    shown.add("AXHeading", "Team", shown.page);
+    const AccessibleElement chat = shown.add("AXGroup", "", shown.page);
+    shown.add("AXGroup", "Good morning", chat, "block", false);
+    for (const char *line : {"Shall we have lunch?", "lunch?", "at 12", "at 12"})
+        shown.add("AXGroup", line, chat);
+    shown.add("AXTextField", "hidden", chat);
+    shown.controls.at(shown.controls.at(chat).children.last()).details.isSecure = true;
+
+    EXPECT_EQ(shown.text(), u"Team\nShall we have lunch?\nlunch?\nat 12\nat 12\nElsewhere on the page:\nGood morning"_s);
+    EXPECT_EQ(BrowserAXContext::read(shown.pid, {}, {}).controls.value(1).label, u"Imprint"_s);
+}
+
+TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)
+{
+    ShownPage shown;
+    shown.add("AXLink", "Ann Lee", shown.add("AXGroup", "Ship to: \uFFFC, Oslo", shown.page), "inline"); // as Firefox has it
+    const AccessibleElement paragraph = shown.add("AXGroup", "Due \uFFFC.", shown.page); // as Chrome has it
+    shown.add("AXStaticText", "Due ", paragraph, "");
+    shown.add("AXLink", "Friday", paragraph, "inline");
+    shown.add("AXStaticText", ".", paragraph, "");
+    for (const char *price : {"12 €", "7 €"}) {
+        const AccessibleElement row = shown.add("AXGroup", "", shown.page, "table-row");
+        shown.add("AXGroup", "Pens", row, "table-cell");
+        shown.add("AXGroup", price, shown.add("AXGroup", "", row, "table-cell"));
+    }
+    const AccessibleElement whole = shown.add("AXGroup", "", shown.page, "table-cell"); // old pages are laid out as tables
+    shown.add("AXGroup", "Left", whole);
+    shown.add("AXGroup", "Right", whole);
+    EXPECT_EQ(shown.text(), u"Ship to: Ann Lee, Oslo\nDue Friday.\nPens · 12 €\nPens · 7 €\nLeft\nRight"_s);
+}
+
+TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)
+{
+    ShownPage shown;
+    shown.controls.at(shown.window).children.clear();
+    const AccessibleElement document = shown.controls.add({.role = u"AXGroup"_s, .roleDescription = u"spreadsheet"_s}, shown.window);
+    const AccessibleElement sheet = shown.controls.add({.role = u"AXTable"_s}, document);
+    for (const auto &[address, text] : {std::pair("A1", "Item"), {"B1", "Price"}, {"A2", "Milk"}, {"B2", "3"}})
+        shown.controls.add({.role = u"AXCell"_s, .title = QString::fromUtf8(address), .value = QString::fromUtf8(text)}, sheet);
+    EXPECT_EQ(shown.text(), u"A1: Item · B1: Price\nA2: Milk · B2: 3"_s);
 }
 
 TEST(HudSurfaceActPolicy, tellsDoingFromReading)

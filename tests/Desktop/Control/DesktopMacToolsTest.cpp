@@ -483,13 +483,22 @@ TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
     EXPECT_TRUE(keys.posted.isEmpty());
 }
 
-TEST_F(DesktopMacToolsTest, leavesAnOfficesDocumentsToTheUser)
+TEST_F(DesktopMacToolsTest, writesNumbersIntoCellsAndLeavesTheRestOfAnOfficesDocumentsToTheUser)
 {
-    const AccessibleElement document = controls.add({.role = u"AXUnknown"_s, .roleDescription = u"document spreadsheet"_s}, window);
+    add("AXTextField", "B4"); // tells which cell is the current one
+    const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
-    EXPECT_SAYS(said(macSetField(u"B4"_s, u"7"_s, {})), "“B4” is part of a document");
-    EXPECT_TRUE(controls.at(cell).details.value.isEmpty() && keys.posted.isEmpty());
+    EXPECT_SAYS(said(macSetField(u"b4"_s, u"7"_s, {})), "OK:");
+    EXPECT_EQ(controls.at(cell).details.value, u"7"_s);
+    controls.setting = Written::No; // as for a text
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"seven"_s, {})), "text in cells is the user's to write");
+
+    controls.setting.reset();
+    const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);
+    const AccessibleElement paragraph = controls.add({.role = u"AXTextArea"_s, .title = u"Greeting"_s, .isEditable = true}, letter);
+    EXPECT_SAYS(said(macSetField(u"Greeting"_s, u"Dear Ann"_s, {})), "“Greeting” is part of a document");
+    EXPECT_TRUE(controls.at(paragraph).details.value.isEmpty() && keys.posted.isEmpty());
 }
 
 TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)
@@ -529,6 +538,23 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     EXPECT_TRUE(finish(aimToClick({u"Delete, in “Bob: contract”"_s})));
     EXPECT_SAYS(said(macClickLabel({u"Delete, in \"bob\""_s})), "OK:");
     EXPECT_EQ(pressed, u"Ann: lunchBob: contract"_s);
+}
+
+TEST_F(DesktopMacToolsTest, tellsControlsOfAFormApartByWhatStandsBesideThem)
+{
+    const auto addLine = [&](const char *caption, double top) {
+        add("AXStaticText", caption, {10, top, 80, 20});
+        add("AXButton", "Browse…", {200, top, 80, 20});
+    };
+    addLine("Logo:", 10);
+    addLine("Icon:", 40);
+    addLine("File:", 70);
+    addLine("File:", 100);
+    const QString answer = said(macClickLabel({u"Browse…"_s}));
+    EXPECT_SAYS(answer, "Browse…, in “Logo:” · Browse…, in “Icon:”");
+    EXPECT_SAYS(answer, "Nothing tells the others apart");
+    EXPECT_TRUE(finish(aimToClick({u"Browse…, in “Icon”"_s})));
+    EXPECT_FALSE(finish(aimToClick({u"Browse…, in “File”"_s})));
 }
 
 TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)

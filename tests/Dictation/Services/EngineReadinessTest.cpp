@@ -23,6 +23,9 @@ TEST(EngineReadiness, followsTheChosenEngineAndItsInstallation)
     desk.pass({});
     EXPECT_FALSE(readiness.modelReady());
     EXPECT_EQ(desk.dictation.statusText(), u"viridu missing"_s);
+    desk.dictation.settings().setEnabled(false);
+    desk.dictation.settings().setEnabled(true);
+    EXPECT_EQ(desk.dictation.statusText(), u"viridu missing"_s);
     desk.dictation.setStatusText(u"Failed: viridu missing"_s); // as after a press
     desk.dictation.setErrorMessage(u"viridu missing"_s);
 
@@ -41,6 +44,6 @@ TEST(EngineReadiness, aNewUserIsToldWhereToGo)
     desk.dictation.setEngines(std::make_shared<SpeechEngines>());
     desk.dictate({});
     EXPECT_EQ(desk.dictation.livePreview(),
-              u"Your words are kept: tap Right Alt to try again. "
-              "Download Viridu 2 in Settings → Type. English · local transcription."_s);
+              u"Download Viridu 2 in Settings → Type. English · local transcription. "
+              "Your words are kept: tap Right Alt to try again."_s);
 }

@@ -46,7 +46,7 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     stage.show("Item { width: 600; height: 400; StatusStrips { width: 600 } }");
 
     const auto answer = [&](const char *button, const QString &expectedLine) {
-        // A mail must not choose the agent, nor start one.
+        // A mail's text must not choose the agent, nor start one.
         mail.arrive(u"boss@firm.test"_s, u"Now"_s, u"Open the project folder %1 in codex."_s.arg(home.addProject(u"harbor"_s)));
         wait(service.poll(u"manual"_s));
         const auto card = [&] { return stage.app.chat()->islandConfirm().value_or(IslandConfirm()); };

@@ -98,7 +98,7 @@ TEST_F(Tiling, takesTheSessionsWindowsToTheScreenUnderThePointer)
     EXPECT_EQ(desktop.places, (QMap<WindowId, QRectF>{{4, {8, -472, 400, 464}}, {2, {416, -472, 400, 464}}}));
     screens.place = {5, 100};
     EXPECT_TRUE(arrange({.scope = u"everything"_s, .sessions = {session}}).contains("Tiled: 3/3"_L1));
-    EXPECT_EQ(desktop.places[4].top(), 40) << "The island stands above";
+    EXPECT_EQ(desktop.places[4].top(), 8);
 }
 
 TEST_F(Tiling, saysWhatDidNotMove)

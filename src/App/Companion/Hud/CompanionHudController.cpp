@@ -6,6 +6,7 @@
 #include "App/Companion/CompanionViews.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Dictation/DictationController.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 
@@ -48,6 +49,11 @@ void CompanionHudController::attach()
     connect(Platform::current().screens.get(), &Screens::changed, context, [this] {
         cancelFlight();
         restoreHeadOrigin();
+    });
+    const Platform &platform = Platform::current();
+    connect(platform.windows.get(), &Windows::fullScreenChanged, context, [this, &platform] {
+        m_isOverFullScreen = platform.windows->hasFullScreenAt(platform.screens->toQt(screenForHead().frame));
+        publishDerivedState();
     });
     connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::finished, context,
             [this] { refreshVisibility(); });
@@ -129,7 +135,7 @@ void CompanionHudController::publishDerivedState()
     publish(&Hud::ignoresMouse, &Hud::writeIgnoresMouse,
             !isExpanded() && !m_pointerNearHead && m_clickThroughProximityMonitor
                 && (motion == HudMotion::Idle || motion == HudMotion::Hopping));
-    publish(&Hud::isHeadVisible, &Hud::writeIsHeadVisible, !m_dock.isHidden);
+    publish(&Hud::isHeadVisible, &Hud::writeIsHeadVisible, !m_dock.isHidden && (isExpanded() || !m_isOverFullScreen));
 }
 
 #include "moc_CompanionHudController.cpp"

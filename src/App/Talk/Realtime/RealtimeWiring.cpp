@@ -77,6 +77,7 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onUserTurnEnded = [this] {
         m_isTurnOpen = true;
         m_read = ToolApprovalPolicy::Read::Nothing;
+        m_filledIn.clear();
     };
     m_session.onUserWordsHeard = [this](const QString &item) {
         m_said.append({item, Platform::current().clock->now(), shownCard()});
@@ -198,8 +199,10 @@ void RealtimeWiring::answerCards()
         if (isForCard && !words.shownCard.isEmpty() && !words.answer && words.at.addDuration(patience) > clock.now())
             return m_wait.start(clock, patience, [this] { answerCards(); });
         ++m_considered;
-        if (isForCard && !words.answer.value_or(QString()).isEmpty())
-            m_app.chat()->turns().answerHeldCall(*words.answer, ChatTurnOrigin::LocalVoice);
+        const QString said = words.answer.value_or(QString());
+        const bool isRequest = IslandConfirmPolicy::speechDecision(said) == IslandConfirmPolicy::Speech::None;
+        if ((isForCard || isRequest) && !said.isEmpty())
+            m_app.chat()->turns().answerHeldCall(said, ChatTurnOrigin::LocalVoice, words.at);
     }
 }
 
@@ -281,8 +284,14 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
     if (const auto approved = m_approved.constFind(keyOf(call)); approved != m_approved.cend())
         asked.approved = *approved;
     m_approved.remove(keyOf(call));
-    ToolTable::Result result =
-        co_await RivuderoToolLoop::execute(asked, toolLoopHost(m_app, call.stop), call.stop, onAllowed);
+    const Host host = toolLoopHost(m_app, call.stop);
+    ToolTable::Result result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
+    if (result.held && result.held->isCoveredBy(m_filledIn)) {
+        asked.approved = result.held;
+        result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
+    }
+    if (asked.approved && asked.approved->isField() && !result.change.isEmpty())
+        m_filledIn << *asked.approved;
     // The server transcribes beside answering, and a site that the user has named needs no yes.
     if (result.held && !asked.userText && isPage(*result.held)) {
         for (int looks = 0; looks < 20 && !call.stop.stop_requested() && !lastWords(); ++looks)
@@ -290,7 +299,7 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
         if (call.stop.stop_requested())
             co_return {};
         asked.userText = lastWords();
-        result = co_await RivuderoToolLoop::execute(asked, toolLoopHost(m_app, call.stop), call.stop, onAllowed);
+        result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
     }
     if (result.held && !call.stop.stop_requested())
         askAbout(*result.held, call);
@@ -300,12 +309,12 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
 }
 
 /// The model is not kept waiting. After a yes it makes the call again.
-void RealtimeWiring::askAbout(const PendingInvocation &held, const GPTRealtimeSession::ToolCall &call)
+void RealtimeWiring::askAbout(PendingInvocation held, const GPTRealtimeSession::ToolCall &call)
 {
     IslandConfirmFlow &cards = *m_app.chat()->confirmFlow();
-    const QList<PendingInvocation> waiting = cards.waitingCalls();
-    if (std::ranges::any_of(waiting, [&held](const PendingInvocation &other) { return other.repeats(held); }))
+    if (cards.asksAlready({held}))
         return;
+    held.showBefore(m_filledIn);
     m_cards << cards.askAboutCalls({held}, [this, held, call](ApproveCardOutcome outcome, const QString &) {
         if (outcome != ApproveCardOutcome::Granted || call.stop.stop_requested())
             return;

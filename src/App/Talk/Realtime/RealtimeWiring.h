@@ -35,7 +35,7 @@ private:
     /// None until they are transcribed.
     std::optional<QString> lastWords() const;
     QCoro::Task<QString> runTool(GPTRealtimeSession::ToolCall call);
-    void askAbout(const PendingInvocation &held, const GPTRealtimeSession::ToolCall &call);
+    void askAbout(PendingInvocation held, const GPTRealtimeSession::ToolCall &call);
     /// The id of the card on screen; empty if there is none.
     QString shownCard() const;
     void applyRealtimeStatusMessage(const QString &message);
@@ -52,6 +52,7 @@ private:
     bool m_isQuestionWritten = false; ///< in this turn
     ToolApprovalPolicy::Read m_read = ToolApprovalPolicy::Read::Nothing; ///< since the user last spoke
     QHash<QString, PendingInvocation> m_approved; ///< by the call, which has not run yet
+    QList<PendingInvocation> m_filledIn; ///< since the user has agreed to the first field, and has not spoken again
     QStringList m_cards; ///< of this connection's calls
     QList<Words> m_said; ///< since the talk began
     qsizetype m_considered = 0; ///< how many of them were tried as answers to a card

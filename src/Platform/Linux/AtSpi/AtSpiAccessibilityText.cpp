@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -190,17 +191,41 @@ Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange 
     return Written::Yes;
 }
 
+static std::optional<double> currentNumber(const QDBusConnection &bus, const AccessibleElement &element)
+{
+    const QVariant kept = AtSpiCall::property(bus, element, "Value.CurrentValue").value();
+    return kept.isValid() ? std::optional(kept.toDouble()) : std::nullopt;
+}
+
+static void setCurrentNumber(const QDBusConnection &bus, const AccessibleElement &element, double number)
+{
+    const QVariantList what{u"org.a11y.atspi.Value"_s, u"CurrentValue"_s, QVariant::fromValue(QDBusVariant(number))};
+    BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Set"_s, what}.answer(bus);
+}
+
 /// A number field of GTK shows what is written into it, but its program keeps the old number until this is set too.
 static void setNumber(const QDBusConnection &bus, const AccessibleElement &element, const QString &shown)
 {
     static const Expression numeral(uR"([-+]?[0-9][0-9.,]*)");
     bool isNumber = false;
     const double number = QLocale::system().toDouble(numeral->match(shown).captured(), &isNumber);
-    const QVariant kept = AtSpiCall::property(bus, element, "Value.CurrentValue").value();
-    if (!isNumber || !kept.isValid() || kept.toDouble() == number)
-        return;
-    const QVariantList what{u"org.a11y.atspi.Value"_s, u"CurrentValue"_s, QVariant::fromValue(QDBusVariant(number))};
-    BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Set"_s, what}.answer(bus);
+    const auto kept = currentNumber(bus, element);
+    if (isNumber && kept && kept != number)
+        setCurrentNumber(bus, element, number);
+}
+
+/// A sheet's cell takes numbers, but no text.
+static Written setCell(const QDBusConnection &bus, const AccessibleElement &cell, const QString &value)
+{
+    bool isNumber = false;
+    double number = value.toDouble(&isNumber);
+    if (!isNumber)
+        number = QLocale::system().toDouble(value, &isNumber);
+    if (!isNumber || !std::isfinite(number))
+        return Written::No;
+    setCurrentNumber(bus, cell, number);
+    const auto kept = currentNumber(bus, cell);
+    return !kept ? Written::Unknown : *kept == number ? Written::Yes : Written::No;
 }
 
 /// For the name in a file dialog of Qt: unless it was typed, the dialog saves to the file that is chosen in its list.
@@ -220,6 +245,8 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
         return Written::No;
     if (mustBeTyped(bus(), element))
         return Written::No;
+    if (field.role == "AXCell"_L1 && currentNumber(bus(), element))
+        return setCell(bus(), element, value.trimmed());
     const auto before = field.isSecure ? std::nullopt : text(element);
     const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});
     if (call.hasTimedOut())

@@ -62,6 +62,7 @@ static constexpr AtSpiRole roles[] = {
     {88, u"AXLink", u"link"},
     {90, u"AXRow", u"row"},
     {91, u"AXRow", u"outline row"},
+    {92, u"AXGroup", u"spreadsheet"},
     {95, u"AXWebArea", u"HTML content", AtSpiRole::Page},
     {98, u"AXList", u"list"},
     {99, u"AXGroup", u"group", AtSpiRole::Box},

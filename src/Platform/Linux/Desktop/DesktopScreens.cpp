@@ -30,15 +30,12 @@ QList<Screen> DesktopScreens::all() const
         return m_known;
     QList<Screen> all;
     for (const QScreen *screen : QGuiApplication::screens()) { // the primary one is first
-        QRectF free = withoutPanels(*screen);
+        const QRectF free = withoutPanels(*screen);
         QRectF frame = placeOf(*screen);
         // GNOME's panel gets the clicks on its strip even if the island lies above it, so the island starts below the
-        // panel. There GNOME shows its notifications, beneath the island: a narrow closed island leaves their titles
-        // free.
-        if (m_isGnomeShell && all.isEmpty()) {
+        // panel.
+        if (m_isGnomeShell && all.isEmpty())
             frame.setTop(free.top());
-            free.setTop(free.top() + 22);
-        }
         all << Screen{.name = screen->name(),
                       .frame = fromQt(frame),
                       .visibleFrame = fromQt(free),

@@ -4,6 +4,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Linux/Organizer/ICalendar.h"
+#include "Platform/Text.h"
 
 #include <QDBusArgument>
 #include <QDBusError>
@@ -52,6 +53,14 @@ QMap<QString, Source> sourcesIn(const QVariant &managedObjects)
         sources[source.value(u"UID"_s).toString()] = sourceOf(source.value(u"Data"_s).toString());
     }
     return sources;
+}
+
+/// GNOME's libraries bring the names of the server without its programs.
+bool isMissing(const QDBusMessage &reply)
+{
+    return Text::isAmong(reply.errorName(),
+                         {u"org.freedesktop.DBus.Error.ServiceUnknown", u"org.freedesktop.DBus.Error.Spawn.ExecFailed",
+                          u"org.freedesktop.systemd1.NoSuchUnit"});
 }
 
 QDBusMessage allSources()
@@ -129,7 +138,7 @@ std::optional<Calendar::Calendars> CalendarServer::calendars()
 {
     const QDBusConnection bus = QDBusConnection::sessionBus();
     const QDBusMessage reply = allSources();
-    if (!bus.isConnected() || QDBusError(reply).type() == QDBusError::ServiceUnknown)
+    if (!bus.isConnected() || isMissing(reply))
         return std::nullopt;
     const Answer objects = answerIn(reply);
     if (!objects)

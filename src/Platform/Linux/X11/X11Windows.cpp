@@ -8,6 +8,7 @@
 #include <QThread>
 #include <QTimer>
 
+#include <algorithm>
 #include <cstring>
 #include <list>
 
@@ -157,6 +158,7 @@ std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double sc
                          .isOnScreen = (itsWorkspace == shownWorkspace || itsWorkspace == everyWorkspace)
                              && !states.numbers().contains(atoms._NET_WM_STATE_HIDDEN),
                          .isDialog = kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG),
+                         .isFullScreen = states.numbers().contains(atoms._NET_WM_STATE_FULLSCREEN),
                          .isModal = states.numbers().contains(atoms._NET_WM_STATE_MODAL),
                          .position =
                              (QPointF(corner->dst_x, corner->dst_y) - cornerOf(borders) + cornerOf(shadow)) / scale,
@@ -173,13 +175,46 @@ X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_s
     xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &changes);
     xcb_flush(m_x->xcb());
     m_x->listen(this, [this](const xcb_generic_event_t &event) {
-        const auto &change = reinterpret_cast<const xcb_property_notify_event_t &>(event);
-        if (event.response_type == XCB_PROPERTY_NOTIFY && change.atom == m_x->ewmh()->_NET_CURRENT_DESKTOP)
-            Q_EMIT workspaceChanged();
+        if (event.response_type == XCB_PROPERTY_NOTIFY)
+            noteChange(reinterpret_cast<const xcb_property_notify_event_t &>(event).atom);
     });
+    m_arranging.setSingleShot(true);
+    m_arranging.setInterval(50ms);
+    connect(&m_arranging, &QTimer::timeout, this, &Windows::fullScreenChanged);
+    followFront();
 }
 
 X11Windows::~X11Windows() = default;
+
+void X11Windows::noteChange(quint32 property)
+{
+    const xcb_ewmh_connection_t &atoms = *m_x->ewmh();
+    if (property == atoms._NET_CURRENT_DESKTOP)
+        Q_EMIT workspaceChanged();
+    if (property == atoms._NET_ACTIVE_WINDOW)
+        followFront();
+    const auto arrangement = {atoms._NET_CURRENT_DESKTOP, atoms._NET_ACTIVE_WINDOW, atoms._NET_CLIENT_LIST_STACKING,
+                              atoms._NET_WM_STATE};
+    if (std::ranges::find(arrangement, property) != arrangement.end())
+        m_arranging.start();
+}
+
+/// Hears of changes to the active window, and still to the former one if it fills a screen.
+void X11Windows::followFront()
+{
+    const WindowId front = active();
+    const WindowId former = std::exchange(m_front, front);
+    const auto hear = [this](WindowId window, uint32_t events) {
+        if (window)
+            xcb_change_window_attributes(m_x->xcb(), window, XCB_CW_EVENT_MASK, &events);
+    };
+    const xcb_ewmh_connection_t &atoms = *m_x->ewmh();
+    if (former != front
+        && !XProperty(*m_x, former, atoms._NET_WM_STATE).numbers().contains(atoms._NET_WM_STATE_FULLSCREEN))
+        hear(former, XCB_EVENT_MASK_NO_EVENT);
+    hear(front, XCB_EVENT_MASK_PROPERTY_CHANGE);
+    xcb_flush(m_x->xcb());
+}
 
 QList<DesktopWindow> X11Windows::all() const
 {

@@ -3,6 +3,7 @@
 #include "Platform/Facilities/Windows.h"
 
 #include <QPointer>
+#include <QTimer>
 #include <QWindow>
 
 #include <atomic>
@@ -35,6 +36,8 @@ public:
     void followClick();
 
 private:
+    void noteChange(quint32 property);
+    void followFront();
     bool overlayHasKeys() const;
     void insistOn(WindowId id);
 
@@ -46,6 +49,8 @@ private:
     QPointer<QWindow> m_overlay; ///< the overlay that got the keys last
     WindowId m_lender = 0; ///< the window that had them before
     WindowId m_heir = 0; ///< the window that is to get them next
+    WindowId m_front = 0;
+    QTimer m_arranging; ///< one change comes as several
     const double m_scale;
     quint32 m_shadowName = 0; ///< the property that tells how much of a window is only its shadow
 };

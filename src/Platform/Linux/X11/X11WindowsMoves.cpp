@@ -15,13 +15,19 @@ static QMargins marginsIn(XConnection &x, WindowId id, xcb_atom_t name)
     return {int(sides.value(0)), int(sides.value(2)), int(sides.value(1)), int(sides.value(3))};
 }
 
+static bool isMaximised(XConnection &x, WindowId id)
+{
+    const QList<quint32> states = XProperty(x, id, x.ewmh()->_NET_WM_STATE).numbers();
+    return states.contains(x.ewmh()->_NET_WM_STATE_MAXIMIZED_HORZ)
+        || states.contains(x.ewmh()->_NET_WM_STATE_MAXIMIZED_VERT);
+}
+
 static bool leaveFullSize(XConnection &x, WindowId id)
 {
     xcb_ewmh_connection_t &atoms = *x.ewmh();
     const auto isOrdinary = [&] {
-        const QList<quint32> states = XProperty(x, id, atoms._NET_WM_STATE).numbers();
-        return !states.contains(atoms._NET_WM_STATE_FULLSCREEN) && !states.contains(atoms._NET_WM_STATE_MAXIMIZED_HORZ)
-            && !states.contains(atoms._NET_WM_STATE_MAXIMIZED_VERT);
+        return !isMaximised(x, id)
+            && !XProperty(x, id, atoms._NET_WM_STATE).numbers().contains(atoms._NET_WM_STATE_FULLSCREEN);
     };
     if (isOrdinary())
         return true;
@@ -31,6 +37,16 @@ static bool leaveFullSize(XConnection &x, WindowId id)
                                          XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
     }
     return holdsWithin(answerTime, isOrdinary);
+}
+
+/// KWin ignores the moves of a window that was snapped to a half or a corner of the screen, and no state tells of that.
+/// One that was maximised and restored is an ordinary window again.
+static bool leaveSnappedPlace(XConnection &x, WindowId id)
+{
+    xcb_ewmh_request_change_wm_state(x.ewmh(), x.screen(), id, XCB_EWMH_WM_STATE_ADD,
+                                     x.ewmh()->_NET_WM_STATE_MAXIMIZED_HORZ, x.ewmh()->_NET_WM_STATE_MAXIMIZED_VERT,
+                                     XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
+    return holdsWithin(answerTime, [&] { return isMaximised(x, id); }) && leaveFullSize(x, id);
 }
 
 static std::optional<QRect> contentOf(XConnection &x, WindowId id)
@@ -60,7 +76,7 @@ bool X11Windows::place(WindowId id, const QRectF &frame)
             quint32(std::max(content.width(), 1)), quint32(std::max(content.height(), 1)));
     };
     bool hasAsked = false;
-    return holdsWithin(answerTime, [&] {
+    const auto isInPlace = [&] {
         // A window that has just left its full size gets its borders and shadow back a moment later.
         const QMargins bordersNow = marginsIn(x, id, x.ewmh()->_NET_FRAME_EXTENTS);
         const QMargins shadowNow = marginsIn(x, id, m_shadowName);
@@ -74,5 +90,12 @@ bool X11Windows::place(WindowId id, const QRectF &frame)
         return content && (shown.topLeft() - outline.topLeft()).manhattanLength() <= 4
             && std::abs(shown.width() - outline.width()) <= slack.width()
             && std::abs(shown.height() - outline.height()) <= slack.height();
-    });
+    };
+    const auto before = contentOf(x, id);
+    if (holdsWithin(answerTime, isInPlace))
+        return true;
+    if (contentOf(x, id) != before || !leaveSnappedPlace(x, id))
+        return false;
+    hasAsked = false;
+    return holdsWithin(answerTime, isInPlace);
 }

@@ -292,6 +292,22 @@ TEST_F(RealtimeWiringTest, aYesIsForTheCardThatWasThereAndNotForACallThatCameAft
     EXPECT_TRUE(card().detail.endsWith("/other"_L1));
 }
 
+TEST_F(RealtimeWiringTest, aRequestPassesOverTheOlderCardAndNotTheOneThatItBrings)
+{
+    askForThePage();
+    realtime.replies = {{.calls = {{u"open_path"_s, R"({"target":"https://example.org/other"})"}}}, {u"This too."_s}};
+    ask();
+    ASSERT_TRUE(shows(u"May I?|This too."_s));
+    realtime.transcribe(u"Open the other one."_s);
+    EXPECT_TRUE(until([this] { return card().detail.endsWith("/other"_L1); }));
+    EXPECT_TRUE(card().takesWords());
+    realtime.replies = {{.staysOpen = true}, {u"It is open."_s}};
+    ask();
+    realtime.transcribe(u"Yes."_s);
+    EXPECT_TRUE(until([this] { return lines().endsWith("It is open."_L1); }));
+    EXPECT_FALSE(card().detail.endsWith("/other"_L1) || card().takesWords());
+}
+
 TEST_F(RealtimeWiringTest, aYesCountsAlsoIfMoreWordsFollowAfterAPause)
 {
     askForThePage();

@@ -5,6 +5,8 @@
 #include "DesktopTest.h"
 #include "TestVariable.h"
 
+#include <QGuiApplication>
+#include <QScreen>
 #include <QtConcurrentRun>
 
 #include <unistd.h>
@@ -117,6 +119,26 @@ TEST_F(X11WindowsTest, describesWindowsFrontFirstAndLeavesDocksOut)
     EXPECT_EQ(found[1].ownerPid, getpid()) << "only the server knows";
     EXPECT_GT(found[1].size.height(), 150) << "with its title bar";
     EXPECT_EQ(found[1].size - found[0].size, QSizeF(20, 30)) << "without the shadow, in points";
+}
+
+TEST_F(X11WindowsTest, hearsOfAWindowThatFillsTheScreen)
+{
+    const QRectF screen = QGuiApplication::primaryScreen()->geometry();
+    const xcb_window_t film = create();
+    setNumbers(film, atoms._NET_WM_PID, XCB_ATOM_CARDINAL, {4321});
+    ASSERT_TRUE(show(film));
+    X11Windows windows(1);
+    windows.activate(film);
+    bool isFull = false;
+    QObject::connect(&windows, &Windows::fullScreenChanged, [&] { isFull = windows.hasFullScreenAt(screen); });
+    for (const auto change : {XCB_EWMH_WM_STATE_ADD, XCB_EWMH_WM_STATE_REMOVE, XCB_EWMH_WM_STATE_ADD}) {
+        xcb_ewmh_request_change_wm_state(x.ewmh(), 0, film, change, atoms._NET_WM_STATE_FULLSCREEN, XCB_NONE, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
+        xcb_flush(x.xcb());
+        EXPECT_TRUE(waitUntil([&] { return isFull == (change == XCB_EWMH_WM_STATE_ADD); }));
+    }
+    xcb_destroy_window(x.xcb(), film);
+    xcb_flush(x.xcb());
+    EXPECT_TRUE(waitUntil([&] { return !isFull; }));
 }
 
 TEST_F(X11WindowsTest, aRaisedWindowGetsNoKeys)

@@ -1,0 +1,168 @@
+#include "Browser/Page/PageText.h"
+
+#include "Browser/Page/PageHarvestPolicy.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto screenTime = 4s;
+constexpr auto restTime = 1s;
+constexpr auto navigationTime = 300ms;
+constexpr int deepest = 60; // a faulty program may be its own child
+constexpr qsizetype longestLine = 6'000;
+constexpr QChar partSign = QChar::ObjectReplacementCharacter;
+
+void PageText::read(const AccessibleElement &page)
+{
+    m_end = QDeadlineTimer(screenTime);
+    for (const Part &part : partsOf({.parts = {page}}))
+        read(part, 0);
+    endLine();
+    if (!m_scrolledAway.isEmpty())
+        m_lines << u"Elsewhere on the page:"_s;
+    m_stage = Rest;
+    m_end = QDeadlineTimer(restTime);
+    for (const Part &part : std::exchange(m_scrolledAway, {}))
+        place(part, 0);
+    m_stage = Navigation;
+    m_end = QDeadlineTimer(navigationTime);
+    for (const Part &part : std::exchange(m_navigation, {}))
+        place(part, 0);
+}
+
+QList<PageText::Part> PageText::partsOf(const AccessibleContent &content) const
+{
+    constexpr qsizetype askedAtOnce = 32; // a busy browser would not answer more in time
+    QList<Part> parts;
+    for (qsizetype first = 0; first < content.parts.size() && !m_end.hasExpired(); first += askedAtOnce) {
+        const QList<AccessibleElement> elements = content.parts.mid(first, askedAtOnce);
+        const QList<AccessibleDetails> details = m_accessibility.details(elements);
+        QList<AccessibleElement> readable;
+        for (qsizetype index = 0; index < elements.size(); ++index) {
+            if (!details[index].isSecure)
+                readable << elements[index];
+        }
+        QList<AccessibleContent> contents = m_accessibility.contents(readable);
+        for (qsizetype index = 0; index < elements.size(); ++index) {
+            parts << Part{elements[index], details[index],
+                          details[index].isSecure ? AccessibleContent() : contents.takeFirst()};
+        }
+    }
+    return parts;
+}
+
+PageText::Flow PageText::flowOf(const Part &part)
+{
+    const QString &layout = part.content.layout, &role = part.details.role;
+    if (role == "AXCell"_L1 || layout == "table-cell"_L1)
+        return Flow::Cell;
+    const bool isInline = layout.isEmpty() // as in WebKitGTK, and for Chrome's plain text
+        ? Text::isAmong(role, {u"AXStaticText", u"AXLink", u"AXButton", u"AXImage"})
+        : layout.startsWith("inline"_L1) || Text::isAmong(role, {u"AXMenu", u"AXMenuItem"});
+    return isInline ? Flow::Inline : Flow::Block;
+}
+
+/// A button or picture may be called more than it shows: "Lunch, Wednesday at 12".
+QString PageText::wordsOf(const Part &part)
+{
+    const auto &[element, details, content] = part;
+    const bool isCalled = Text::isAmong(
+        details.role,
+        {u"AXButton", u"AXLink", u"AXImage", u"AXStaticText", u"AXMenuItem", u"AXCheckBox", u"AXRadioButton"});
+    const QString text = content.text.simplified();
+    if (isCalled && text.size() < PageHarvestPolicy::longestName && details.title.contains(text))
+        return Text::first(details.title, PageHarvestPolicy::longestName);
+    return details.isTerminal ? Text::last(content.text, longestLine) : content.text; // what is new stands at its end
+}
+
+void PageText::read(const Part &part, int depth)
+{
+    if ((m_room <= 0 && m_stage != Navigation) || m_end.hasExpired() || depth > deepest)
+        return;
+    if (const auto control = PageHarvestPolicy::controlOf(part.details))
+        m_controls << *control;
+    const AccessibleContent &content = part.content;
+    const bool hasParts = content.text.isEmpty() ? !content.parts.isEmpty() : content.text.contains(partSign);
+    QList<Part> parts = hasParts ? partsOf(content) : QList<Part>();
+    // Chrome has elements for plain text too, so that each tells whether it is on the screen.
+    const bool isAllInParts = hasParts && content.text.count(partSign) < parts.size();
+    for (const QChar sign : isAllInParts ? QString(parts.size(), partSign) : hasParts ? content.text : wordsOf(part)) {
+        if (sign == u'\n')
+            endLine();
+        else if (sign != partSign)
+            m_line += sign;
+        else if (const Part next = parts.isEmpty() ? Part() : parts.takeFirst();
+                 m_stage == OnScreen && !next.details.isShowing && (isAllInParts || flowOf(next) == Flow::Block))
+            m_scrolledAway << next;
+        else {
+            if (isAllInParts)
+                keepApart(next);
+            place(next, depth + 1);
+        }
+    }
+}
+
+/// Chrome leaves out boxes of which only the looks part their words.
+void PageText::keepApart(const Part &next)
+{
+    const auto &frame = next.details.frame;
+    const bool isBelow = frame && frame->top() >= m_bottom;
+    m_bottom = frame ? frame->bottom() : m_bottom;
+    const QString &text = next.content.text;
+    if (m_line.isEmpty() || m_line.back().isSpace() || text.startsWith(u' ') || text.startsWith(u'.')
+        || text.startsWith(u','))
+        return;
+    if (isBelow)
+        endLine();
+    else
+        m_line += u' ';
+}
+
+void PageText::place(const Part &part, int depth)
+{
+    const Flow flow = flowOf(part);
+    if (part.content.isNavigation && m_stage != Navigation) {
+        m_navigation << part;
+    } else if (flow == Flow::Cell) {
+        readCell(part, depth);
+    } else if (flow == Flow::Block) {
+        endLine();
+        read(part, depth);
+        endLine();
+    } else if (part.details.isShowing || part.details.role != "AXMenuItem"_L1) { // a closed list shows only its choice
+        const QString gap = part.content.layout.startsWith("inline-"_L1) ? u" "_s : QString();
+        m_line += gap;
+        read(part, depth);
+        m_line += gap;
+    }
+}
+
+/// The cells of a row share its line, unless one has several lines itself: old pages are laid out as tables.
+void PageText::readCell(const Part &cell, int depth)
+{
+    const QString before = std::exchange(m_line, {});
+    const QStringList above = std::exchange(m_lines, {});
+    const qsizetype room = m_room;
+    read(cell, depth);
+    endLine();
+    const QStringList own = std::exchange(m_lines, above);
+    m_line = before;
+    if (own.size() > 1) {
+        endLine();
+        m_lines << own;
+    } else if (!own.isEmpty()) {
+        m_room = room;
+        m_line += m_line.trimmed().isEmpty() ? own.first() : u" · "_s + own.first();
+    }
+}
+
+void PageText::endLine()
+{
+    const QString line = Text::first(std::exchange(m_line, {}).simplified(), longestLine);
+    if (line.isEmpty() || m_stage == Navigation)
+        return;
+    m_room -= Text::count(line) + 1;
+    if (m_room >= 0)
+        m_lines << line;
+}

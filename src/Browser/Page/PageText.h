@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Platform/Facilities/Accessibility.h"
+
+#include <QDeadlineTimer>
+#include <QStringList>
+
+/// The text of a web page, in lines as the page shows them: first what is on the screen, then the rest, each in the
+/// page's order. The page's navigation gives only its controls.
+class PageText
+{
+public:
+    PageText(const Accessibility &accessibility, qsizetype longest) : m_accessibility(accessibility), m_room(longest) {}
+
+    void read(const AccessibleElement &page);
+
+    const QStringList &lines() const { return m_lines; }
+    const QList<HudSurfaceActPolicy::Control> &controls() const { return m_controls; }
+
+private:
+    struct Part
+    {
+        AccessibleElement element;
+        AccessibleDetails details;
+        AccessibleContent content;
+    };
+
+    QList<Part> partsOf(const AccessibleContent &content) const;
+    enum class Flow { Inline, Block, Cell };
+    static Flow flowOf(const Part &part);
+    static QString wordsOf(const Part &part);
+    void read(const Part &part, int depth);
+    void keepApart(const Part &next);
+    void place(const Part &part, int depth);
+    void readCell(const Part &cell, int depth);
+    void endLine();
+
+    const Accessibility &m_accessibility;
+    qsizetype m_room;
+    QDeadlineTimer m_end;
+    QString m_line;
+    double m_bottom = 0;
+    QStringList m_lines;
+    QList<HudSurfaceActPolicy::Control> m_controls;
+    enum { OnScreen, Rest, Navigation } m_stage = OnScreen;
+    QList<Part> m_scrolledAway, m_navigation;
+};
