@@ -41,7 +41,7 @@ std::optional<QString> SessionResumePolicy::resumeToken(const AgentSession &sess
     // "rollout-2026-01-31T10-20-30-0198c1d2-7a3b-7c4d-8e5f-0123456789ab.jsonl"
     static const Expression idInFileName(
         uR"(([0-9a-fA-F]{8}(?:-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12})\.jsonl(?:\.zst)?$)");
-    // "claude:1a2b-6699", see `SessionProcessDeduplication::processKey`
+    // "claude:1a2b-6699", see `CLIAgentSessions::processKey`
     static const Expression processKey(uR"(^[^:]+:[0-9a-f]{4}-[0-9]+$)");
     if (CodingAgents::of(LiveAgentKinds::fromSource(session.source)).fileNameHoldsId) {
         const auto match = idInFileName->match(session.transcriptPathText());

@@ -13,12 +13,20 @@
 struct AgentDriver
 {
     using Cards = QList<AgentSession>;
+    using Processes = QList<CLIAgentProcess>;
     using Scanner = Cards (*)(const ScanContext &);
 
     /// All that a scan shows of it. Agents that are found together name the same function, which runs once.
     std::array<Scanner, 2> scanners{CLIAgentSessions::findAllCLIAgentSessions};
     /// Its sessions that run, read anew.
     Scanner running = CLIAgentSessions::runningCards;
+    /// The cards of its own among all the agents that one look has found. By default each has the session of its folder
+    /// that was written since it began; `TranscriptOwners` settles doubts.
+    RunningCards (*cardsOf)(LiveAgentKind, const Processes &all, const ScanContext &) = CLIAgentSessions::cardsByFolder;
+    /// The files of its sessions, open or not.
+    QList<StampedFile> (*files)(LiveAgentKind, const ScanContext &) = CLIAgentSessions::filesBelowFolder;
+    /// What such a file tells. Without this, its sessions are known only as long as they run.
+    CLITranscript (*read)(const QString &path) = nullptr;
 
     /// What stands at its prompt.
     std::optional<AgentPrompt> (*promptOn)(const TerminalScreen &) = none;
@@ -43,6 +51,8 @@ struct AgentDriver
 
     /// Whether it is among the agents that `CLIAgentProcess` finds.
     bool isFoundByProcess() const { return running == CLIAgentSessions::runningCards; }
+    /// Whether its sessions are found when they have ended.
+    bool keepsSessions() const { return read || scanners[1]; }
 };
 
 /// Each stands in the folder of its agent.

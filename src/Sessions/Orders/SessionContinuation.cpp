@@ -16,7 +16,7 @@
 #include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
-#include "Sessions/Orders/CodexQueue.h"
+#include "Sessions/Agents/Codex/CodexQueue.h"
 #include "Sessions/Orders/EditorChat.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"

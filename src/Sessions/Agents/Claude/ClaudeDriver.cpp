@@ -1,7 +1,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Discovery/Claude/ClaudeScanner.h"
-#include "Sessions/Discovery/SessionProcessDeduplication.h"
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
 using namespace Qt::StringLiterals;
 
@@ -16,7 +16,7 @@ static std::optional<AgentPrompt> promptOn(const TerminalScreen &screen)
 /// Whether Claude Code does not list the session yet.
 static bool mayShowOpeningDialog(const AgentSession &card, const QList<AgentSession> &, const Platform &)
 {
-    return card.id.endsWith(u':' + SessionProcessDeduplication::processKey(card.cliPidOrZero()));
+    return card.id.endsWith(u':' + CLIAgentSessions::processKey(card.cliPidOrZero()));
 }
 
 /// Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.

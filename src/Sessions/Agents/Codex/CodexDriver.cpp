@@ -1,7 +1,9 @@
 #include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Agents/Codex/CodexDialogs.h"
 #include "Sessions/Agents/Codex/CodexPrompt.h"
-#include "Sessions/Orders/CodexQueue.h"
+#include "Sessions/Agents/Codex/CodexQueue.h"
+#include "Sessions/Agents/Codex/CodexSessions.h"
+#include "Sessions/Agents/Codex/CodexTranscript.h"
 
 using namespace Qt::StringLiterals;
 
@@ -19,6 +21,9 @@ static std::optional<QString> writtenSince(const AgentSession &agent, const QStr
 }
 
 constinit const AgentDriver AgentDrivers::codex{
+    .cardsOf = CodexSessions::cardsOf,
+    .files = CodexSessions::files,
+    .read = CodexTranscript::read,
     .promptOn = CodexPrompt::on,
     .mayShowOpeningDialog = CodexDialogs::mayShow,
     .obstacle = obstacle,

@@ -58,6 +58,7 @@ static std::optional<QString> writtenSince(const AgentSession &agent, const QStr
 
 constinit const AgentDriver AgentDrivers::openCode{
     .scanners = {CLIAgentSessions::findAllCLIAgentSessions, OpencodeScanner::findOpencodeSessionsFromDB},
+    .cardsOf = OpencodeScanner::runningCards,
     .promptOn = promptOn,
     .obstacle = obstacle,
     .writtenSince = writtenSince,

@@ -2,6 +2,8 @@
 #include "Platform/Storage/FileStamp.h"
 #include "Sessions/AgentPlaces.h"
 #include "Sessions/Agents/AgentDriver.h"
+#include "Sessions/Agents/Pi/PiSessions.h"
+#include "Sessions/Agents/Pi/PiTranscript.h"
 
 using namespace Qt::StringLiterals;
 
@@ -25,6 +27,9 @@ static std::optional<QString> writtenSince(const AgentSession &agent, const QStr
 }
 
 constinit const AgentDriver AgentDrivers::pi{
+    .cardsOf = PiSessions::cardsOf,
+    .files = PiSessions::files,
+    .read = PiTranscript::read,
     .promptOn = promptOn,
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .writtenSince = writtenSince,

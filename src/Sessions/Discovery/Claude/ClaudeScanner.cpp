@@ -8,7 +8,7 @@
 #include "Sessions/Discovery/Claude/ClaudeLiveList.h"
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
-#include "Sessions/Discovery/SessionProcessDeduplication.h"
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
@@ -69,8 +69,8 @@ static AgentSession freshCard(const ScanContext &scan, const ClaudeLiveList::Ent
                       .source = u"claude"_s,
                       .cwd = entry.cwd,
                       .projectName = scan.displayProjectName(entry.cwd),
-                      .subtitle = SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind::Claude)
-                          + QString::number(entry.pid)};
+                      .subtitle =
+                          CLIAgentSessions::processSubtitlePrefix(LiveAgentKind::Claude) + QString::number(entry.pid)};
     scan.readBranch(card);
     return card;
 }
@@ -122,8 +122,7 @@ static std::optional<AgentSession> bareCard(const ScanContext &scan, int pid)
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd) || ClaudeCLIUsage::isProbeWorkspace(cwd, scan.home)
         || scan.terminals.listening({pid}) != Listening::Yes)
         return std::nullopt;
-    AgentSession card =
-        freshCard(scan, {.pid = pid, .sessionId = SessionProcessDeduplication::processKey(pid), .cwd = cwd});
+    AgentSession card = freshCard(scan, {.pid = pid, .sessionId = CLIAgentSessions::processKey(pid), .cwd = cwd});
     card.cliPid = pid;
     card.lastActivity = scan.startTime(pid).value_or(card.lastActivity);
     return card;

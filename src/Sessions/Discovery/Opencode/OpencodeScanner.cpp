@@ -242,6 +242,36 @@ OpencodeScanner::Conversations OpencodeScanner::conversationsOf(const QList<CLIA
     return found;
 }
 
+/// The process's card takes the id of its session, and so is merged with the card that the database gives.
+static void addOpencodeSession(AgentSession &card, const AgentSession &session, const ScanContext &scan)
+{
+    scan.caches.closedCLISessions.forget(card.id); // the agent was seen before its first prompt, and has not closed
+    card.id = session.id;
+    card.model = session.model;
+    card.status = session.status;
+    card.recentMessages = session.recentMessages;
+    card.lastActivity = std::max(card.lastActivity, session.lastActivity);
+    card.transcriptPath = session.transcriptPath;
+    if (session.subtitle)
+        card.subtitle = session.subtitle;
+}
+
+RunningCards OpencodeScanner::runningCards(LiveAgentKind kind, const QList<CLIAgentProcess> &all,
+                                           const ScanContext &scan)
+{
+    const Conversations conversations = conversationsOf(all, scan);
+    RunningCards running;
+    for (const CLIAgentProcess &process : all) {
+        if (process.kind != kind)
+            continue;
+        running.cards << CLIAgentSessions::processCard(process, scan);
+        if (const auto session = conversations.byPid.constFind(process.pid); session != conversations.byPid.cend())
+            addOpencodeSession(running.cards.last(), *session, scan);
+    }
+    std::ranges::copy_if(conversations.unclear, std::back_inserter(running.cards), CLIAgentSessions::asks);
+    return running;
+}
+
 std::optional<QString> OpencodeScanner::cleanOpencodeTitle(const QString &title)
 {
     QString trimmed = title.trimmed();

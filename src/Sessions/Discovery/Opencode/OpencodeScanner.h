@@ -1,7 +1,6 @@
 #pragma once
 
-#include "Sessions/AgentSession.h"
-#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
 #include <QHash>
 #include <QProcessEnvironment>
@@ -22,6 +21,9 @@ struct Conversations
 };
 
 Conversations conversationsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
+
+/// The cards of the OpenCodes among all agents that run.
+RunningCards runningCards(LiveAgentKind kind, const QList<CLIAgentProcess> &all, const ScanContext &scan);
 
 /// None for the title that a session has until it gets a real one.
 std::optional<QString> cleanOpencodeTitle(const QString &title);

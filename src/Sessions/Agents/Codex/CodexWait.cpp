@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/CLI/CodexWait.h"
+#include "Sessions/Agents/Codex/CodexWait.h"
 
 #include "Sessions/Discovery/ScanContext.h"
 

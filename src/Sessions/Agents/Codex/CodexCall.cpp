@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/CLI/CodexCall.h"
+#include "Sessions/Agents/Codex/CodexCall.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Json.h"

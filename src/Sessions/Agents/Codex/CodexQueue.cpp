@@ -1,4 +1,4 @@
-#include "Sessions/Orders/CodexQueue.h"
+#include "Sessions/Agents/Codex/CodexQueue.h"
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Platform.h"

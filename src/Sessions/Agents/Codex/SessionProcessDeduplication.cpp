@@ -1,26 +1,17 @@
-#include "Sessions/Discovery/SessionProcessDeduplication.h"
+#include "Sessions/Agents/Codex/SessionProcessDeduplication.h"
 
 #include "Platform/Storage/Paths.h"
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
 #include <QMultiHash>
 
 using namespace Qt::StringLiterals;
 
-QString SessionProcessDeduplication::processKey(int pid)
-{
-    return u"%1-%2"_s.arg(pid % 65536, 4, 16, QChar(u'0')).arg(pid);
-}
-
-QString SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind kind)
-{
-    return u"live %1 · pid "_s.arg(LiveAgentKinds::displayName(kind));
-}
-
 static bool isBareCodexProcess(const AgentSession &card)
 {
     return card.source == "codex"_L1 && card.cliPid && !card.transcriptPath && card.recentMessages.isEmpty()
         && !card.isSubagent()
-        && card.subtitleText().startsWith(SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind::Codex));
+        && card.subtitleText().startsWith(CLIAgentSessions::processSubtitlePrefix(LiveAgentKind::Codex));
 }
 
 QList<AgentSession> SessionProcessDeduplication::deduplicated(QList<AgentSession> cards,

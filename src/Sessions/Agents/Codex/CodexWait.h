@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Sessions/Discovery/CLI/CLIAgentProcess.h"
-#include "Sessions/Discovery/CLI/CodexCall.h"
+#include "Sessions/Agents/Codex/CodexCall.h"
 
 namespace CodexWait {
 
