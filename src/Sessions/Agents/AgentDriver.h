@@ -8,6 +8,8 @@
 
 #include <array>
 
+class Platform;
+
 /// What one coding agent does in a way of its own; mere facts stand in its `CodingAgent`. What a driver doesn't name is
 /// done as here. They may block: never call one on the main thread.
 struct AgentDriver

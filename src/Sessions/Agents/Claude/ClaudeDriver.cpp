@@ -1,6 +1,6 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Sessions/Agents/AgentDriver.h"
-#include "Sessions/Discovery/Claude/ClaudeScanner.h"
+#include "Sessions/Agents/Claude/ClaudeScanner.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
 using namespace Qt::StringLiterals;

@@ -1,5 +1,5 @@
 #include "Sessions/Agents/AgentDriver.h"
-#include "Sessions/Discovery/Cursor/CursorScanner.h"
+#include "Sessions/Agents/Cursor/CursorScanner.h"
 
 static bool mayShowOpeningDialog(const AgentSession &, const QList<AgentSession> &, const Platform &)
 {

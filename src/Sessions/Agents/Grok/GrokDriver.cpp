@@ -1,5 +1,5 @@
 #include "Sessions/Agents/AgentDriver.h"
-#include "Sessions/Discovery/Grok/GrokScanner.h"
+#include "Sessions/Agents/Grok/GrokScanner.h"
 
 constinit const AgentDriver AgentDrivers::grok{
     .scanners = {GrokScanner::discoverGrokFamilySessions},

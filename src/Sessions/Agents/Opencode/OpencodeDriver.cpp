@@ -3,7 +3,7 @@
 #include "Platform/Text.h"
 #include "Sessions/AgentPlaces.h"
 #include "Sessions/Agents/AgentDriver.h"
-#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/Agents/Opencode/OpencodeScanner.h"
 
 using namespace Qt::StringLiterals;
 

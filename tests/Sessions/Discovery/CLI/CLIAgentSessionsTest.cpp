@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
-#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/Agents/Opencode/OpencodeScanner.h"
 
 #include "FakeTerminals.h"
 #include "FakeWindows.h"

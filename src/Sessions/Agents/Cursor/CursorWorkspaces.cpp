@@ -1,10 +1,10 @@
-#include "Sessions/Discovery/Cursor/CursorWorkspaces.h"
+#include "Sessions/Agents/Cursor/CursorWorkspaces.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Text.h"
-#include "Sessions/Discovery/Cursor/CursorProjects.h"
+#include "Sessions/Agents/Cursor/CursorProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/LiveAgentKind.h"

@@ -1,9 +1,9 @@
-#include "Sessions/Discovery/Grok/GrokScanner.h"
+#include "Sessions/Agents/Grok/GrokScanner.h"
 
 #include "Platform/Storage/Paths.h"
-#include "Sessions/Discovery/Grok/GrokActivity.h"
-#include "Sessions/Discovery/Grok/GrokFamilyHome.h"
-#include "Sessions/Discovery/Grok/GrokSession.h"
+#include "Sessions/Agents/Grok/GrokActivity.h"
+#include "Sessions/Agents/Grok/GrokFamilyHome.h"
+#include "Sessions/Agents/Grok/GrokSession.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionMergePolicy.h"
 #include "Sessions/Discovery/Transcripts.h"

@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Claude/ClaudeLiveList.h"
+#include "Sessions/Agents/Claude/ClaudeLiveList.h"
 
 #include "Platform/Facilities/Processes.h"
 #include "Platform/Storage/FileStamp.h"

@@ -1,8 +1,8 @@
-#include "Sessions/Discovery/Grok/GrokScanner.h"
+#include "Sessions/Agents/Grok/GrokScanner.h"
 
 #include "Platform/Storage/Paths.h"
-#include "Sessions/Discovery/Grok/GrokActivity.h"
-#include "Sessions/Discovery/Grok/GrokChat.h"
+#include "Sessions/Agents/Grok/GrokActivity.h"
+#include "Sessions/Agents/Grok/GrokChat.h"
 #include "Sessions/Discovery/ScannerTest.h"
 
 struct GrokScannerTest : ScannerTest<Tool::Grok>

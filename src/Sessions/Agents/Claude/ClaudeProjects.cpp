@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Claude/ClaudeProjects.h"
+#include "Sessions/Agents/Claude/ClaudeProjects.h"
 
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"

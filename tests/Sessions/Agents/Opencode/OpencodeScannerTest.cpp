@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/Agents/Opencode/OpencodeScanner.h"
 
 #include "Home/OpencodeWriter.h"
 #include "Platform/Children/ChildProcess.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Sessions/AgentSession.h"
-#include "Sessions/Discovery/Grok/GrokSummary.h"
+#include "Sessions/Agents/Grok/GrokSummary.h"
 #include "Sessions/LiveAgentKind.h"
 
 class ScanContext;

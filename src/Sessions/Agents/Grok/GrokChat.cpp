@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Grok/GrokChat.h"
+#include "Sessions/Agents/Grok/GrokChat.h"
 
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"

@@ -1,6 +1,6 @@
-#include "Sessions/Discovery/Claude/ClaudeScanner.h"
+#include "Sessions/Agents/Claude/ClaudeScanner.h"
 
-#include "Sessions/Discovery/Claude/ClaudeProjects.h"
+#include "Sessions/Agents/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScannerTest.h"
 #include "Sessions/Discovery/Transcripts.h"
 

@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Grok/GrokSummary.h"
+#include "Sessions/Agents/Grok/GrokSummary.h"
 
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Transcripts.h"

@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Cursor/CursorProjects.h"
+#include "Sessions/Agents/Cursor/CursorProjects.h"
 
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"

@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Opencode/OpencodeLog.h"
+#include "Sessions/Agents/Opencode/OpencodeLog.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Storage/Files.h"

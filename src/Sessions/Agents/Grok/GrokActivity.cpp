@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Grok/GrokActivity.h"
+#include "Sessions/Agents/Grok/GrokActivity.h"
 
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"

@@ -1,9 +1,9 @@
-#include "Sessions/Discovery/Cursor/CursorScanner.h"
+#include "Sessions/Agents/Cursor/CursorScanner.h"
 
 #include "Platform/Storage/Paths.h"
-#include "Sessions/Discovery/Cursor/CursorProjects.h"
-#include "Sessions/Discovery/Cursor/CursorTranscript.h"
-#include "Sessions/Discovery/Cursor/CursorWorkspaces.h"
+#include "Sessions/Agents/Cursor/CursorProjects.h"
+#include "Sessions/Agents/Cursor/CursorTranscript.h"
+#include "Sessions/Agents/Cursor/CursorWorkspaces.h"
 #include "Sessions/Discovery/ScannerTest.h"
 #include "Sessions/Discovery/Transcripts.h"
 

@@ -1,8 +1,8 @@
-#include "Sessions/Discovery/Grok/GrokSession.h"
+#include "Sessions/Agents/Grok/GrokSession.h"
 
 #include "Platform/Text.h"
-#include "Sessions/Discovery/Grok/GrokActivity.h"
-#include "Sessions/Discovery/Grok/GrokChat.h"
+#include "Sessions/Agents/Grok/GrokActivity.h"
+#include "Sessions/Agents/Grok/GrokChat.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Projects/ProjectNames.h"

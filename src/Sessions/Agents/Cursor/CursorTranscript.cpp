@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Cursor/CursorTranscript.h"
+#include "Sessions/Agents/Cursor/CursorTranscript.h"
 
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"

@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Opencode/OpencodeStore.h"
+#include "Sessions/Agents/Opencode/OpencodeStore.h"
 
 #include "Platform/Json.h"
 #include "Platform/Storage/Database.h"

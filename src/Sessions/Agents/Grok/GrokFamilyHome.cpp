@@ -1,4 +1,4 @@
-#include "Sessions/Discovery/Grok/GrokFamilyHome.h"
+#include "Sessions/Agents/Grok/GrokFamilyHome.h"
 
 #include "Platform/Expression.h"
 #include "Platform/Storage/Files.h"
