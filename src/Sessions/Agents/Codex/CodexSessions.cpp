@@ -100,7 +100,8 @@ static void addSessions(TranscriptOwners &owners, const QString &folder, const Q
             CLITranscript transcript = TranscriptOwners::read(codex.kind, file, scan);
             const bool isOfHelper =
                 codex.role == Role::Helper && !ConversationOwners::isStart(transcript.begunAt, *codex.startedAt);
-            if (isOfHelper || transcript.isUnattended != arguments.contains("exec"_L1))
+            // "codex resume ID" may take up what "codex exec" has begun.
+            if (isOfHelper || (!isNamed && transcript.isUnattended != arguments.contains("exec"_L1)))
                 return;
             CLITranscript::setIfNamed(transcript.title, names.value(Transcripts::conversationId(file.path)));
             owners.add(codex, {file, transcript}, openedAt, isNamed);
