@@ -1,5 +1,3 @@
-
-#include "App/Activity/ActivityState.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionViews.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
@@ -10,6 +8,8 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Island/IslandGeometry.h"
 #include "Island/Panel/IslandPanelPresentation.h"
+
+#include "App/Activity/ActivityState.h"
 #include "FakeKeys.h"
 #include "FakeScreens.h"
 #include "TestTutorial.h"
