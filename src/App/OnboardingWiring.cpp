@@ -2,7 +2,6 @@
 
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
-#include "App/Island/IslandState.h"
 #include "App/SetupWizard.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
@@ -30,9 +29,6 @@ void OnboardingWiring::scheduleOnboardingPresentation()
     const QByteArray wish = qgetenv("BRILLHAVEN_SETUP");
     if (wish == "done" && OnboardingCoordinator::needsOnboarding())
         m_onboarding.finish();
-    // The closed island is easily overlooked by somebody who has never seen it.
-    connect(&m_onboarding, &OnboardingCoordinator::finished, m_app.island(),
-            [island = m_app.island()] { island->open(IslandState::Opening::FromAfar); });
     if (wish != "full" && !OnboardingCoordinator::needsOnboarding())
         return;
     Platform::current().clock->after(presentationDelay, this, [this, wish] {
