@@ -233,7 +233,7 @@ QCoro::Task<> MessagingGatewayService::confirmTelegramPairing()
                                                                 Platform::current().clock->now());
     if (user) {
         telegramAllowlistRaw.set(TelegramPairingPolicy::allowlistAdding(*user, telegramAllowlistRaw()));
-        // The restarted gateway sends it. A chat of two has the id of the person.
+        // The restarted gateway sends it. In Telegram, a private chat has the id of the person.
         UndeliveredAnswers &answers = UndeliveredAnswers::shared();
         const QString id = answers.expect({{"channel"_L1, u"telegram"_s}, {"from"_L1, *user}, {"chatId"_L1, *user}});
         answers.keep(id, u"Confirmed. You can ask Brillhaven now."_s);

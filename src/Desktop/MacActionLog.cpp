@@ -16,7 +16,7 @@ struct State
 {
     std::mutex lock;
     QStringList turnTokens;
-    TraceFile file{u"/tmp/brillhaven-mac-actions.log"_s, TraceFile::Keeps::Recent};
+    TraceFile file{u"/tmp/brillhaven-mac-actions.log"_s};
 };
 
 } // namespace

@@ -60,7 +60,11 @@ PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine)
     connect(platform.keys.get(), &Keys::leftButtonPressed, this, &PanelWindowController::handleClickAway);
     connect(&m_driver, &PanelFrameDriver::snapped, this, &PanelWindowController::publishDropBounds);
     connect(&m_driver, &PanelFrameDriver::motionFinished, this, &PanelWindowController::orderFront);
-    connect(platform.windows.get(), &Windows::fullScreenChanged, this, &PanelWindowController::orderFront);
+    connect(platform.windows.get(), &Windows::fullScreenChanged, this, [this] {
+        if (m_panel
+            && m_panel->window.isVisible() == wouldCoverFilm()) // else it has its place already, below a menu say
+            orderFront();
+    });
     connect(app.island(), &IslandState::surfaceChanged, this, [this] {
         if (m_panel && m_app.island()->isExpanded())
             m_panel->window.setVisible(true); // at once, as it may be about to get the keys
@@ -115,13 +119,18 @@ void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
         m_driver.syncFrameToCurrentSurface(animated);
 }
 
-/// Raises the window above other overlays. It is on every workspace and above full-screen windows anyway, where only the
-/// open island has business.
+/// Whether there is only the closed island to show, and a film or a presentation beneath it.
+bool PanelWindowController::wouldCoverFilm()
+{
+    return !m_app.island()->isExpanded() && !m_driver.presentation().expanded() && m_app.island()->isOverFullScreen();
+}
+
+/// Raises the window above other overlays. It is on every workspace and above full-screen windows anyway.
 void PanelWindowController::orderFront()
 {
     if (!m_panel)
         return;
-    if (!m_app.island()->isExpanded() && !m_driver.presentation().expanded() && m_app.island()->isOverFullScreen())
+    if (wouldCoverFilm())
         return m_panel->window.hide();
     m_panel->window.setVisible(true);
     OverlayWindow::raise(m_panel->window);

@@ -47,6 +47,7 @@ private:
     void makePanel();
     void followScreens();
     void surfaceApplied();
+    bool wouldCoverFilm();
     void handleClickAway();
     void publishDropBounds();
 

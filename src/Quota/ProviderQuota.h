@@ -43,6 +43,7 @@ struct ProviderQuota
     OPTIONAL_FIELD(QString, identity)
     FIELD(QList<QuotaWindow>, windows)
     OPTIONAL_FIELD(QString, error)
+    FIELD(bool, lacksTool) ///< which the provider's usage is read from
     OPTIONAL_FIELD(QString, usageNote)
     OPTIONAL_FIELD(QuotaBillingContext, billing)
     FIELD(QDateTime, updatedAt)
@@ -50,5 +51,6 @@ struct ProviderQuota
     bool operator==(const ProviderQuota &) const = default;
 
     bool isUsable() const { return !error && !windows.isEmpty(); }
-    bool showsInUsageStrip() const { return error || !windows.isEmpty(); }
+    /// Nobody needs a meter of a tool that he doesn't have.
+    bool showsInUsageStrip() const { return !windows.isEmpty() || (error && !lacksTool); }
 };

@@ -45,12 +45,12 @@ bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQu
 
 static bool isSignedOut(const ProviderQuota &quota)
 {
-    return quota.error
-        && (QuotaMonitorPolicy::isMissingCredential(*quota.error) || quota.error->endsWith("installed?"_L1));
+    return quota.error && QuotaMonitorPolicy::isMissingCredential(*quota.error);
 }
 
-std::optional<QString> QuotaMonitorPolicy::outcomeLine(const QList<ProviderQuota> &fetched)
+std::optional<QString> QuotaMonitorPolicy::outcomeLine(QList<ProviderQuota> fetched)
 {
+    fetched.removeIf([](const ProviderQuota &quota) { return quota.lacksTool; });
     if (std::ranges::all_of(fetched, isSignedOut))
         return std::nullopt;
     const auto ok = std::ranges::count_if(fetched, &ProviderQuota::isUsable);

@@ -17,6 +17,6 @@ bool isStale(const ProviderQuota &quota, const QDateTime &now);
 /// has lasted long, and the old reading would soon be wrong.
 bool replaces(const ProviderQuota &fetched, const ProviderQuota &stored);
 /// The status line after a refresh that the user asked for. None if the user has no subscription anywhere.
-std::optional<QString> outcomeLine(const QList<ProviderQuota> &fetched);
+std::optional<QString> outcomeLine(QList<ProviderQuota> fetched);
 
 } // namespace QuotaMonitorPolicy

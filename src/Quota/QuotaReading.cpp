@@ -1,6 +1,10 @@
 #include "Quota/QuotaReading.h"
 
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
+
+#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 
@@ -8,11 +12,19 @@ QCoro::Task<ProviderQuota> QuotaReading::record(QuotaProvider provider, QCoro::T
                                                 std::stop_token stop)
 {
     const Outcome outcome = co_await fetch;
-    ProviderQuota quota = outcome ? *outcome : ProviderQuota{.error = outcome.error().errorDescription()};
+    ProviderQuota quota = outcome ? *outcome
+                                  : ProviderQuota{.error = outcome.error().errorDescription(),
+                                                  .lacksTool = outcome.error().kind == QuotaFetchError::BinaryNotFound};
     quota.provider = provider;
     if (!stop.stop_requested())
         quota.updatedAt = Platform::current().clock->now();
     co_return quota;
+}
+
+QuotaFetchError QuotaReading::withoutSignIn(const QString &tool, const QString &file, const QString &sentence)
+{
+    const bool isThere = QFileInfo::exists(Paths::parent(file)) || !ChildProcess::find(tool).isEmpty();
+    return {isThere ? QuotaFetchError::NotLoggedIn : QuotaFetchError::BinaryNotFound, sentence};
 }
 
 std::optional<QString> QuotaReading::identity(const std::optional<QString> &email, const std::optional<QString> &plan)

@@ -20,6 +20,9 @@ inline const QuotaFetchError stopped{QuotaFetchError::Network, {}};
 [[nodiscard]] QCoro::Task<ProviderQuota> record(QuotaProvider provider, QCoro::Task<Outcome> fetch,
                                                 std::stop_token stop);
 
+/// For a tool whose sign-in file is missing: it may also not be installed. Looks at the disk.
+QuotaFetchError withoutSignIn(const QString &tool, const QString &file, const QString &sentence);
+
 /// "ann@a.org · Pro", or the one that is known.
 std::optional<QString> identity(const std::optional<QString> &email, const std::optional<QString> &plan);
 

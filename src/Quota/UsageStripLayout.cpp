@@ -1,6 +1,7 @@
 #include "Quota/UsageStripLayout.h"
 
 #include "Quota/QuotaBillingDetail.h"
+#include "Quota/QuotaMonitorPolicy.h"
 
 #include <algorithm>
 
@@ -10,10 +11,12 @@ constexpr double windowRowHeight = 12;
 
 bool UsageStripLayout::showsContextLine(const ProviderQuota &quota, const std::set<QuotaProvider> &hidden)
 {
+    if (!quota.showsInUsageStrip() || hidden.contains(quota.provider))
+        return false;
     if (quota.error && !quota.error->isEmpty())
-        return !hidden.contains(quota.provider);
+        return true;
     // Whether there is a line depends on neither language nor time zone.
-    return quota.provider != QuotaProvider::Grok && quota.isUsable() && !hidden.contains(quota.provider)
+    return quota.provider != QuotaProvider::Grok && quota.isUsable()
         && QuotaBillingDetail::compactLine(quota.billing, QLocale::c(), QTimeZone::utc());
 }
 
@@ -22,6 +25,14 @@ int UsageStripLayout::contextRowCount(const QMap<QuotaProvider, ProviderQuota> &
 {
     return int(std::count_if(quotas.begin(), quotas.end(),
                              [&hidden](const ProviderQuota &quota) { return showsContextLine(quota, hidden); }));
+}
+
+bool UsageStripLayout::awaitsReading(const QMap<QuotaProvider, ProviderQuota> &quotas,
+                                     const std::set<QuotaProvider> &hidden)
+{
+    return std::ranges::any_of(QuotaMonitorPolicy::monitored, [&](QuotaProvider provider) {
+        return !quotas.contains(provider) && !hidden.contains(provider);
+    });
 }
 
 double UsageStripLayout::height(const QMap<QuotaProvider, ProviderQuota> &quotas, const std::set<QuotaProvider> &hidden,
@@ -36,7 +47,7 @@ double UsageStripLayout::height(const QMap<QuotaProvider, ProviderQuota> &quotas
         if (options.showWindows && quota.isUsable())
             windowRows += int(quota.windows.size()) - 1;
     }
-    if (rows == 0 && options.isRefreshing)
+    if (rows == 0 && options.isRefreshing && awaitsReading(quotas, hidden))
         ++rows;
     if (!hidden.empty())
         rows += 1 + (options.hiddenExpanded ? int(hidden.size()) : 0);

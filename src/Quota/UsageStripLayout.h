@@ -22,6 +22,9 @@ struct Options
 bool showsContextLine(const ProviderQuota &quota, const std::set<QuotaProvider> &hidden);
 int contextRowCount(const QMap<QuotaProvider, ProviderQuota> &quotas, const std::set<QuotaProvider> &hidden);
 
+/// Whether a meter's first reading is still to come. Later ones are fetched unseen while there is no meter to show.
+bool awaitsReading(const QMap<QuotaProvider, ProviderQuota> &quotas, const std::set<QuotaProvider> &hidden);
+
 /// 0 if there is nothing to show.
 double height(const QMap<QuotaProvider, ProviderQuota> &quotas, const std::set<QuotaProvider> &hidden, Options options);
 

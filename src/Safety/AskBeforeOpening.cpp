@@ -15,7 +15,7 @@ namespace {
 struct Site
 {
     QStringView host; ///< without "www."
-    QStringView page = {}; ///< if only one counts: other pages of such sites send their visitor on to any address
+    QStringView page = {}; ///< where only this one counts, as others of that site send their visitor on to any address
 };
 
 constexpr Site wellKnownSites[] = {
@@ -109,7 +109,7 @@ static bool isNamed(const QString &host, const QUrl &url, const QString &said)
     // Not "github" of "github.io", where anybody has pages: "qcoro.dev", "bbc.co.uk".
     static const Expression ownSite(uR"(\A([^.]+)\.(?:(?:com?|org|ac|gov)\.)?[^.]+\z)");
     static const Phrase opens[] = {u"(open|show|visit|launch|(go|take me) to|(bring|pull) up)"};
-    // Somebody may own the site "tests", and wait for who opens his tests. A key is longer than that.
+    // "Open the tests" also names a stranger's site "tests.dev". So short an address has no room for a key.
     constexpr qsizetype longestPage = 32;
     const QString page = url.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);
     const auto site = ownSite->match(host);

@@ -1,7 +1,6 @@
 #include "Safety/HostWords.h"
 
 #include "Platform/Platform.h"
-#include "Platform/Storage/Paths.h"
 #include "Safety/ForbiddenPlaces.h"
 
 #include <QDirIterator>

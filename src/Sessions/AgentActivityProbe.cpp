@@ -2,8 +2,8 @@
 
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
-#include "Sessions/Discovery/Cursor/CursorTranscript.h"
-#include "Sessions/Discovery/Grok/GrokActivity.h"
+#include "Sessions/Agents/Cursor/CursorTranscript.h"
+#include "Sessions/Agents/Grok/GrokActivity.h"
 #include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;

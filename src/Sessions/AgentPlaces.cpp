@@ -9,11 +9,10 @@ using namespace Qt::StringLiterals;
 
 static QStringList placeVariables()
 {
-    QStringList names{u"PI_CODING_AGENT_SESSION_DIR"_s, u"OPENCODE_DB"_s, u"XDG_DATA_HOME"_s};
-    for (const LiveAgentKind kind : CodingAgents::supported) {
-        if (const QString &name = CodingAgents::of(kind).folderVariable; !name.isEmpty())
-            names << name;
-    }
+    QStringList names;
+    for (const LiveAgentKind kind : CodingAgents::supported)
+        names << CodingAgents::of(kind).folderVariable << CodingAgents::of(kind).placeVariables;
+    names.removeAll(QString());
     return names;
 }
 

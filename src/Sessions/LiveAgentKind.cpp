@@ -155,16 +155,13 @@ bool LiveAgentKinds::isScriptOf(LiveAgentKind kind, const QString &script)
 
 bool LiveAgentKinds::shouldSkipProcess(LiveAgentKind kind, const QString &path, const QStringList &args)
 {
-    const QString line = (path + u' ' + args.join(u' ')).toLower();
-    switch (kind) {
-    case Codex:
-        return Paths::lastComponent(path).toLower() == "codex-code-mode-host"_L1
-            || line.contains("codex app-server"_L1);
-    case Grok: return line.contains("opengrok"_L1);
-    case OpenGrok: return line.contains("/.grok/"_L1) && !line.contains("/.opengrok/"_L1);
-    case Vaviru: return line.contains("gateway"_L1);
-    default: return false;
-    }
+    const QRegularExpression &helpers = CodingAgents::of(kind).helpers;
+    return !helpers.pattern().isEmpty() && (path + u' ' + args.join(u' ')).toLower().contains(helpers);
+}
+
+bool LiveAgentKinds::runsInTerminal(LiveAgentKind kind)
+{
+    return CodingAgents::of(kind).commandLine.has_value();
 }
 
 bool LiveAgentKinds::takesOrderAsArgument(LiveAgentKind kind)

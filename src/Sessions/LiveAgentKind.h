@@ -41,6 +41,8 @@ bool isScriptOf(LiveAgentKind kind, const QString &script);
 /// True for a helper, a server or a sibling tool that only looks like a session of this kind.
 bool shouldSkipProcess(LiveAgentKind kind, const QString &path, const QStringList &args);
 
+/// Whether such an agent works in a terminal, and lives as long as its process.
+bool runsInTerminal(LiveAgentKind kind);
 /// Whether such an agent can be started with a first prompt.
 bool takesOrderAsArgument(LiveAgentKind kind);
 

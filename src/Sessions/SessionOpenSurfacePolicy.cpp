@@ -4,12 +4,11 @@
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/SessionResumePolicy.h"
 
-static bool isCodexInTerminal(int pid, const Processes &processes)
+static bool isSessionInTerminal(LiveAgentKind kind, int pid, const Processes &processes)
 {
     const QString path = processes.executable(pid);
-    return LiveAgentKinds::isExecutableOf(LiveAgentKind::Codex, path.toLower())
-        && !LiveAgentKinds::shouldSkipProcess(LiveAgentKind::Codex, path,
-                                              processes.arguments(pid).value_or(QStringList()));
+    return LiveAgentKinds::isExecutableOf(kind, path.toLower())
+        && !LiveAgentKinds::shouldSkipProcess(kind, path, processes.arguments(pid).value_or(QStringList()));
 }
 
 bool SessionOpenSurfacePolicy::hasOpenSurface(const AgentSession &card,
@@ -20,12 +19,12 @@ bool SessionOpenSurfacePolicy::hasOpenSurface(const AgentSession &card,
         return false;
     const bool isAlive = SessionResumePolicy::isProcessLive(card.cliPid, card.source, processes);
     const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
-    if (kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Codex)
+    if (!CodingAgents::of(kind).servesManySessions)
         return isAlive || TerminalWindowLiveness::matches(card, evidence);
-    // One process of these serves many sessions, closed ones too; only a Codex in a terminal has its own.
+    // A server has closed sessions too; only a process in a terminal has its own.
     return isAlive
         && (card.isBusy() || card.subtitleText().contains(u"open window", Qt::CaseInsensitive)
-            || (kind == LiveAgentKind::Codex && isCodexInTerminal(*card.cliPid, processes)));
+            || isSessionInTerminal(kind, *card.cliPid, processes));
 }
 
 QList<AgentSession> SessionOpenSurfacePolicy::openSurfaces(QList<AgentSession> cards,

@@ -13,7 +13,7 @@ bool SessionResumePolicy::isProcessLive(std::optional<int> pid, const QString &s
     if (!pid || *pid < 1 || !processes.isAlive(*pid))
         return false;
     const LiveAgentKind kind = LiveAgentKinds::fromSource(source);
-    if (kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Codex || kind == LiveAgentKind::Other)
+    if (!LiveAgentKinds::runsInTerminal(kind) || CodingAgents::of(kind).servesManySessions)
         return true;
 
     const QString path = processes.executable(*pid).toLower();
@@ -41,10 +41,9 @@ std::optional<QString> SessionResumePolicy::resumeToken(const AgentSession &sess
     // "rollout-2026-01-31T10-20-30-0198c1d2-7a3b-7c4d-8e5f-0123456789ab.jsonl"
     static const Expression idInFileName(
         uR"(([0-9a-fA-F]{8}(?:-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12})\.jsonl(?:\.zst)?$)");
-    // "claude:1a2b-6699", see `SessionProcessDeduplication::processKey`
+    // "claude:1a2b-6699", see `CLIAgentSessions::processKey`
     static const Expression processKey(uR"(^[^:]+:[0-9a-f]{4}-[0-9]+$)");
-    const LiveAgentKind kind = LiveAgentKinds::fromSource(session.source);
-    if (kind == LiveAgentKind::Codex || kind == LiveAgentKind::Pi) {
+    if (CodingAgents::of(LiveAgentKinds::fromSource(session.source)).fileNameHoldsId) {
         const auto match = idInFileName->match(session.transcriptPathText());
         return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
     }
@@ -66,8 +65,7 @@ SessionResumeMode SessionResumePolicy::modeForReopen(const AgentSession &session
         return {};
     if (const auto token = resumeToken(session))
         return {SessionResumeMode::SessionId, *token};
-    const LiveAgentKind kind = LiveAgentKinds::fromSource(session.source);
-    if (kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other || session.cwd.trimmed().isEmpty())
+    if (!LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(session.source)) || session.cwd.trimmed().isEmpty())
         return {};
     return {SessionResumeMode::MostRecentForCwd, {}};
 }

@@ -2,6 +2,7 @@
 
 #include <QObject>
 #include <QProcessEnvironment>
+#include <QRegularExpression>
 #include <QStringList>
 
 #include <array>
@@ -39,16 +40,27 @@ struct CodingAgent
     QStringList otherSources; ///< such words in older files and in those of other programs
     QString folder; ///< for its settings and sign-in, below the home folder
     QString folderVariable; ///< the environment variable that names another
+    QStringList placeVariables; ///< those that name other places of its files
+    QString conversations = QStringLiteral("sessions"); ///< where in its folder they stand, as JSON lines
     QStringList queryTokens; ///< how the user names it
     QStringList misheardAs;
     QStringList makers; ///< names that a brain may give in its place
     QStringList titleHints; ///< what marks the title of a window as one of its own
     QStringList pathSubstrings;
     QStringList argSubstrings; ///< for a tool that an interpreter runs
+    QRegularExpression helpers; ///< command lines, in lower case, of what only looks like a session of its own
     QStringList desktopBundleIds;
     AgentColors::AgentColor color = AgentColors::Green; ///< on its cards
     int keysToStop = 1; ///< two for a tool that asks whether the first was meant
-    bool hasScanner = false; ///< finds its sessions; without one, they are found by their processes
+    bool servesManySessions = false; ///< by one process, which may outlive them
+    bool fileNameHoldsId = false; ///< a session's file ends in the UUID by which the tool takes it up again
+    bool returnApproves = false; ///< at a dialog, which another agent of its folder may show
+    bool altReturnSends = false; ///< at its prompt, and chooses in no menu
+    bool putsDraftAside = false; ///< at Ctrl+S, until the next prompt is sent
+    bool keepsCommands = false; ///< until its work is done; others refuse them, or give up their work
+    QString knownCommands; ///< of a tool that runs the likeliest for one that it doesn't know
+    QString installation; ///< what is to be installed, if that is more than its name
+    QString signIn; ///< how, for a tool that can't work without one that we know of
     std::optional<CommandLine> commandLine;
 };
 

@@ -74,7 +74,7 @@ TEST(TravelRequest, findsTheDates)
         {"dec 20|back through the 2nd", "26-12-20 27-01-02"}, {"june 5|coming back June 12", "26-06-05 26-06-12"},
         {"june 5|coming back June 4", "26-06-05 "}, {"june 3 to 10|one way actually", "26-06-03 "},
         {"flights to Denver june 3 to 10|flights to Boston", " "}, {"2020-06-03", " "}, {"june 3|1-2 stops are fine", "26-06-03 "}, {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
-        {"from Paris to Berlin june 3|from Paris to Berlin next Monday", "26-06-08 "}, {"from Paris to Berlin june 3|from Paris to Berlin", " "}, {"june 3|next week", " "}, {"june 3|in July", " "},
+        {"from Paris to Berlin june 3|from Paris to Berlin next Monday", "26-06-08 "}, {"from Paris to Berlin june 3|from Paris to Berlin", " "}, {"june 3|next week", " "}, {"june 3|in July", " "}, {"june 3|in May", " "}, {"june 3|may I leave in the morning?", "26-06-03 "},
         {"june 3 to 10|back on June 12", "26-06-03 26-06-12"}, {"the 12th of august|return on the 20th", "26-08-12 26-08-20"},
         {"on Friday", "26-06-05 "}, {"tomorrow morning", "26-06-03 "}, {"from Friday to Sunday", "26-06-05 26-06-07"}, {"leaving tomorrow, back on Monday", "26-06-03 26-06-08"},
         {"june 5|coming back on Sunday", "26-06-05 26-06-07"}, {"next Friday", "26-06-05 "}, {"on the 5th", "26-06-05 "}, {"leaving on the 1st, back on the 4th", "26-07-01 26-07-04"}, {"on Friday, June 5", "26-06-05 "}, {"on the 5th of July", "26-07-05 "}, {"Friday next week", " "},

@@ -68,13 +68,19 @@ TEST_F(OnboardingPaneViewTest, returnGoesOnUnlessSomethingElseWantsIt)
 
     showStep(Step::Brain);
     click("provider-openrouter");
-    picture();
-    find("providerKey")->forceActiveFocus();
+    EXPECT_TRUE(find("providerKey")->hasActiveFocus());
     press(Qt::Key_K);
     press(Qt::Key_Return);
     finishBackgroundWork(app);
     EXPECT_TRUE(onboarding.providerTested());
     EXPECT_EQ(onboarding.step(), Step::Brain);
+}
+
+TEST_F(OnboardingPaneViewTest, theLastStepOffersTheSpeechEngineThatIsMissing)
+{
+    show("OnboardingPaneView { width: 900; height: 720 }");
+    showStep(Step::Done);
+    EXPECT_TRUE(find("installViridu")->isVisible());
 }
 
 TEST_F(OnboardingPaneViewTest, closingTheWindowPutsTheSetupOff)

@@ -1,6 +1,7 @@
 #include "Quota/ProviderQuota.h"
 
 #include "Quota/QuotaFetchError.h"
+#include "Quota/QuotaMonitorPolicy.h"
 
 #include "Support.h"
 
@@ -33,6 +34,15 @@ TEST(ProviderQuota, aFailureIsShownButNotUsed)
     EXPECT_TRUE(quota.isUsable() && quota.showsInUsageStrip());
     quota.error = QString();
     EXPECT_TRUE(!quota.isUsable() && quota.showsInUsageStrip());
+}
+
+TEST(ProviderQuota, aToolThatIsNotThereNeedsNoMeterAndFailsNobody)
+{
+    const ProviderQuota absent{.error = u"Codex: not logged in — run `codex login`"_s, .lacksTool = true};
+    EXPECT_FALSE(absent.showsInUsageStrip());
+    const ProviderQuota reading{.windows = {{.label = u"5h"_s}}};
+    EXPECT_EQ(QuotaMonitorPolicy::outcomeLine({absent, reading}), u"Usage updated · 1 provider"_s);
+    EXPECT_FALSE(QuotaMonitorPolicy::outcomeLine({absent}));
 }
 
 TEST(QuotaFetchError, describesItself)

@@ -149,10 +149,22 @@ TEST_F(Meters, askNobodyWhileSignedOut)
     putTool(".grok/bin/grok", "");
 
     EXPECT_EQ(read(Codex), u"Codex: not logged in — run `codex login`"_s);
-    EXPECT_EQ(read(Cursor), u"Cursor: state DB not found — is Cursor installed?"_s);
+    EXPECT_EQ(read(Cursor), u"Cursor: no session — open Cursor or https://cursor.com/dashboard to sign in"_s);
     EXPECT_EQ(read(Grok), u"Grok: not logged in — run `grok login`"_s);
     EXPECT_TRUE(server.requests().isEmpty());
     EXPECT_FALSE(QFile::exists(home("pid")));
+}
+
+TEST_F(Meters, aToolWithoutASignInIsThereIfItWasStartedOrIsInstalled)
+{
+    const auto isThere = [this](const QString &tool, const char *file) {
+        return QuotaReading::withoutSignIn(tool, home(file), {}).kind == QuotaFetchError::NotLoggedIn;
+    };
+    putTool("bin/installed-tool", "");
+    EXPECT_FALSE(isThere(u"missing-tool"_s, ".missing/auth.json"));
+    EXPECT_TRUE(isThere(u"installed-tool"_s, ".missing/auth.json"));
+    put(".started/settings", "");
+    EXPECT_TRUE(isThere(u"missing-tool"_s, ".started/auth.json"));
 }
 
 TEST_F(Meters, codexSendsItsSignInAndTellsARefusalFromAFault)

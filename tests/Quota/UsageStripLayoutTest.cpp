@@ -54,6 +54,9 @@ TEST(UsageStripLayout, countsItsRows)
     billed.billing = QuotaBillingContext{.isUnified = true};
     ProviderQuota failed = billed;
     failed.error = u"HTTP 500"_s;
+    ProviderQuota absent = failed;
+    absent.windows.clear();
+    absent.lacksTool = true;
     ProviderQuota grok = billed;
     grok.provider = Grok;
 
@@ -66,8 +69,14 @@ TEST(UsageStripLayout, countsItsRows)
         {billed, {Codex}, {.showWindows = true}, 60},
         {{}, {Claude}, {.hiddenExpanded = true}, 74},
         {failed, {}, {.showWindows = true}, 72},
+        {absent, {}, {}, 0},
         {grok, {}, {}, 60},
     };
     for (const auto &row : cases)
         EXPECT_EQ(UsageStripLayout::height({{row.quota.provider, row.quota}}, row.hidden, row.options), row.height) << &row - cases;
+
+    QMap<QuotaProvider, ProviderQuota> nobodys;
+    for (const QuotaProvider provider : QuotaProviders::allCases)
+        nobodys[provider] = absent;
+    EXPECT_EQ(UsageStripLayout::height(nobodys, {}, {.isRefreshing = true}), 0) << "or it would come and go for ever";
 }

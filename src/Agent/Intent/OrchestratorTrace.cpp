@@ -13,7 +13,7 @@ namespace {
 
 struct TurnLog : TraceFile
 {
-    TurnLog() : TraceFile(u"/tmp/brillhaven-orchestrator.log"_s, Keeps::Recent) {}
+    TurnLog() : TraceFile(u"/tmp/brillhaven-orchestrator.log"_s) {}
 };
 
 } // namespace

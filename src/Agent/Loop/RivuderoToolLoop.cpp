@@ -304,7 +304,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
         ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop);
-        // Behind a button that waits, it keeps its place.
+        // Unless a button before it waits for a Yes: that is to be pressed first.
         if (const auto field = result.held; field && held.isEmpty() && field->isCoveredBy(m_filledIn)) {
             result = co_await runToolCall(call, m_request, m_scope.stop, field);
             if (!result.change.isEmpty())

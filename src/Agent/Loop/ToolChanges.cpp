@@ -33,7 +33,7 @@ QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &word
             if (!words.contains(change.file, Qt::CaseInsensitive) && !files.contains(change.file))
                 files << change.file;
         } else if (words.isEmpty()) {
-            done << change.line.sliced(change.tool->phrase.size() + 2); // "Open an app: Opened Firefox."
+            done << change.line.section(u": "_s, 1); // "Open an app: Opened Firefox."
         }
     }
     if (!files.isEmpty())

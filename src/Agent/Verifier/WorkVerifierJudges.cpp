@@ -46,7 +46,7 @@ struct Exhibit
 
 QCoro::Task<std::optional<Verdict>> verifyViaGrok(Exhibit exhibit, Effort effort, std::stop_token stop)
 {
-    if (LoopbackPort::isClosed(quint16(AgentBridge::baseURL().port()))) // as for most users
+    if (LoopbackPort::isClosed(quint16(AgentBridge::baseURL().port()))) // most users run no such bridge
         co_return std::nullopt;
     AgentBridge bridge;
     const AgentBridge::Run run{.task = JudgePrompts::sidecarTask.arg(effort.instructions, exhibit.request,

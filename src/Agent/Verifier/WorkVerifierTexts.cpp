@@ -16,7 +16,7 @@ namespace {
 
 struct VerdictLog : TraceFile
 {
-    VerdictLog() : TraceFile(u"/tmp/brillhaven-verify.log"_s, Keeps::Recent) {}
+    VerdictLog() : TraceFile(u"/tmp/brillhaven-verify.log"_s) {}
 };
 
 QString speakLine(const Verdict &verdict)

@@ -27,8 +27,8 @@ void ChatState::openChatComposer()
 void ChatState::closeChatComposer()
 {
     setShowChatComposer(false);
-    // Put away without a note, they must not go along with a later question. Whoever takes another one closes the island,
-    // too, by pressing beside it.
+    // Screenshots that are put away without a note must not go along with a later question. While the user takes another
+    // one, his press beside the island closes it, too, and puts nothing away.
     if (chatInputDraft().trimmed().isEmpty() && !RegionScreenshotController::shared().isSelecting())
         takeScreenshots();
 }

@@ -35,7 +35,8 @@ public:
     QList<PendingInvocation> waitingCalls() const;
     /// Whether a card asks about one of these already. It then counts as new.
     bool asksAlready(const QList<PendingInvocation> &calls);
-    /// For whatever the user's next words may be about in place of the cards, said at that time if there is one.
+    /// From now on the user's words may be about something else. With `saidAt`, only cards that were there by then are
+    /// passed over.
     void passOver(const std::optional<QDateTime> &saidAt = {}) { m_cards.passOver(saidAt); }
 
     /// `source` says who answered: "strip", "hud" or "escape". An answer to another card than the shown one is lost.

@@ -93,8 +93,8 @@ void CompanionState::toggleCompanionPortrait()
 
 void CompanionState::applyShowCompanionPortrait(bool show)
 {
+    BrillhavenSettings::showCompanionPortrait.set(show); // first, as the settings show what is stored
     setShowCompanionPortrait(show);
-    BrillhavenSettings::showCompanionPortrait.set(show);
     if (show) {
         views().prewarmAvatars();
         wakeAvatarsAfter(0ms);
@@ -104,8 +104,8 @@ void CompanionState::applyShowCompanionPortrait(bool show)
 
 void CompanionState::applyShowFloatingVessa(bool show)
 {
-    setShowFloatingVessa(show);
     BrillhavenSettings::showFloatingVessa.set(show);
+    setShowFloatingVessa(show);
     m_hud->refreshVisibility();
     if (show && m_app.island()->isExpanded())
         m_hud->flyToNotchIfNeeded();

@@ -78,7 +78,7 @@ void IslandHover::pointerEntered()
         return armHoverLeaveWatch();
     }
     if (islandMode().allowsHoverExpand())
-        return scheduleHoverExpand(m_island.panel().isStrip() ? dwellTimeOnStrip : dwellTime);
+        return scheduleHoverExpand(dwellTime);
 
     cancelHoverExpand();
     m_hoverExpandTask.start(m_clock, m_suppressHoverExpandUntil + suppressionMargin - m_clock.elapsed(), [this] {
@@ -90,6 +90,8 @@ void IslandHover::pointerEntered()
 void IslandHover::scheduleHoverExpand(Clock::Duration dwell)
 {
     m_dwellJourney = PerfJourney::begin(PerfJourney::ID::IslandExpand, PerfJourney::OpenPolicy::Restart);
+    if (m_island.panel().isStrip())
+        dwell = dwellTimeOnStrip;
     m_hoverExpandTask.start(m_clock, dwell, [this, pointer = Platform::current().screens->pointer()] {
         if (Platform::current().screens->pointer() == pointer) // else it moves, and its event is still on its way
             finishDwell();

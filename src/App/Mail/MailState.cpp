@@ -70,8 +70,7 @@ static QString senderOf(const EmailHandoffRequest &request)
 
 static QString nameOf(const std::optional<AgentSession> &agent)
 {
-    return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), SessionIslandPrefs::shared().displayTitle(*agent))
-                 : u"an agent"_s;
+    return agent ? SessionIslandPrefs::shared().agentTitle(*agent) : u"an agent"_s;
 }
 
 std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &request) const

@@ -5,8 +5,7 @@
 #include "Platform/StopScope.h"
 #include "Sessions/Continue/ContinueStackPolicy.h"
 #include "Sessions/LiveAgentKind.h"
-#include "Sessions/Stores/SessionHistoryGeneration.h"
-#include "Sessions/Terminals/TerminalWindowLiveness.h"
+#include "Sessions/SessionListing.h"
 
 #include <QCoroTask>
 #include <QSet>
@@ -17,7 +16,6 @@ class AppState;
 class IslandHotBriefCache;
 class SessionActivation;
 class SessionWatcher;
-struct SessionListing;
 
 /// The sessions of coding agents, as the island lists them.
 class SessionsState : public QObject
@@ -109,11 +107,13 @@ public:
     void openAgentWaitNotification(const std::optional<QString> &sessionId);
 
 private:
-    quint64 beginScan() { return ++m_latestScan; }
-    /// A scan that took longer than a later one has nothing new to tell.
-    void applyScan(quint64 number, const SessionListing &listing);
+    using Depth = SessionListing::Depth;
+
+    /// The one way to a new list. False if the scan hangs or `stop` was requested.
+    [[nodiscard]] QCoro::Task<bool> scan(Depth depth, int extra, std::stop_token stop = {});
+    /// Nothing that a scan under way finds will be shown.
+    void outdateScans() { m_shownScan = ++m_latestScan; }
     void publishSessions(const QList<AgentSession> &discovered);
-    void dropRefreshesUnderWay();
     void reportHistoryPage();
     void rankContinueStack(const QList<ContinueStackPolicy::Candidate> &candidates, const QString &apiKey,
                            const std::stop_token &stop);
@@ -122,10 +122,9 @@ private:
 
     AppState &m_app;
     QString m_sessionGroupingMode;
-    bool m_isDiscovering = false;
+    bool m_isRefreshing = false; ///< so that routine refreshes don't pile up
     quint64 m_latestScan = 0;
-    quint64 m_shownScan = 0;
-    SessionHistoryGeneration m_historyGeneration;
+    quint64 m_shownScan = 0; ///< what an earlier one finds is old by now
     TerminalWindowLiveness::Evidence m_liveness;
     StopScope m_life;
     StopScope m_continueStackPass;

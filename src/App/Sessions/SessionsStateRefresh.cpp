@@ -11,14 +11,12 @@
 #include "Platform/Platform.h"
 #include "Platform/UnlessItHangs.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
-#include "Sessions/SessionListing.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-using Depth = SessionListing::Depth;
 
 constexpr int historyPageSize = 5;
 constexpr qint64 scanReuseMilliseconds = 4000;
@@ -39,26 +37,26 @@ static std::optional<double> ageOfReusableScan()
     return double(age) / 1000;
 }
 
-static QCoro::Task<std::optional<SessionListing>> newListing(Depth depth, int extra, std::stop_token stop = {})
+QCoro::Task<bool> SessionsState::scan(Depth depth, int extra, std::stop_token stop)
 {
-    co_return co_await UnlessItHangs([=] { return SessionListing::scan(depth, extra); }, stop);
+    const std::stop_token life = m_life.token();
+    const quint64 number = ++m_latestScan;
+    const auto listing = co_await UnlessItHangs([=] { return SessionListing::scan(depth, extra); }, stop);
+    if (listing && !life.stop_requested() && number >= m_shownScan) {
+        m_shownScan = number;
+        PerfSignposts::interval("sessions.apply", [&] { applyLiveAndHistory(*listing); });
+    }
+    co_return listing.has_value();
 }
 
 void SessionsState::refreshSessions()
 {
-    if (m_isDiscovering || isLoadingSessionHistory())
+    if (m_isRefreshing || isLoadingSessionHistory())
         return;
-    m_isDiscovering = true;
+    m_isRefreshing = true;
     const int extra = sessionHistoryExtraCount();
-    QCoro::connect(
-        newListing(extra > 0 ? Depth::FreshHistory : Depth::Usual, extra), this,
-        [this, generation = m_historyGeneration, scan = beginScan()](const std::optional<SessionListing> &listing) {
-            if (generation != m_historyGeneration)
-                return;
-            m_isDiscovering = false;
-            if (listing)
-                PerfSignposts::interval("sessions.apply", [&] { applyScan(scan, *listing); });
-        });
+    QCoro::connect(scan(extra > 0 ? Depth::FreshHistory : Depth::Usual, extra), this,
+                   [this](bool) { m_isRefreshing = false; });
 }
 
 QCoro::Task<bool> SessionsState::refreshSessionsAndWait(Force force, std::stop_token stop)
@@ -70,13 +68,7 @@ QCoro::Task<bool> SessionsState::refreshSessionsAndWait(Force force, std::stop_t
         log(u"[SessionDiscovery] soft-hit age=%1s sessions=%2"_s.arg(*age, 0, 'f', 2).arg(agentSessions().size()));
         co_return true;
     }
-    const std::stop_token life = m_life.token();
-    const SessionHistoryGeneration generation = m_historyGeneration;
-    const quint64 scan = beginScan();
-    const auto listing = co_await newListing(depth, extra, stop);
-    if (listing && !life.stop_requested() && generation == m_historyGeneration)
-        applyScan(scan, *listing);
-    co_return listing.has_value();
+    co_return co_await scan(depth, extra, stop);
 }
 
 void SessionsState::refreshSessionsOnIslandExpand()
@@ -94,18 +86,12 @@ void SessionsState::refreshSessionsOnIslandExpand()
     Platform::current().clock->after(island.hover().settlingLeft(), this, [this, isWanted, finish] {
         if (!isWanted())
             return;
-        if (!agentSessions().isEmpty()) {
+        if (agentSessions().isEmpty()) {
+            QCoro::connect(scan(Depth::Everything, sessionHistoryExtraCount()), this, [finish](bool) { finish(); });
+        } else {
             refreshSessions();
             finish();
-            return;
         }
-        QCoro::connect(newListing(Depth::Everything, sessionHistoryExtraCount()), this,
-                       [this, finish, generation = m_historyGeneration,
-                        scan = beginScan()](const std::optional<SessionListing> &listing) {
-                           if (listing && generation == m_historyGeneration)
-                               applyScan(scan, *listing);
-                           finish();
-                       });
     });
 }
 
@@ -122,15 +108,12 @@ void SessionsState::loadMoreSessionHistory()
     setIsLoadingSessionHistory(true);
     m_app.activity()->setStatusMessage(loadsMore ? u"Loading 5 more…"_s : u"Recent sessions"_s);
 
-    dropRefreshesUnderWay();
-    QCoro::connect(newListing(Depth::HistoryPage, extra), this,
-                   [this, loadsMore, scan = beginScan()](const std::optional<SessionListing> &listing) {
-                       if (listing)
-                           applyScan(scan, *listing);
-                       setIsLoadingSessionHistory(false);
-                       if (loadsMore)
-                           reportHistoryPage();
-                   });
+    outdateScans();
+    QCoro::connect(scan(Depth::HistoryPage, extra), this, [this, loadsMore](bool) {
+        setIsLoadingSessionHistory(false);
+        if (loadsMore)
+            reportHistoryPage();
+    });
 }
 
 void SessionsState::reportHistoryPage()
@@ -147,26 +130,12 @@ void SessionsState::reportHistoryPage()
     m_app.island()->open(IslandState::Opening::Result);
 }
 
-void SessionsState::dropRefreshesUnderWay()
-{
-    ++m_historyGeneration.current;
-    m_isDiscovering = false;
-}
-
 void SessionsState::stop()
 {
-    dropRefreshesUnderWay();
+    outdateScans();
     m_continueStackPass.stop();
     m_watcher->stop();
     m_hotBriefCache->stop();
-}
-
-void SessionsState::applyScan(quint64 number, const SessionListing &listing)
-{
-    if (number < m_shownScan)
-        return;
-    m_shownScan = number;
-    applyLiveAndHistory(listing);
 }
 
 void SessionsState::applyLiveAndHistory(const SessionListing &listing)

@@ -87,7 +87,7 @@ QCoro::Task<TurnAnswer> ChatTurn::answer()
     Answer found = co_await find();
     if (isStopped())
         co_return {};
-    // While a card waits, its question stands last in every answer, so that a "yes" is for the card.
+    // A card may have come meanwhile, for another question. Its own then stands last, as a "yes" will be for the card.
     const auto card = m_app.chat()->confirmFlow()->cardForWords(m_request.turn.origin);
     if (card && card->question != found.question) {
         if (!found.question.isEmpty())

@@ -157,7 +157,7 @@ std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, 
 {
     IslandConfirmFlow &cards = *m_app.chat()->confirmFlow();
     if (!ChatTurnOrigins::isLocal(origin)) {
-        cards.passOver(); // the chat's last answer is now one to somebody else
+        cards.passOver(); // the last answer in the chat will be that to a remote user, and a "yes" may be about it
         return std::nullopt;
     }
     const QString card = cards.cardForWords(origin).value_or(IslandConfirm()).id;

@@ -26,7 +26,7 @@ constexpr quint16 devToolsPorts[] = {9222, 9229, 9333};
 
 struct DebugLog
 {
-    TraceFile file{Platform::current().folders.dotFolder() + "/browser-harness-debug.log"_L1, TraceFile::Keeps::Recent};
+    TraceFile file{Platform::current().folders.dotFolder() + "/browser-harness-debug.log"_L1};
 };
 
 void debugLog(const QString &message)

@@ -158,8 +158,8 @@ void Harvest::addSheet(const AccessibleElement &sheet)
 void Harvest::addLine(QString text)
 {
     text = text.remove(QChar::ObjectReplacementCharacter).simplified();
-    if (!text.isEmpty()) // a text file is one element, and would be too long to be kept at all
-        lines << Text::first(text, longestBody / 2);
+    if (!text.isEmpty())
+        lines << Text::first(text, longestBody / 2); // a text file is one line, and a whole one would not fit
 }
 
 qsizetype bestWindow(const QList<AccessibleDetails> &windows, const QRectF &target, const QString &title)

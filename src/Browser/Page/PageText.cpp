@@ -85,7 +85,7 @@ void PageText::read(const Part &part, int depth)
     const AccessibleContent &content = part.content;
     const bool hasParts = content.text.isEmpty() ? !content.parts.isEmpty() : content.text.contains(partSign);
     QList<Part> parts = hasParts ? partsOf(content) : QList<Part>();
-    // Chrome has elements for plain text too, so that each tells whether it is on the screen.
+    // In Chrome even plain text has elements of its own, and each tells whether it is on the screen.
     const bool isAllInParts = hasParts && content.text.count(partSign) < parts.size();
     for (const QChar sign : isAllInParts ? QString(parts.size(), partSign) : hasParts ? content.text : wordsOf(part)) {
         if (sign == u'\n')
@@ -103,7 +103,7 @@ void PageText::read(const Part &part, int depth)
     }
 }
 
-/// Chrome leaves out boxes of which only the looks part their words.
+/// Chrome has no elements for boxes that only place their words, so these would run into the words before them.
 void PageText::keepApart(const Part &next)
 {
     const auto &frame = next.details.frame;

@@ -20,11 +20,13 @@ std::pair<AvatarSlotPhase, AvatarReloadDecision> AvatarSlotPhase::failed(Clock::
     using enum AvatarReloadDecision;
     if (kind == Kind::GaveUp)
         return {*this, GiveUp};
+    // The page had worked for a while, so the count begins anew. The new phase has no `lastFinish`: with it, each further
+    // failure would begin the count anew too, and a page that never loads again would be restarted for ever.
     if (lastFinish && at - *lastFinish > restartWindow)
-        // without `lastFinish`, or a page that never loads again would be restarted for ever
         return {{Kind::Loading, 1}, Reload};
     const int next = std::min(attempt + 1, mostAttempts);
-    // this includes the second imported model in a row
+    // The user's own model may be what fails, so a built-in one takes its place. That holds after the last attempt too: he
+    // may have imported another one since.
     if (next == mostAttempts && AvatarModelCatalog::isImported(intern))
         return {{Kind::Loading, next, lastFinish}, Fallback};
     if (attempt == mostAttempts)

@@ -1,6 +1,5 @@
 #include "Desktop/Control/FieldEntry.h"
 
-#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/MacHID.h"
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DropDown.h"

@@ -26,7 +26,7 @@ constexpr ModifierFlags spoilingModifiers = Modifier::shift | Modifier::control 
 
 struct TypeLog
 {
-    TraceFile file{u"/tmp/brillhaven-type.log"_s, TraceFile::Keeps::Recent};
+    TraceFile file{u"/tmp/brillhaven-type.log"_s};
 };
 
 static void logType(const QString &line)

@@ -143,15 +143,15 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
     return fitted;
 }
 
-/// Whether the word is none that keeps its capital everywhere.
+/// Whether the word begins small within a sentence, as no name does.
 static bool beginsSmall(const QString &word, const QString &sentence, SpellingDictionary &spelling,
                         const QString &language)
 {
+    if (DictationLanguage::whisperCode(language) != "en"_L1)
+        return spelling.beginsSmall(word, language);
     const QString small = word.toLower();
     if (Text::isAmong(small, LanguageWords::english))
         return true;
-    if (DictationLanguage::whisperCode(language) != "en"_L1)
-        return spelling.beginsSmall(word, language);
     if (TextLanguage::guess(sentence) == TextLanguage::Guess::Other || Text::isAmong(small, CapitalWords::large))
         return false;
     return Text::isAmong(small, CapitalWords::small) || spelling.beginsSmall(word, u"en"_s);

@@ -121,7 +121,7 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
     const SpokenTime::Meaning said = SpokenTime::meaningOf(time, now, now);
     const QStringList parts = partsOf(label);
     const auto hasTime = [&now](const QString &part) { return endingTime(part, now) > 0; };
-    // "Call Ann tomorrow and Bob" on Friday
+    // "Call Ann tomorrow and Bob on Friday": each of these has its own time.
     if (said.moments.isEmpty() || !isOneErrand(label) || (parts.size() > 1 && std::ranges::any_of(parts, hasTime)))
         return std::nullopt;
     const auto moment = momentMeant(said, bell);

@@ -39,14 +39,16 @@ QDate firstDayMeant(const QString &text, QDate today, QDate depart)
 void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brief)
 {
     static const Phrase throughDay = u"(through|thru) [the] {day-of-month}[st|nd|rd|th]";
-    static const Phrase otherTime = u"next (week|weekend|month)|{month}"; // than was spoken of before
+    // Not "may I see the cheaper ones?"
+    static const Phrase vagueTime =
+        u"next (week|weekend|month)|!(may) {month}|(in|to|for|about|early|late|this|next) may";
     static const Phrase returnDay = u"(return|returning|coming back) [on] [the] {day-of-month}[st|nd|rd|th]";
     const QString text = SpokenDates::withDates(said, today, firstDayMeant(said, today, brief.depart));
     const auto range = SpokenDates::rangeIn(text);
     const QList<Day> days = range ? QList{range->first, range->second} : SpokenDates::daysIn(text);
     if (range)
         brief.trip = TravelBrief::Trip::RoundTrip;
-    if (days.isEmpty() && otherTime.in(text))
+    if (days.isEmpty() && vagueTime.in(text))
         brief.depart = brief.returnDate = {};
 
     const bool awaitsReturn = brief.isRoundTrip() && !brief.returnDate.isValid();

@@ -83,7 +83,7 @@ QString repaired(const QString &text)
             if (index > 0 && item->match(written[index - 1]).hasMatch() && !item->match(line).hasMatch()
                 && !indent->match(line).hasMatch())
                 lines << QString(); // an item goes on only where it is indented
-            if (isRow(index - 1) && !line.contains(u'|')) // and a table in rows
+            if (isRow(index - 1) && !line.contains(u'|')) // or this line would become a row of the table
                 lines << QString();
             const bool hasRule = line.contains(u'|') && tableRule->match(written.value(index + 1)).hasMatch();
             const bool beginsTable = hasRule || (isRow(index) && isRow(index + 1) && !isRow(index - 1));

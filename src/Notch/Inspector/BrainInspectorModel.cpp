@@ -22,8 +22,10 @@ BrainInspectorModel::BrainInspectorModel() : m_app(*AppForQml::state)
 
 void BrainInspectorModel::refresh()
 {
-    if (!isSeen())
+    if (!isSeen()) {
+        m_brain.reset(); // shown anew next time, as its server may have another name by then
         return m_nextRefresh.cancel();
+    }
     Clock &clock = *Platform::current().clock;
     const ChatState &chat = *m_app.chat();
     if (auto fresh = BrainInspectorSnapshot::capture(chat.lastToolsUsed(), chat.islandConfirm(), clock.now());

@@ -29,6 +29,8 @@ Flickable {
     boundsBehavior: Flickable.StopAtBounds
     clip: true
 
+    FadeBelow { area: view }
+
     Column {
         id: cards
 

@@ -15,11 +15,11 @@ Rectangle {
         slot: AvatarSlots.AvatarSlot.Portrait // qmllint disable unqualified
     }
 
-    // Evenly dark beneath all words, since the face may wear white.
+    // Already dark where the words begin, since the face may wear white.
     Rectangle {
         id: ground
 
-        readonly property real fade: 12
+        readonly property real fade: 24
 
         anchors.fill: words
         anchors.topMargin: -fade
@@ -27,7 +27,7 @@ Rectangle {
         radius: card.radius
         gradient: Gradient {
             GradientStop { position: 0; color: "transparent" }
-            GradientStop { position: ground.fade / ground.height; color: Qt.rgba(0, 0, 0, 0.72) }
+            GradientStop { position: ground.fade / ground.height; color: Qt.rgba(0, 0, 0, 0.55) }
             GradientStop { position: 1; color: Qt.rgba(0, 0, 0, 0.72) }
         }
     }

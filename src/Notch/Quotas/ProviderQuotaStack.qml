@@ -79,7 +79,7 @@ Column {
     QuotaText {
         height: 12
         leftPadding: 2
-        visible: meters.lines.count === 0 && meters.isRefreshing
+        visible: meters.isChecking
         text: "Checking…"
         color: IslandPalette.faintInk
     }

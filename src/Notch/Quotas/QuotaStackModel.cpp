@@ -5,6 +5,7 @@
 #include "Quota/QuotaDisplay.h"
 #include "Quota/QuotaMonitorPolicy.h"
 #include "Quota/UsageQuotaWindowPolicy.h"
+#include "Quota/UsageStripLayout.h"
 #include "Settings/IslandSettings.h"
 
 QuotaStackModel::QuotaStackModel()
@@ -31,18 +32,21 @@ void QuotaStackModel::follow()
         else if (const ProviderQuota quota = state.providerQuotas().value(provider); quota.showsInUsageStrip())
             shown << QuotaLine::of(quota, viewing);
     }
+    const bool mayGetMeter = state.providerQuotasRefreshing() && shown.isEmpty()
+        && UsageStripLayout::awaitsReading(state.providerQuotas(), hiddenProviders);
     // Rows are added while the island is closed, so that they needn't be laid out as it opens. New figures can wait.
     QStringList rows;
     for (const QuotaLine &line : shown + QList{QuotaLine()} + hidden)
         rows << line.id;
-    if (!isShown() && rows == m_rows)
+    if (!isShown() && rows == m_rows && mayGetMeter == isChecking())
         return;
     m_rows = rows;
     m_lines.assign(shown);
     m_hidden.assign(hidden);
     setShowWindows(viewing.showWindows);
     setIsRefreshing(state.providerQuotasRefreshing());
-    setHasContent(!shown.isEmpty() || !hidden.isEmpty() || isRefreshing());
+    setIsChecking(mayGetMeter);
+    setHasContent(!shown.isEmpty() || !hidden.isEmpty() || isChecking());
     const auto lastRefresh = state.providerQuotasLastRefresh();
     setAge(lastRefresh ? QuotaDisplay::relativeAge(lastRefresh, viewing.now) : QString());
 }

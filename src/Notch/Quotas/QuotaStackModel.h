@@ -19,6 +19,7 @@ class QuotaStackModel : public QObject
     PUBLISHED(bool, isShown, setIsShown)
     PUBLISHED(bool, hasContent, setHasContent)
     PUBLISHED(bool, isRefreshing, setIsRefreshing)
+    PUBLISHED(bool, isChecking, setIsChecking) ///< there is no meter yet, but one may come
     PUBLISHED(bool, showWindows, setShowWindows)
     PUBLISHED(QString, age, setAge) ///< how long ago the last refresh was; empty before the first
 

@@ -3,12 +3,16 @@ import Brillhaven
 
 /// Tells for a moment why a click on a card did nothing.
 IslandText {
+    id: notice
+
     function say(sentence: string) {
         text = sentence
         timer.restart()
     }
 
     visible: timer.running
+    width: Math.min(implicitWidth, parent.width - 16)
+    wrapMode: Text.Wrap
     leftPadding: 12
     rightPadding: 12
     topPadding: 6
@@ -20,7 +24,7 @@ IslandText {
     Rectangle {
         anchors.fill: parent
         z: -1
-        radius: height / 2
+        radius: Math.min(height / 2, 12)
         color: Qt.tint(IslandPalette.deepInk, IslandPalette.white(0.1))
         border.color: Qt.tint(color, Qt.alpha(IslandPalette.amber, 0.5))
     }
@@ -28,6 +32,6 @@ IslandText {
     Timer {
         id: timer
 
-        interval: 3000
+        interval: Math.max(3000, 50 * notice.text.length) // long enough to read it
     }
 }

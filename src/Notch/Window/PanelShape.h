@@ -18,7 +18,7 @@ public:
     /// Where the window takes the pointer, in its own coordinates.
     const QRegion &inputRegion() const { return m_inputRegion; }
 
-    /// Until it is called with false, the collapsed island takes no clicks.
+    /// Whether clicks on the collapsed island reach the window beneath it.
     void letClicksThrough(bool lets);
 
 private:

@@ -27,6 +27,8 @@ SettingsColumn {
             onClicked: {
                 step.hasChosen = true
                 page.selectProvider(modelData.id)
+                if (keyField.visible)
+                    keyField.forceActiveFocus()
             }
         }
     }
@@ -70,15 +72,6 @@ SettingsColumn {
     SetupLabel {
         isNews: true
         text: page.news
-    }
-
-    SetupTextButton {
-        objectName: "test"
-        visible: page.isTested
-        enabled: !page.isAsking
-        text: "Test"
-        Accessible.description: "Whether the brain answers"
-        onClicked: page.test()
     }
 
     SetupNote {

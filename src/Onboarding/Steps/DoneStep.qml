@@ -20,6 +20,8 @@ SettingsColumn {
         kbd: page.talkLabel
     }
 
+    ViriduSetupView { visible: page.installsViridu }
+
     SetupNote {
         text: page.menuKeyLine
         color: SetupPalette.textMuted

@@ -40,17 +40,15 @@ static void appendTo(const QByteArray &path, QByteArray bytes)
     std::ignore = ::write(file, bytes.constData(), size_t(bytes.size()));
 }
 
-TraceFile::TraceFile(QString path, Keeps keeps) : m_path(std::move(path)), m_keeps(keeps)
+TraceFile::TraceFile(QString path) : m_path(std::move(path))
 {
     m_thread.setMaxThreadCount(1);
 }
 
 void TraceFile::append(const QString &line)
 {
-    m_thread.start(
-        [path = QFile::encodeName(m_path), keeps = m_keeps, bytes = QByteArray(printableLine(line).toUtf8() + '\n')] {
-            if (keeps == Keeps::Recent)
-                setAsideIfFull(path);
-            appendTo(path, bytes);
-        });
+    m_thread.start([path = QFile::encodeName(m_path), bytes = QByteArray(printableLine(line).toUtf8() + '\n')] {
+        setAsideIfFull(path);
+        appendTo(path, bytes);
+    });
 }

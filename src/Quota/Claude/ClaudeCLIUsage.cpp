@@ -71,7 +71,8 @@ static QCoro::Task<QuotaReading::Outcome> probe(QProcessEnvironment env, std::st
     if (stop.stop_requested())
         co_return QuotaReading::stopped;
     if (tool.isEmpty())
-        co_return ProviderQuota{.error = u"Claude: CLI missing — install Claude Code and login"_s};
+        co_return QuotaFetchError{QuotaFetchError::BinaryNotFound,
+                                  u"Claude: CLI missing — install Claude Code and login"_s};
 
     const ProviderQuota unavailable{.error = u"Claude: CLI usage unavailable — Retry; check `/usage` in Claude Code"_s};
     // Without links, as the tool will name it.

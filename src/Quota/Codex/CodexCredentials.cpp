@@ -117,7 +117,7 @@ CredentialsResult CodexQuotaFetcher::loadCredentials(const QProcessEnvironment &
     const QString path = authFileURL(env);
     const auto data = Files::read(path);
     if (!data)
-        return notLoggedIn(u"Codex: not logged in — run `codex login`"_s);
+        return QuotaReading::withoutSignIn(u"codex"_s, path, u"Codex: not logged in — run `codex login`"_s);
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
     return parseCredentials(*data);
 }

@@ -24,6 +24,8 @@ struct EditorSession
     std::optional<QString> membershipType;
 };
 
+constexpr QStringView noSession = u"Cursor: no session — open Cursor or %1 to sign in";
+
 QuotaFetchError signedOut(const QString &sentenceWithDashboard)
 {
     return {QuotaFetchError::NotLoggedIn, sentenceWithDashboard.arg(reauthURL(QuotaProvider::Cursor).toString())};
@@ -43,14 +45,14 @@ Result<QString, QuotaFetchError> readAuthValue(const QString &key, const Databas
     if (!values)
         return unreadable(values.error());
     if (values->value(0).isEmpty())
-        return signedOut(u"Cursor: no session — open Cursor or %1 to sign in"_s);
+        return signedOut(noSession.toString());
     return values->first();
 }
 
 Result<EditorSession, QuotaFetchError> readSession(const QString &path)
 {
     if (!QFileInfo::exists(path))
-        return QuotaFetchError{QuotaFetchError::NotLoggedIn, u"Cursor: state DB not found — is Cursor installed?"_s};
+        return QuotaReading::withoutSignIn(u"cursor"_s, path, signedOut(noSession.toString()).message);
     const auto database = Database::open(path);
     if (!database)
         return unreadable(database.error());

@@ -31,9 +31,10 @@ QString GrokQuotaFetcher::grokHomeURL(const QProcessEnvironment &env)
 
 GrokQuotaFetcher::CredentialsResult GrokQuotaFetcher::loadCredentials(const QProcessEnvironment &env)
 {
-    const auto data = Files::read(grokHomeURL(env) + "/auth.json"_L1);
+    const QString path = grokHomeURL(env) + "/auth.json"_L1;
+    const auto data = Files::read(path);
     if (!data)
-        return QuotaFetchError{QuotaFetchError::NotLoggedIn, u"Grok: not logged in — run `grok login`"_s};
+        return QuotaReading::withoutSignIn(u"grok"_s, path, u"Grok: not logged in — run `grok login`"_s);
     return parseCredentials(*data);
 }
 

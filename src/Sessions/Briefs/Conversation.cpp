@@ -6,8 +6,8 @@
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
 #include "Sessions/ClaudeTranscriptQuestions.h"
-#include "Sessions/Discovery/Grok/GrokChat.h"
-#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/Agents/Grok/GrokChat.h"
+#include "Sessions/Agents/Opencode/OpencodeScanner.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/WorkOrder.h"
 

@@ -3,11 +3,7 @@
 #include "Platform/Children/SharedEnvironment.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
-#include "Sessions/Discovery/Claude/ClaudeScanner.h"
-#include "Sessions/Discovery/Cursor/CursorScanner.h"
-#include "Sessions/Discovery/Grok/GrokScanner.h"
-#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Discovery/SessionCardDeduplication.h"
 #include "Sessions/Discovery/SessionMergePolicy.h"
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
@@ -18,28 +14,32 @@
 
 #include <QtConcurrentRun>
 
-#include <span>
-
 using namespace Qt::StringLiterals;
 
-using Scanner = QList<AgentSession> (*)(const ScanContext &);
+using Scanner = AgentDriver::Scanner;
 
-/// Where two scanners report one session, the card of the earlier is the base.
-static constexpr Scanner scanners[] = {
-    CursorScanner::findCursorSessionsFromTranscripts,
-    CursorScanner::discoverLiveCursorSessions,
-    ClaudeScanner::discoverClaudeSessions,
-    GrokScanner::discoverGrokFamilySessions,
-    CLIAgentSessions::findAllCLIAgentSessions,
-    OpencodeScanner::findOpencodeSessionsFromDB,
-    [](const ScanContext &context) { return HerdrHost::scan(context.environment, context.home, context.now); },
-    [](const ScanContext &) { return CursorCloudAgentClient::shared().cachedSessions(); },
-};
+/// Each once. Where two scanners report one session, the card of the earlier is the base.
+static const QList<Scanner> &scanners()
+{
+    static const auto &all = *new QList<Scanner>([] {
+        QList<Scanner> scanners;
+        for (const LiveAgentKind kind : LiveAgentKinds::supported) {
+            for (const Scanner scanner : AgentDriver::of(kind).scanners) {
+                if (scanner && !scanners.contains(scanner))
+                    scanners << scanner;
+            }
+        }
+        scanners << [](const ScanContext &scan) { return HerdrHost::scan(scan.environment, scan.home, scan.now); };
+        scanners << [](const ScanContext &) { return CursorCloudAgentClient::shared().cachedSessions(); };
+        return scanners;
+    }());
+    return all;
+}
 
-/// The scanners before Grok's have about as much to do as the rest.
-static constexpr size_t firstHalf = 3;
+/// The scanners of Cursor and Claude, which come first, have about as much to do as the rest.
+static constexpr qsizetype firstHalf = 3;
 
-static QList<AgentSession> collectInTurn(const ScanContext &context, std::span<const Scanner> chosen = scanners)
+static QList<AgentSession> collectInTurn(const ScanContext &context, const QList<Scanner> &chosen)
 {
     QList<AgentSession> cards;
     for (const Scanner scanner : chosen)
@@ -49,10 +49,9 @@ static QList<AgentSession> collectInTurn(const ScanContext &context, std::span<c
 
 static QList<AgentSession> collectInHalves(const ScanContext &context, QThreadPool &pool)
 {
-    constexpr std::span all(scanners);
     const auto earlier =
-        QtConcurrent::run(&pool, [all, &context] { return collectInTurn(context, all.first(firstHalf)); });
-    const QList<AgentSession> later = collectInTurn(context, all.subspan(firstHalf));
+        QtConcurrent::run(&pool, [&context] { return collectInTurn(context, scanners().first(firstHalf)); });
+    const QList<AgentSession> later = collectInTurn(context, scanners().sliced(firstHalf));
     return earlier.result() + later;
 }
 
@@ -70,7 +69,7 @@ SessionDiscovery::SessionDiscovery(const Platform &platform, QProcessEnvironment
       m_environment(sharedEnvironment(std::move(environment))),
       m_processCache(*platform.processes, *platform.clock)
 {
-    m_pool.setMaxThreadCount(std::size(scanners));
+    m_pool.setMaxThreadCount(int(scanners().size()));
 }
 
 QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTable)
@@ -91,26 +90,25 @@ QList<AgentSession> SessionDiscovery::runningNow(LiveAgentKind kind)
     ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live,
                         ProcessCache::Rebuild::Forced);
     context.isWary = true;
-    switch (kind) {
-    case LiveAgentKind::Claude: return ClaudeScanner::findActiveClaudeSessions(context);
-    case LiveAgentKind::Grok:
-    case LiveAgentKind::OpenGrok: return GrokScanner::discoverGrokFamilySessions(context);
-    default: return CLIAgentSessions::runningCards(context);
-    }
+    return AgentDriver::of(kind).running(context);
 }
 
 SessionDiscovery::Glance SessionDiscovery::glance()
 {
     const ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live);
-    const auto mayRun = [&](const QString &tool) { return !context.findPids({tool}, {tool}).isEmpty(); };
-    const bool grokMayRun = mayRun(u"grok"_s), cursorMayRun = mayRun(u"cursor"_s);
-    QList<AgentSession> cards =
-        ClaudeScanner::findActiveClaudeSessions(context) + CLIAgentSessions::runningCards(context);
-    if (grokMayRun)
-        cards << GrokScanner::discoverGrokFamilySessions(context);
-    if (cursorMayRun)
-        cards << CursorScanner::findCursorSessionsFromTranscripts(context);
-    return {cards, !cards.isEmpty() || grokMayRun || cursorMayRun || mayRun(u"claude"_s)};
+    Glance glance{CLIAgentSessions::runningCards(context)};
+    QList<Scanner> done{CLIAgentSessions::runningCards};
+    for (const LiveAgentKind kind : LiveAgentKinds::supported) {
+        const QString &tool = LiveAgentKinds::sessionSource(kind);
+        const Scanner running = AgentDriver::of(kind).running;
+        if (done.contains(running) || context.findPids({tool}, {tool}).isEmpty())
+            continue;
+        done << running;
+        glance.cards << running(context);
+        glance.seesAgent = true;
+    }
+    glance.seesAgent |= !glance.cards.isEmpty();
+    return glance;
 }
 
 QList<AgentSession> SessionDiscovery::collect(const ScanContext &context, Force force)
@@ -120,10 +118,10 @@ QList<AgentSession> SessionDiscovery::collect(const ScanContext &context, Force 
     const bool isLive = context.scope == ScanScope::Live;
     const bool isRepeated = isLive ? lastScanMetrics().scope.has_value() : m_hasLookedUp.exchange(true);
     if (isRepeated && force == Force::No)
-        return isLive ? collectInTurn(context) : collectInHalves(context, m_pool);
+        return isLive ? collectInTurn(context, scanners()) : collectInHalves(context, m_pool);
 
     std::vector<QFuture<QList<AgentSession>>> buckets;
-    for (const Scanner scanner : scanners)
+    for (const Scanner scanner : scanners())
         buckets.push_back(QtConcurrent::run(&m_pool, [scanner, &context] { return scanner(context); }));
     QList<AgentSession> cards;
     for (const auto &bucket : buckets)

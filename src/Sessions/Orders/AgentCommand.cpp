@@ -12,6 +12,6 @@ bool AgentCommand::isOne(const QString &order)
 
 bool AgentCommand::mayRunAnother(LiveAgentKind kind, const QString &command)
 {
-    constexpr QStringView known = u" /clear /compact /exit /models /new /quit /redo /sessions /summarize /undo ";
-    return kind == LiveAgentKind::OpenCode && !command.contains(u' ') && !known.contains(u' ' + command + u' ');
+    const QString &known = CodingAgents::of(kind).knownCommands;
+    return !known.isEmpty() && !command.contains(u' ') && !known.contains(u' ' + command + u' ');
 }

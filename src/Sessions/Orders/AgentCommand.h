@@ -7,7 +7,7 @@ namespace AgentCommand {
 
 /// Whether the order is such a command, with one argument at most: "/login returns 500" tells of a page.
 bool isOne(const QString &order);
-/// OpenCode runs the likeliest command for a name that it doesn't know, as "/undo" for "/vim", unless an argument
+/// Some agents run the likeliest command for a name that they don't know, as "/undo" for "/vim", unless an argument
 /// follows.
 bool mayRunAnother(LiveAgentKind kind, const QString &command);
 

@@ -4,7 +4,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
-#include "Sessions/Discovery/SessionProcessDeduplication.h"
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 
@@ -29,7 +29,7 @@ static Doing doingOf(const AgentSession &agent)
             continue;
         if (card.isBusy() || AgentReadinessPolicy::showsDialog(card))
             return Doing::Working;
-        if (card.transcriptPath || !card.id.endsWith(SessionProcessDeduplication::processKey(*card.cliPid)))
+        if (card.transcriptPath || !card.id.endsWith(CLIAgentSessions::processKey(*card.cliPid)))
             doing = Doing::Resting;
     }
     return doing;

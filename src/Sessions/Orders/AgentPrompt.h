@@ -2,7 +2,6 @@
 
 #include "Sessions/LiveAgentKind.h"
 
-struct SessionChatMessage;
 struct TerminalScreen;
 
 /// The prompt of a coding agent, as its terminal shows it.
@@ -20,6 +19,11 @@ struct AgentPrompt
     /// Whether the order stands at the prompt. A long one is shown as "[Pasted text #1]".
     bool holds(const QString &order) const;
 
-    /// Whether the screen shows the end of this conversation above a prompt of Codex.
-    static bool isBelow(const QList<SessionChatMessage> &conversation, const TerminalScreen &screen);
+    // Most agents draw a line above and below their prompt.
+    /// "────", perhaps with a status or the session's name in it: "──── quince ─".
+    static bool isRule(const QString &row);
+    /// The rows between the two drawn lines around the cursor.
+    static std::optional<QStringList> rowsBetweenRules(const TerminalScreen &screen);
+    /// The prompt between them, behind its `sign`.
+    static AgentPrompt betweenRules(const TerminalScreen &screen, QStringView sign);
 };

@@ -27,11 +27,13 @@ struct Sighting
 /// Whether the agent shows a dialog, however long ago it asked: that stays until it is answered.
 bool showsDialog(const AgentSession &card);
 
-/// The end of a sentence about the agent; none if it may get an order.
-std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
+/// Whether it has had a prompt since it was started, and so no longer shows what it asked then.
+bool hasWorked(const Sighting &sighting);
 
-/// The key that sends a prompt in a terminal that can't be read, where a menu may be open: that of Pi chooses in no
-/// menu.
+/// What keeps most agents from getting an order: the end of a sentence about it, or none.
+std::optional<QString> usualObstacle(const Sighting &sighting, const QDateTime &now);
+
+/// The key that sends a prompt in a terminal that can't be read, where a menu may be open.
 TerminalKey unseenLineEnd(const AgentSession &card);
 
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm"). The mark ends

@@ -39,16 +39,10 @@ QString listed(const QStringList &words)
 
 QString installHint(LiveAgentKind kind)
 {
-    QString product = LiveAgentKinds::displayName(kind);
-    switch (kind) {
-    case Cursor: return u"Install Cursor from https://cursor.com, then retry."_s;
-    case Claude: product += " Code (`npm i -g --prefix ~/.local @anthropic-ai/claude-code`)"_L1; break;
-    case Codex:
-    case Grok: product += " CLI"_L1; break;
-    case Pi: product += " agent"_L1; break;
-    default: break;
-    }
-    return u"Install %1 and ensure `%2` is on PATH."_s.arg(product, LiveAgentKinds::sessionSource(kind));
+    const CodingAgent &agent = CodingAgents::of(kind);
+    const QString product = agent.installation.isEmpty() ? agent.displayName : agent.installation;
+    return agent.commandLine ? u"Install %1 and ensure `%2` is on PATH."_s.arg(product, agent.source)
+                             : u"Install %1, then retry."_s.arg(product);
 }
 
 /// An agent that has worked here can sign in: by a sign-in that it renews, or a key or cloud account that only it
@@ -151,7 +145,7 @@ Result<Evidence, RoutingError> AgentRoutingPolicy::preflight(LiveAgentKind kind,
         return found;
     }
     const bool hasCredential = env.hasCredential(kind);
-    if (!hasCredential && (kind == Claude || kind == Codex))
+    if (!hasCredential && !CodingAgents::of(kind).signIn.isEmpty())
         return RoutingError{RoutingError::CredentialMissing, credentialRecovery(kind), kind};
     found.insert({{u"binary"_s, u"found"_s},
                   {u"credential"_s, hasCredential ? u"present"_s : u"n/a"_s},
@@ -186,11 +180,7 @@ MacActionResult AgentRoutingPolicy::failedResult(const QString &action, const Ro
 
 QString AgentRoutingPolicy::credentialRecovery(LiveAgentKind kind)
 {
-    if (kind == Claude)
-        return u"Run `claude auth login` or add an Anthropic API key in Settings → Brain."_s;
-    if (kind == Codex)
-        return u"Run `codex login` or add an OpenAI key in Settings → Brain."_s;
-    return u"Sign in for %1 in Settings → Brain."_s.arg(LiveAgentKinds::displayName(kind));
+    return CodingAgents::of(kind).signIn + u" in Settings → Brain."_s;
 }
 
 bool AgentRoutingPolicy::binaryPresent(LiveAgentKind kind)

@@ -46,8 +46,7 @@ Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decis
 
 bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
 {
-    return !work.wantSidecar && work.desiredCwd && work.agentKind != LiveAgentKind::Cursor
-        && work.agentKind != LiveAgentKind::Other;
+    return !work.wantSidecar && work.desiredCwd && LiveAgentKinds::runsInTerminal(work.agentKind);
 }
 
 PreparedOrder ContinueSessionPolicy::composed(const Work &work)

@@ -12,8 +12,11 @@ namespace OrderReceipt {
 /// "(Brillhaven #3fa9c2)": goes with one order, which is found by it again.
 QString newMark();
 
-/// Looks into the files of all agents of this kind, as it isn't always known which file is whose. Blocks.
-bool isInFilesOf(const AgentSession &agent, const QString &mark);
+/// What follows the mark in the conversation that has it; none if no conversation does. Looks at those of all agents
+/// of this kind, as it isn't always known whose they are. Blocks.
+std::optional<QString> inConversations(const AgentSession &agent, const QString &mark);
+/// The same, for an agent that keeps them elsewhere.
+std::optional<QString> inFilesBelow(const QString &folder, const AgentSession &agent, const QString &mark);
 
 /// Whether the agent is seen to have the order, which holds the mark, before the `patience` ends.
 [[nodiscard]] QCoro::Task<bool> comesTo(AgentSession agent, QString order, QString mark,

@@ -8,6 +8,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
+#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
@@ -15,9 +16,8 @@
 #include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
-#include "Sessions/Orders/CodexQueue.h"
+#include "Sessions/Agents/Codex/CodexQueue.h"
 #include "Sessions/Orders/EditorChat.h"
-#include "Sessions/Orders/OpeningDialogs.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
@@ -72,11 +72,11 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
 }
 
 /// Whether an agent of the same kind and folder shows a dialog. Which of them has which conversation isn't always
-/// known, and Return would approve in Codex and OpenCode.
+/// known.
 bool neighbourAsks(const AgentSession &target, const QList<AgentSession> &running)
 {
-    const bool returnApproves = target.source == "codex"_L1 || target.source == "opencode"_L1;
-    return returnApproves && std::ranges::any_of(running, [&](const AgentSession &card) {
+    const CodingAgent &agent = CodingAgents::of(LiveAgentKinds::fromSource(target.source));
+    return agent.returnApproves && std::ranges::any_of(running, [&](const AgentSession &card) {
                return card.id != target.id && card.source == target.source && card.cwd == target.cwd
                    && AgentReadinessPolicy::showsDialog(card);
            });
@@ -98,13 +98,14 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
         return {process, Cases::label(state)};
 
     const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
+    const AgentDriver &driver = AgentDriver::of(kind);
     std::optional<Look> look;
     for (const AgentSession &card : running) {
         if (card.cliPid != target.cliPid || LiveAgentKinds::fromSource(card.source) != kind || card.cwd != target.cwd)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
-                                                      OpeningDialogs::mayShow(card, running, platform), tabTitle};
-        look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now()), false, card.isBusy(),
+                                                      driver.mayShowOpeningDialog(card, running, platform), tabTitle};
+        look = {process, driver.obstacle(sighting, platform.clock->now()), false, card.isBusy(),
                 card.transcriptPathText()};
         if (look->obstacle)
             break;
@@ -180,9 +181,9 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess 
     auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
     UnsentText &unsent = KeyFocus::shared().unsentText();
     const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
-    // In a terminal that can't be read there may be a draft. If there is none, the key does no harm in Claude Code.
+    // In a terminal that can't be read there may be a draft. If there is none, the key does no harm.
     const bool mayHaveDraft =
-        prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
+        prompt ? prompt->canPutAside : CodingAgents::of(LiveAgentKinds::fromSource(target.source)).putsDraftAside;
     const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
     prompt = aside.prompt;
     auto obstacle = obstacleAt(prompt);
@@ -234,8 +235,7 @@ Delivery ended(const AgentSession &card, const TerminalDelivery &delivery)
 
 bool SessionVoiceControl::isProcess(const AgentSession &card)
 {
-    const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
-    return kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Other;
+    return LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(card.source));
 }
 
 bool SessionVoiceControl::hasEnded(const AgentSession &card)
@@ -300,8 +300,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
-    // Claude Code keeps a command until its work is done. Codex refuses it, and Pi gives up its work for "/compact".
-    if (isCommand && now.isAtWork && LiveAgentKinds::fromSource(target.source) != LiveAgentKind::Claude)
+    if (isCommand && now.isAtWork && !CodingAgents::of(LiveAgentKinds::fromSource(target.source)).keepsCommands)
         co_return TerminalDelivery{.reason = u"it is at work, and takes a command only when that is done"_s};
     if (isCommand && AgentCommand::mayRunAnother(LiveAgentKinds::fromSource(target.source), order))
         co_return TerminalDelivery{.reason = u"it may take another command for that one; enter it there"_s};

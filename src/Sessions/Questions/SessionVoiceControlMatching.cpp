@@ -6,6 +6,7 @@
 #include "Safety/OutsideText.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Questions/SessionQuery.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/SessionOrder.h"
@@ -36,9 +37,7 @@ Cards bestFirst(Cards cards, const QString &query)
 {
     const QString spoken = SessionQuery::wordsOf(query).join(QString());
     return SessionOrder::sortedBy(std::move(cards), [&](const AgentSession &card) {
-        const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
-        const bool hasEnded =
-            !card.cliPid && !card.isBusy() && kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Other;
+        const bool hasEnded = SessionVoiceControl::hasEnded(card) && !card.isBusy();
         const bool isNamed =
             SessionQuery::wordsOf(SessionVoiceControl::friendlyProject(card.projectName)).join(QString()) == spoken;
         return std::tuple(card.id.compare(query, Qt::CaseInsensitive) != 0, isSecondary(card), card.isHostAppCard(),

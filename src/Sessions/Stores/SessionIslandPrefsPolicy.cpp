@@ -35,7 +35,7 @@ QString SessionIslandPrefsPolicy::titleOfProject(const QString &key, const QSet<
 QString SessionIslandPrefsPolicy::lastingId(const AgentSession &card)
 {
     const CodingAgent *agent = CodingAgents::withSource(card.source);
-    const bool isNamedAfterProcess = agent && !agent->hasScanner;
+    const bool isNamedAfterProcess = agent && agent->fileNameHoldsId;
     return isNamedAfterProcess && card.transcriptPath
         ? card.source + u':' + Transcripts::conversationId(*card.transcriptPath)
         : card.id;

@@ -30,7 +30,8 @@ QString BrainSwitchPolicy::activeLabel(const BrainSwitchState &state)
 QString BrainSwitchPolicy::chipLabel(const BrainChoice &choice)
 {
     const auto provider = Cases::fromRawValue<LLMProvider>(choice.providerRaw);
-    return provider ? u"%1 · %2"_s.arg(Cases::label(*provider), choice.model) : choice.model;
+    return provider ? u"%1 · %2"_s.arg(BrainService::atStart(BrainService::asSet(*provider).name), choice.model)
+                    : choice.model;
 }
 
 QList<BrainMenuRow> BrainSwitchPolicy::menuRows(const BrainSwitchState &state)

@@ -40,7 +40,7 @@ static QByteArray pcmOf(std::span<const float> samples, float gain)
 }
 
 ZuveZurezMicPipe::ZuveZurezMicPipe(const Clock &clock)
-    : m_clock(clock), m_logFile(u"/tmp/brillhaven-zuvezurez-mic.log"_s, TraceFile::Keeps::Recent)
+    : m_clock(clock), m_logFile(u"/tmp/brillhaven-zuvezurez-mic.log"_s)
 {
     m_queue.setMaxThreadCount(1);
 }

@@ -8,7 +8,7 @@ using DetachAppResult = TerminalArrangeReport::DetachAppResult;
 using enum DetachAppResult::Status;
 
 constexpr int mostMovesInAPass = 16;
-constexpr int passes = 2;
+constexpr int passes = 2; // a terminal that has refused to move a tab gets a second try
 
 static DetachAppResult detachTabsOf(const QString &appName, Windows &windows, const Processes &processes)
 {

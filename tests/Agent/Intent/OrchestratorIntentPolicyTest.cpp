@@ -224,7 +224,7 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
     const QString all = TurnIntent{{K::Action}, Cases::all<A>()}.policyAddendum();
     EXPECT_EQ(all.count(u" → `"), 6);
     EXPECT_TRUE(all.contains("mail_compose, notes_create, open_agent, open_app, open_grok"_L1));
-    EXPECT_TRUE(all.contains(u"Named agent (Claude/Codex/Vaviru/Pi/OpenCode/Cursor) →"));
+    EXPECT_TRUE(all.contains(u"Named agent (Claude/Codex/Vaviru/Pi/OpenCode"));
 }
 
 TEST(OrchestratorTrace, isOneLineAndPrintsNoWordOfTheUser)

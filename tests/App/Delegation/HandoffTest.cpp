@@ -7,8 +7,8 @@
 #include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/CardDetails.h"
-#include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Settings/ToolSettings.h"
@@ -470,8 +470,8 @@ TEST_F(HandoffTest, aCodexAtWorkHasWhatWaitsInItsQueue)
     EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_close(database);
     const AgentSession agent{.source = u"codex"_s, .cwd = codex.folder, .cliPid = 41};
-    EXPECT_TRUE(OrderReceipt::isInFilesOf(agent, u"#12ab34"_s));
-    EXPECT_FALSE(OrderReceipt::isInFilesOf(agent, u"#12ab35"_s));
+    EXPECT_TRUE(AgentDriver::of(agent).writtenSince(agent, u"#12ab34"_s));
+    EXPECT_FALSE(AgentDriver::of(agent).writtenSince(agent, u"#12ab35"_s));
 }
 
 TEST_F(HandoffTest, anInterruptedCodexGetsItsOrderTypedForItsQueueStandsStill)

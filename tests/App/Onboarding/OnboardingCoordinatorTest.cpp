@@ -2,6 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
+#include "App/Settings/Setup/BrainStepPage.h"
 #include "App/Settings/Setup/DoneStepPage.h"
 #include "App/Settings/Setup/PermissionStepPage.h"
 #include "App/Settings/Setup/TutorialStepPage.h"
@@ -10,6 +11,7 @@
 #include "Platform/Facilities/Accessibility.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/HotkeySettings.h"
+#include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/BrainConfig.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
 
@@ -152,7 +154,8 @@ TEST_F(Onboarding, refusedMicrophoneStopsAndAnAbsentOneDoesNot)
     EXPECT_TRUE(onboarding.canAdvance());
     const DoneStepPage done(app);
     settle();
-    EXPECT_EQ(done.missing().filter(u"Settings"_s).size(), 2) << "brain and engine";
+    EXPECT_EQ(done.missing().filter(u"Settings"_s).size(), 1) << "only the brain";
+    EXPECT_TRUE(done.installsViridu());
     EXPECT_EQ(done.missing().filter(u"No microphone"_s).size(), 1);
 
     microphone.failure.reset();
@@ -229,6 +232,17 @@ TEST_F(Onboarding, onlyABrainThatCanAnswerPasses)
     EXPECT_EQ(check(u"claude"_s), u"passed"_s);
     EXPECT_EQ(llmProvider(), LLMProvider::Claude);
     EXPECT_TRUE(BrainConfig::of(OrchestratorBrainScope::Snapshot::fromSettings()).missingCredential().isEmpty());
+}
+
+TEST_F(Onboarding, aSignInIsCheckedByAnAnswerToo)
+{
+    const TestServer server({Brain::says("OK")});
+    ProviderAddresses::current().xAI = server.url().toString() + "v1"_L1;
+    write(".grok/auth.json", R"({"https://auth.x.ai::a": {"key": "grok-token"}})");
+    BrainStepPage page(app);
+    page.selectProvider(u"grok"_s);
+    page.check();
+    EXPECT_TRUE(waitUntil([&page] { return page.news().startsWith("Grok responded"_L1); })) << page.error().toStdString();
 }
 
 TEST_F(Onboarding, lastStepAsksTheBrainAndKnowsKeysThatCannotBeHeard)

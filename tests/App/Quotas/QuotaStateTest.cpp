@@ -102,7 +102,7 @@ TEST_F(Quotas, toldOfNoFailureWhereNobodyHasSignedIn)
 {
     app.activity()->setStatusMessage(u"Hold Right Super to talk"_s);
     errors = {{Grok, u"Grok: not logged in — run `grok login`"_s},
-              {Codex, u"Cursor: state DB not found — is Cursor installed?"_s}};
+              {Codex, u"Cursor: no session — open Cursor or https://cursor.com/dashboard to sign in"_s}};
     EXPECT_EQ(refresh(Force::Yes), u"Hold Right Super to talk"_s);
 }
 

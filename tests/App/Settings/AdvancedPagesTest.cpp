@@ -7,6 +7,7 @@
 #include "App/Settings/Advanced/BrowserControlPage.h"
 #include "App/Settings/Advanced/ConnectorsPage.h"
 #include "App/Settings/Advanced/GuardrailsPage.h"
+#include "App/Settings/Advanced/ModulesPage.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Storage/Files.h"
@@ -49,6 +50,17 @@ TEST_F(AdvancedPages, aGrantLastsAsLongAsWasStoredAndLockingForgetsTheWaitingCal
     EXPECT_EQ(page.waitingLine(), QString());
     EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"Not done: Write this file?"_s);
+}
+
+TEST_F(AdvancedPages, theSwitchOfTheFaceFollowsAtOnce)
+{
+    ModulesPage page(app);
+    bool isOn = page.showsPortrait();
+    QObject::connect(&page, &SettingsPage::changed, [&] { isOn = page.showsPortrait(); });
+    page.switchPortrait(false);
+    EXPECT_FALSE(isOn);
+    page.switchPortrait(true);
+    EXPECT_TRUE(isOn);
 }
 
 TEST_F(AdvancedPages, aHistoryThatCouldNotBeClearedIsNotCalledCleared)

@@ -9,6 +9,7 @@
 #include "App/Settings/Companion/HudPage.h"
 #include "Settings/BrainSettings.h"
 #include "System/LocalStackService.h"
+#include "Voice/Brains/BrainSwitchPolicy.h"
 
 #include "BackgroundWork.h"
 #include "TestCredentials.h"
@@ -102,6 +103,7 @@ TEST_F(BrainPages, offerAServerThatAnswersAtAnotherAddress)
     llmLocalBaseURL.set(u"https://openrouter.ai/api/v1"_s);
     brain.setLlmHealthy(true);
     EXPECT_EQ(page.providers().value(1).title, u"OpenRouter"_s);
+    EXPECT_TRUE(BrainSwitchPolicy::activeLabel({LLMProvider::Local, u"m"_s}).startsWith(u"OpenRouter"_s));
     EXPECT_EQ(page.otherServer(), "LM Studio is online at "_L1 + address) << "a server on this machine can be had again";
     page.useOtherServer();
     EXPECT_EQ(page.otherServer(), QString());

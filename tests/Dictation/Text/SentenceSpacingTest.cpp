@@ -73,7 +73,7 @@ TEST(SentenceSpacing, onlyNamesBeginLargeWithinASentence)
         {u"en"_s, "I will ", "Ladder Forty Call Apples Merge It Will May Config Repo Script Timeouts Don't Yesterday",
          "Tom Ann Berlin Friday Python Docker Slack React Azure English Kubernetes API I'm"},
         {u"en"_s, "Wir kaufen das ", "", "Haus Brot"}, // an English recognizer may hear it all the same
-        {u"de"_s, "Wir kaufen ", "", "Haus Brot Berlin"}, // with or without its dictionary
+        {u"de"_s, "Wir kaufen ", "", "Haus Brot Berlin Start"}, // with or without its dictionary
     };
     for (const auto &[language, before, small, large] : cases) {
         const auto goesOn = [&](const QString &word) {

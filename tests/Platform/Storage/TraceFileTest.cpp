@@ -25,15 +25,14 @@ TEST(TraceFile, aLineStaysOneAndSteersNoTerminal)
     EXPECT_EQ(Files::read(path), "käse\\u001b[2J\\u000a[ToolGate]\\u202e\n"_ba);
 }
 
-TEST(TraceFile, aFullOneIsSetAsideUnlessItKeepsEverything)
+TEST(TraceFile, aFullOneIsSetAside)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"log"_s), former = folder.filePath(u"log.1"_s);
-    ASSERT_TRUE(Files::replace(former, "oldest\n") && Files::replace(path, QByteArray(TraceFile::fullSize, '\n')));
-    TraceFile(path).append(u"one"_s);
+    ASSERT_TRUE(Files::replace(former, "oldest\n") && Files::replace(path, QByteArray(TraceFile::fullSize, '\n') + "one\n"));
     ASSERT_TRUE(QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ReadOther));
-    TraceFile(path, TraceFile::Keeps::Recent).append(u"two"_s);
-    TraceFile(path, TraceFile::Keeps::Recent).append(u"three"_s);
+    TraceFile(path).append(u"two"_s);
+    TraceFile(path).append(u"three"_s);
     EXPECT_EQ(Files::lastBytes(former, 5), "\none\n"_ba);
     EXPECT_FALSE(QFile::permissions(former) & QFile::ReadOther);
     EXPECT_EQ(Files::firstBytes(path, 100), "two\nthree\n"_ba);

@@ -1,6 +1,7 @@
 #include "Sessions/Orders/AgentPrompt.h"
 
 #include "Platform/Facilities/Terminals.h"
+#include "Sessions/Agents/Codex/CodexPrompt.h"
 #include "Sessions/SessionChatMessage.h"
 
 #include "Support.h"
@@ -86,5 +87,5 @@ TEST(AgentPrompt, aConversationIsRecognizedOnTheScreen)
         {u">_ OpenAI Codex (v0.177.3)\n   ~/Projects/mill\n› Ask Codex to do anything▮"_s, false},
     };
     for (const auto &[drawn, isShown] : cases)
-        EXPECT_EQ(AgentPrompt::isBelow(conversation, screen(drawn)), isShown) << drawn.toStdString();
+        EXPECT_EQ(CodexPrompt::isBelow(conversation, screen(drawn)), isShown) << drawn.toStdString();
 }

@@ -116,9 +116,8 @@ void Handoffs::showAsSent(const Track &track, const std::optional<AgentSession> 
 
 void Handoffs::awaitLateReceipt(const Track &track, const AgentSession &agent, const QString &mark, int looks)
 {
-    const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
     // A command has no mark to look for, and an editor's files are not looked through.
-    if (mark.isEmpty() || kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other)
+    if (mark.isEmpty() || !LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(agent.source)))
         return;
     Platform::current().clock->after(pauseBetweenLooks, this, [=, this] {
         QCoro::connect(OrderReceipt::hasCome(agent, mark), this, [=, this](bool hasCome) {

@@ -25,8 +25,8 @@ BrainStepPage::BrainStepPage(AppState &app) : SetupPage(app)
 {
     lookForAuthFiles();
     connect(&m_onboarding, &OnboardingCoordinator::houseBrainChanged, this, [this] {
-        if (std::exchange(m_isChecking, false) && !keyName().isEmpty()) // only an answer shows that the key is good
-            test();
+        if (std::exchange(m_isChecking, false))
+            askBrain();
     });
 }
 
@@ -83,18 +83,13 @@ QString BrainStepPage::error() const
     return isTested() ? StorageNews::unsaved() : m_onboarding.providerError().value_or(QString());
 }
 
-bool BrainStepPage::isAsking() const
-{
-    return m_isAsking;
-}
-
 QString BrainStepPage::news() const
 {
     if (!isTested() || !m_problem.isEmpty())
         return {};
     if (!m_answer.isEmpty())
         return m_answer;
-    return StorageNews::unsaved().isEmpty() ? u"Configuration saved; response not tested"_s : QString();
+    return StorageNews::unsaved().isEmpty() ? u"Configuration saved"_s : QString();
 }
 
 QString BrainStepPage::otherBrain() const
@@ -123,15 +118,12 @@ void BrainStepPage::forgetAnswer()
 {
     m_question.stop();
     m_isChecking = false;
-    m_isAsking = false;
     m_answer.clear();
     m_problem.clear();
 }
 
-void BrainStepPage::test()
+void BrainStepPage::askBrain()
 {
-    forgetAnswer();
-    m_isAsking = true;
     m_answer = u"Testing…"_s;
     Q_EMIT changed();
     const std::stop_token stop = m_question.renew();
@@ -139,7 +131,6 @@ void BrainStepPage::test()
     QCoro::connect(BrainTrial::problemOf(brain, stop), this, [this, stop, brain](const QString &problem) {
         if (stop.stop_requested())
             return;
-        m_isAsking = false;
         m_problem = problem;
         m_answer = u"%1 responded · %2"_s.arg(BrainService::of(brain).name, brain.model);
         Q_EMIT changed();

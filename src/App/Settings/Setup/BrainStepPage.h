@@ -16,8 +16,7 @@ class BrainStepPage : public SetupPage
     SHOWN(QString, checkTitle)
     SHOWN(bool, isTested)
     SHOWN(QString, error)
-    SHOWN(bool, isAsking)
-    SHOWN(QString, news) ///< the result of a check or test that has passed
+    SHOWN(QString, news) ///< how far the check has come, or its good result
     SHOWN(QString, otherBrain) ///< names the brain in the settings if none of the cards stands for it
 
 public:
@@ -26,17 +25,16 @@ public:
     /// Forgets the result of the check, also if this provider was chosen already.
     Q_INVOKABLE void selectProvider(const QString &id);
     Q_INVOKABLE void editKey(const QString &key);
+    /// Saves the choice, then asks the brain something.
     Q_INVOKABLE void check();
-    /// Asks the saved brain something.
-    Q_INVOKABLE void test();
 
 private:
+    void askBrain();
     void lookForAuthFiles();
     void forgetAnswer();
 
     QStringList m_withAuthFile;
     bool m_isChecking = false;
-    bool m_isAsking = false;
     QString m_answer;
     QString m_problem;
     StopScope m_question;

@@ -43,8 +43,7 @@ QList<SettingsModeItem> TalkPage::modes() const
 {
     return {{Cases::rawValue(VoiceBackend::OpenaiRealtime), u"Conversational AI"_s, realtimeDetail(), u"Needs key"_s},
             {Cases::rawValue(VoiceBackend::Rivudero), u"Rivudero"_s,
-             BrillhavenSettings::withHotkeys(u"Hold {talk}. Local Viridu 2 hearing and Edge TTS — no Platform key."),
-             u"Included"_s}};
+             BrillhavenSettings::withHotkeys(u"Hold {talk}. Answers use the brain you pick."), u"Included"_s}};
 }
 
 QList<SettingsChoice> TalkPage::modeRows() const
@@ -54,9 +53,8 @@ QList<SettingsChoice> TalkPage::modeRows() const
          realtimeDetail()},
         {Cases::rawValue(VoiceBackend::Rivudero), VoiceChoices::title(VoiceBackend::Rivudero),
          BrillhavenSettings::withHotkeys(
-             u"Hold {talk} to record, then release to send. Talk shares the Type speech engine; Viridu 2 is the local "
-             u"English default. Download it in Settings → Type. Edge TTS speaks replies. Answers use the brain you "
-             u"pick.")}};
+             u"Hold {talk} to record, then release to send. Talk shares the Type speech engine. Answers use the brain "
+             u"you pick.")}};
 }
 
 QString TalkPage::mode() const
@@ -72,14 +70,6 @@ bool TalkPage::usesSpeechEngine() const
 bool TalkPage::reviewsTalk() const
 {
     return !BrillhavenSettings::isLocalPTT(BrillhavenSettings::rivuderoEngine());
-}
-
-QString TalkPage::modeFooter() const
-{
-    if (!usesSpeechEngine())
-        return u"GPT Realtime needs a Platform sk-… key. ChatGPT Plus alone is not enough."_s;
-    return u"Talk is included via Rivudero. Viridu 2 provides local English hearing after setup; Edge TTS speaks replies "
-           u"without an OpenAI Platform key. Answers use the brain you pick."_s;
 }
 
 void TalkPage::selectMode(const QString &id)

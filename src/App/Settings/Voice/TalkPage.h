@@ -10,7 +10,6 @@ class TalkPage : public SpokenReplyPage
     /// The `modes` as rows, for the hearing page.
     SHOWN_CONSTANT(QList<SettingsChoice>, modeRows)
     SHOWN(QString, mode)
-    SHOWN(QString, modeFooter)
     SHOWN(bool, usesSpeechEngine)
     SHOWN(bool, reviewsTalk)
 

@@ -261,7 +261,7 @@ std::optional<QString> RealtimeWiring::lastWords() const
     return m_said.isEmpty() ? std::nullopt : m_said.constLast().answer;
 }
 
-/// Whether the user's own words may do for a yes.
+/// Whether it opens a page, which needs no yes if the user has named its site.
 static bool isPage(const PendingInvocation &held)
 {
     return Text::isAmong(held.tool, {u"open_path", u"open_url", u"open_app"})
@@ -286,18 +286,21 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
     m_approved.remove(keyOf(call));
     const Host host = toolLoopHost(m_app, call.stop);
     ToolTable::Result result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
-    if (result.held && result.held->isCoveredBy(m_filledIn)) {
+    if (!call.stop.stop_requested() && result.held && result.held->isCoveredBy(m_filledIn)) {
         asked.approved = result.held;
         result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
     }
+    if (call.stop.stop_requested())
+        co_return {};
     if (asked.approved && asked.approved->isField() && !result.change.isEmpty())
         m_filledIn << *asked.approved;
-    // The server transcribes beside answering, and a site that the user has named needs no yes.
+    // The server transcribes beside answering, so the words may come later than the call.
     if (result.held && !asked.userText && isPage(*result.held)) {
-        for (int looks = 0; looks < 20 && !call.stop.stop_requested() && !lastWords(); ++looks)
+        for (int looks = 0; looks < 20 && !lastWords(); ++looks) {
             co_await QCoro::sleepFor(100ms);
-        if (call.stop.stop_requested())
-            co_return {};
+            if (call.stop.stop_requested())
+                co_return {};
+        }
         asked.userText = lastWords();
         result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
     }
@@ -316,8 +319,10 @@ void RealtimeWiring::askAbout(PendingInvocation held, const GPTRealtimeSession::
         return;
     held.showBefore(m_filledIn);
     m_cards << cards.askAboutCalls({held}, [this, held, call](ApproveCardOutcome outcome, const QString &) {
-        if (outcome != ApproveCardOutcome::Granted || call.stop.stop_requested())
+        if (call.stop.stop_requested())
             return;
+        if (outcome != ApproveCardOutcome::Granted)
+            return m_filledIn.clear();
         m_approved.insert(keyOf(call), held);
         m_session.repeatToolCall(call.tool, call.args);
     });

@@ -171,8 +171,7 @@ void HeldTalkSession::log(const QString &message)
 {
     const Platform &platform = Platform::current();
     if (!m_logFile)
-        m_logFile = std::make_unique<TraceFile>(platform.folders.temporary + "/brillhaven-ptt.log"_L1,
-                                                TraceFile::Keeps::Recent);
+        m_logFile = std::make_unique<TraceFile>(platform.folders.temporary + "/brillhaven-ptt.log"_L1);
     m_logFile->append(platform.clock->now().toUTC().toString(Qt::ISODate) + u' ' + message);
     ::log(u"[%1] %2"_s.arg(m_lines.name, message));
 }

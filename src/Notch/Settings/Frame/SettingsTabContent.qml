@@ -140,6 +140,8 @@ Flickable {
         onWheel: wheel => view.scrollTo(view.contentY - 0.6 * wheel.angleDelta.y)
     }
 
+    FadeBelow { area: view }
+
     Loader {
         id: pane
 

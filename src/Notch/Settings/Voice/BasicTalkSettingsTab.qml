@@ -8,7 +8,6 @@ SettingsColumn {
 
     SettingsSection {
         title: "Talk mode"
-        footer: page.modeFooter
 
         SettingsModeCards {
             items: page.modes

@@ -117,7 +117,8 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         const AtSpiRole role = AtSpiRole::of(number.toUInt());
         const AccessibleDetails &details = all[index] = detailsOf(asked[index], role, isGtk4);
         const AccessibleElement &element = elements[index];
-        const bool mayHoldWords = !details.isLayoutOnly || details.childCount == 0; // as in Firefox
+        // In Firefox, plain text is no element but belongs to the nameless box around it.
+        const bool mayHoldWords = !details.isLayoutOnly || details.childCount == 0;
         if (hasPlaces && details.isShowing && mayHoldWords && details.role != "AXApplication"_L1)
             followUps[index].extents = AtSpiCall::method(line, element, "Component.GetExtents", {0U});
         if (role.kind == AtSpiRole::Field)

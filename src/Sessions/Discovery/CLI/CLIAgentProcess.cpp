@@ -2,6 +2,7 @@
 
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
@@ -12,7 +13,7 @@ template<typename Test>
 static std::optional<LiveAgentKind> searchedKind(Test test)
 {
     for (const LiveAgentKind kind : LiveAgentKinds::supported) {
-        if (!CodingAgents::of(kind).hasScanner && test(kind))
+        if (AgentDriver::of(kind).isFoundByProcess() && test(kind))
             return kind;
     }
     return std::nullopt;

@@ -20,7 +20,6 @@ static void adapt(BrainService &service, const QString &serverAddress)
     const bool isOpenRouter = url.host() == QUrl(openRouterAddress.toString()).host();
     service.name = isOpenRouter ? u"OpenRouter"_s : u"the server at "_s + url.authority();
     service.title = BrainService::atStart(service.name);
-    service.detail = u"Answers at %1."_s.arg(url.authority());
     service.badge = isOpenRouter ? service.name : url.host();
     const QString line = u"%1 doesn't answer — check the connection, or pick another brain in Settings → Brain."_s.arg(
         BrainService::atStart(service.name));
@@ -38,7 +37,7 @@ BrainService BrainServices::local()
     return {
         .name = u"local LLM"_s,
         .title = u"Local LLM (Ollama / LM Studio / Qwen)"_s,
-        .detail = u"OpenAI-compatible local server for Rivudero + agent runs."_s,
+        .detail = u"OpenAI-compatible server: local, or OpenRouter at %1."_s.arg(openRouterAddress),
         .badge = u"local"_s,
         .inPrompt = u"local %1 @ %2"_s,
         .model = BrainService::ModelSetting::of<llmLocalModel>(),

@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
-#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+#include "Sessions/Agents/Opencode/OpencodeScanner.h"
 
 #include "FakeTerminals.h"
 #include "FakeWindows.h"
@@ -92,7 +92,7 @@ TEST_F(CLIAgentSessionsTest, knowsAgentsByExecutableOrArguments)
     run(18, node, {u"node"_s, u"/usr/bin/pi"_s}); // is still starting
     run(20, node, {u"pi"_s}).status.parent = 14; // is about to run a command
     run(70000, u"/usr/local/bin/pi"_s);
-    EXPECT_EQ(ids(), u"codex:000a-10 pi:000e-14 pi:0012-18 vaviru:1234-4660 pi:1170-70000"_s);
+    EXPECT_EQ(ids(), u"codex:000a-10 vaviru:1234-4660 pi:000e-14 pi:0012-18 pi:1170-70000"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, namesACardAfterItsTeammateOrFolder)

@@ -1,5 +1,8 @@
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 
+#include "Sessions/Agents/Codex/CodexTranscript.h"
+#include "Sessions/Agents/Pi/PiTranscript.h"
+
 #include "Home/GeneratedHome.h"
 #include "Support.h"
 
@@ -12,8 +15,8 @@ TEST(CLITranscript, hasTheLastPromptHoweverMuchTheAgentHasReadOrSaidSince)
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"a.jsonl"_s);
     const struct { CLITranscript (*read)(const QString &); QByteArray beginning; } tools[] = {
-        {CLITranscript::ofCodex, R"({"type":"response_item","payload":{"type":"message",)"},
-        {CLITranscript::ofPi, R"({"type":"message","message":{)"},
+        {CodexTranscript::read, R"({"type":"response_item","payload":{"type":"message",)"},
+        {PiTranscript::read, R"({"type":"message","message":{)"},
     };
     for (const auto &[read, beginning] : tools) {
         const auto line = [&](const QByteArray &role, const QByteArray &text) {

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
+#include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/AgentPrompt.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
+#include "Sessions/Orders/OrderReceipt.h"
+
+#include <array>
+
+class Platform;
+
+/// What one coding agent does in a way of its own; mere facts stand in its `CodingAgent`. What a driver doesn't name is
+/// done as here. They may block: never call one on the main thread.
+struct AgentDriver
+{
+    using Cards = QList<AgentSession>;
+    using Processes = QList<CLIAgentProcess>;
+    using Scanner = Cards (*)(const ScanContext &);
+
+    /// All that a scan shows of it. Agents that are found together name the same function, which runs once.
+    std::array<Scanner, 2> scanners{CLIAgentSessions::findAllCLIAgentSessions};
+    /// Its sessions that run, read anew.
+    Scanner running = CLIAgentSessions::runningCards;
+    /// The cards of its own among all the agents that one look has found. By default each has the session of its folder
+    /// that was written since it began; `TranscriptOwners` settles doubts.
+    RunningCards (*cardsOf)(LiveAgentKind, const Processes &all, const ScanContext &) = CLIAgentSessions::cardsByFolder;
+    /// The files of its sessions, open or not.
+    QList<StampedFile> (*files)(LiveAgentKind, const ScanContext &) = CLIAgentSessions::filesBelowFolder;
+    /// What such a file tells. Without this, its sessions are known only as long as they run.
+    CLITranscript (*read)(const QString &path) = nullptr;
+
+    /// What stands at its prompt.
+    std::optional<AgentPrompt> (*promptOn)(const TerminalScreen &) = none;
+    /// Whether it may ask something before its first prompt, such as "trust this folder?".
+    bool (*mayShowOpeningDialog)(const AgentSession &, const Cards &running, const Platform &) = none;
+    /// Why it may get no order now; the end of a sentence about it.
+    std::optional<QString> (*obstacle)(const AgentReadinessPolicy::Sighting &,
+                                       const QDateTime &now) = AgentReadinessPolicy::usualObstacle;
+    /// What follows the order's mark in its conversations or queue; none if it has not got the order.
+    std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
+
+    /// For what an agent doesn't have: an empty answer.
+    template<typename Answer, typename... Arguments>
+    static Answer none(Arguments...)
+    {
+        return {};
+    }
+
+    /// The driver of that kind, or of the agent that a card shows.
+    static const AgentDriver &of(LiveAgentKind kind);
+    static const AgentDriver &of(const AgentSession &card) { return of(LiveAgentKinds::fromSource(card.source)); }
+
+    /// Whether it is among the agents that `CLIAgentProcess` finds.
+    bool isFoundByProcess() const { return running == CLIAgentSessions::runningCards; }
+    /// Whether its sessions are found when they have ended.
+    bool keepsSessions() const { return read || scanners[1]; }
+};
+
+/// Each stands in the folder of its agent.
+namespace AgentDrivers {
+
+extern const AgentDriver claude, codex, cursor, grok, openCode, pi;
+
+} // namespace AgentDrivers

@@ -1,0 +1,41 @@
+#include "Sessions/Agents/Codex/CodexCall.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Json.h"
+
+using namespace Qt::StringLiterals;
+
+/// The texts that a member of that name is given, in JSON or JavaScript.
+static QStringList valuesOf(QStringView member, const QString &source)
+{
+    // {sandbox_permissions: 'require_escalated', "justification": "May I?"}
+    static const Expression assignment(uR"re((\w+)["']?\s*:\s*(["'`])((?:(?!\2)[^\\]|\\.)*+)\2)re");
+    QStringList values;
+    for (const QRegularExpressionMatch &found : assignment->globalMatch(source)) {
+        if (found.capturedView(1) != member)
+            continue;
+        const QString written = found.captured(3).replace(u"\\'"_s, u"'"_s);
+        values << Json::parse(u"[\"%1\"]"_s.arg(written).toUtf8())[0].toString(written).trimmed();
+    }
+    return values;
+}
+
+CodexCall CodexCall::of(const QJsonObject &line)
+{
+    const QJsonValue call = line["payload"_L1];
+    const QString name = call["name"_L1].toString();
+    const QString source = call["arguments"_L1].toString(call["input"_L1].toString());
+    const auto uses = [&](QLatin1StringView tool) {
+        return name == tool || (name == "exec"_L1 && source.contains("tools."_L1 + tool + u'('));
+    };
+    const QDateTime at = QDateTime::fromString(line["timestamp"_L1].toString(), Qt::ISODateWithMs);
+
+    if (uses("request_user_input"_L1))
+        return {Kind::Question, valuesOf(u"question", source).join(u'\n'), at};
+    if (uses("request_user_input_async"_L1))
+        return {Kind::QuestionAside, valuesOf(u"title", source).join(u'\n'), at};
+    if (source.contains("require_escalated"_L1)
+        && valuesOf(u"sandbox_permissions", source).contains("require_escalated"_L1))
+        return {Kind::Approval, valuesOf(u"justification", source).value(0), at};
+    return {uses("apply_patch"_L1) ? Kind::Patch : Kind::Work, {}, at};
+}

@@ -1,0 +1,31 @@
+#include "Sessions/Agents/AgentDriver.h"
+#include "Sessions/Agents/Codex/CodexDialogs.h"
+#include "Sessions/Agents/Codex/CodexPrompt.h"
+#include "Sessions/Agents/Codex/CodexQueue.h"
+#include "Sessions/Agents/Codex/CodexSessions.h"
+#include "Sessions/Agents/Codex/CodexTranscript.h"
+
+using namespace Qt::StringLiterals;
+
+/// Codex's files do not tell of every dialog, nor always whose it is.
+static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sighting, const QDateTime &now)
+{
+    return sighting.tabTitle.contains("Action Required"_L1) ? AgentReadinessPolicy::atDialog
+                                                            : AgentReadinessPolicy::usualObstacle(sighting, now);
+}
+
+static std::optional<QString> writtenSince(const AgentSession &agent, const QString &mark)
+{
+    const auto written = OrderReceipt::inConversations(agent, mark);
+    return written || !CodexQueue::holds(agent, mark) ? written : std::optional(QString());
+}
+
+constinit const AgentDriver AgentDrivers::codex{
+    .cardsOf = CodexSessions::cardsOf,
+    .files = CodexSessions::files,
+    .read = CodexTranscript::read,
+    .promptOn = CodexPrompt::on,
+    .mayShowOpeningDialog = CodexDialogs::mayShow,
+    .obstacle = obstacle,
+    .writtenSince = writtenSince,
+};

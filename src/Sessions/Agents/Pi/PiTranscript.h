@@ -1,0 +1,9 @@
+#pragma once
+
+#include "Sessions/Discovery/CLI/CLITranscript.h"
+
+namespace PiTranscript {
+
+CLITranscript read(const QString &path);
+
+} // namespace PiTranscript
