@@ -1,6 +1,7 @@
 #include "Notch/PanelWindowController.h"
 
 #include "App/AppState.h"
+#include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Panel/PanelSubscriptions.h"
@@ -163,8 +164,12 @@ void PanelWindowController::handleClickAway()
     if (!pointer || inputRegion().contains(m_panel->window.fromDesktop(*pointer)))
         return;
     OpenPopovers::of(m_panel->window).dismissAll();
-    if (island.collapseGuards().holdsAgainstClickAway() || sharedVisualIslandFrame().grown(14).contains(*pointer))
+    if (sharedVisualIslandFrame().grown(14).contains(*pointer))
         return;
+    if (island.collapseGuards().holdsAgainstClickAway()) {
+        island.noteEngagement(); // the user has seen it and turned away: it closes like one that the pointer has left
+        return island.hover().armHoverLeaveWatch();
+    }
     island.minimizeIsland();
     m_driver.supersedeFrameApply();
 }

@@ -53,8 +53,8 @@ struct CodingAgent
     AgentColors::AgentColor color = AgentColors::Green; ///< on its cards
     int keysToStop = 1; ///< two for a tool that asks whether the first was meant
     bool servesManySessions = false; ///< by one process, which may outlive them
-    bool fileNameHoldsId = false; ///< that of a session's file, by which the tool takes it up again
-    bool returnApproves = false; ///< at its dialogs
+    bool fileNameHoldsId = false; ///< a session's file ends in the UUID by which the tool takes it up again
+    bool returnApproves = false; ///< at a dialog, which another agent of its folder may show
     bool altReturnSends = false; ///< at its prompt, and chooses in no menu
     bool putsDraftAside = false; ///< at Ctrl+S, until the next prompt is sent
     bool keepsCommands = false; ///< until its work is done; others refuse them, or give up their work

@@ -2,6 +2,7 @@
 #include "App/Companion/CompanionViews.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Panel/IslandSizing.h"
+#include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
@@ -154,6 +155,9 @@ TEST_F(NotchPanelView, lettersThatNoControlWantsGoIntoTheMessageField)
 
 TEST_F(NotchPanelView, opensAndClosesByItsBar)
 {
+    EXPECT_FALSE(shows("waitingMark"));
+    app.sessions()->setIsUserAwaited(true);
+    EXPECT_TRUE(shows("waitingMark"));
     stage.savePicture(u"island-collapsed"_s);
     EXPECT_FALSE(shows("sessionsTab"));
     stage.click("collapsedBar");

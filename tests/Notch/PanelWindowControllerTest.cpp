@@ -233,8 +233,10 @@ TEST_F(IslandWindow, aClickElsewhereClosesItUnlessTheUserIsWriting)
     EXPECT_TRUE(island.isExpanded()) << "a near miss";
 
     app.chat()->setShowChatComposer(true);
+    island.open(IslandState::Opening::FromAfar);
     pressAt({70, 200});
     EXPECT_TRUE(island.isExpanded());
+    EXPECT_FALSE(island.awaitsPointer()) << "It closes once the user has stopped";
 
     app.chat()->setShowChatComposer(false);
     island.open(IslandState::Opening::FromAfar);

@@ -47,6 +47,8 @@ TEST(LiveAgentKind, eachIsKnownWhereverAgentsAreToldApart)
         EXPECT_EQ(mentionedIn(u"ask %1 to go on"_s.arg(label)), kind);
         EXPECT_TRUE(SessionQuery(u"the %1 in shop"_s.arg(label)).namesAgent());
         EXPECT_EQ(*AgentRoutingPolicy::resolve(label), kind);
+        EXPECT_EQ(isExecutableOf(kind, u"/usr/local/bin/"_s + word) || isExecutableOf(kind, u"/srv/%1/bin/%2"_s.arg(folder, word)),
+                  runsInTerminal(kind)) << "without `pathSubstrings` its processes have no cards";
         EXPECT_EQ(card.sourceLabel(), label);
         EXPECT_EQ(SessionCard{card}.sourceColor(), color);
         EXPECT_EQ(CLISessionGroupPolicy::grouped({card}).value(0).header, label + u" (1)"_s);

@@ -128,6 +128,7 @@ void PanelSubscriptions::watchOverlays()
                      return m_driver.applyFrameIfNeeded(Animated::Yes);
                  m_driver.supersedeFrameApply();
                  m_driver.applyFrameIfNeeded(Animated::No);
+                 m_app.island()->open(IslandState::Opening::FromAfar, IslandPane::Chat); // shows newcomers where it is
              });
 }
 

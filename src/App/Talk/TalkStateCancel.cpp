@@ -17,7 +17,6 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto confirmationTime = 2500ms;
-constexpr qint64 secondsBetweenSleepPhrases = 30;
 
 static QString workingLine(AgentStatus status)
 {
@@ -134,7 +133,6 @@ bool TalkState::sleepIfAsked(const QString &text)
 
 void TalkState::commitSleepPhrase(const QString &matched, const QString &raw)
 {
-    sleepArmedAfter = Platform::current().clock->now().addSecs(secondsBetweenSleepPhrases);
     m_app.activity()->pushActivity(ActivityKind::Voice, u"Sleep"_s, u"\"%1\" ← %2"_s.arg(matched, raw));
     m_app.activity()->setStatusMessage(u"Heard \"%1\" — sleeping"_s.arg(matched));
     log(u"[Sleep] stop phrase — hangup + wake re-arm");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Browser/Page/HudSurfaceActPolicy.h"
+
 #include <QString>
 
 #include <optional>
@@ -16,6 +18,7 @@ struct HudUnderlayContext
     std::optional<QString> linkedProjectName;
     std::optional<QString> browserURL;
     std::optional<QString> browserVisibleText;
+    QList<HudSurfaceActPolicy::Control> browserControls = {};
 
     bool operator==(const HudUnderlayContext &) const = default;
 

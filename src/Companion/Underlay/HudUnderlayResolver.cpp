@@ -25,6 +25,7 @@ using HudSurfaceActPolicy::Control;
 namespace {
 
 constexpr int mostAncestors = 16;
+constexpr qsizetype enoughOfPage = 80;
 
 /// Controls count in pixels; Qt counts in points from each screen's corner.
 struct PixelGrid
@@ -90,6 +91,7 @@ void addPage(HudUnderlayContext &context, const QRectF &bounds)
         context.windowTitle = *page.title;
     context.documentPath = context.browserURL = page.url;
     context.browserVisibleText = page.visibleText;
+    context.browserControls = page.controls;
 }
 
 QString outputOf(const QString &name, const QStringList &arguments)
@@ -184,13 +186,17 @@ QCoro::Task<PageEvidence> HudUnderlayResolver::enrichBrowserUnderlayEvidence(Hud
     if (DesktopSafetyPolicy::looksSensitive(context.appName, context.bundleId.value_or(QString()))
         && !BrillhavenSettings::desktopAllowSensitiveApps())
         co_return {.title = context.windowTitle};
-    const QRectF target = PixelGrid::around(face).pixelsOf(Platform::current().screens->toQt(face));
-    const auto read = co_await BrowserAXContext::readWithRetry(context.pid, target, context.windowTitle, 80, stop);
-    if (stop.stop_requested())
-        co_return {};
-    PageEvidence page{read.title.value_or(context.windowTitle).trimmed(),
-                      read.url.value_or(context.browserURL.value_or(QString())),
-                      read.visibleText.value_or(context.browserVisibleText.value_or(QString())), read.controls};
+    PageEvidence page{context.windowTitle, context.browserURL.value_or(QString()),
+                      context.browserVisibleText.value_or(QString()), context.browserControls};
+    if (Text::count(page.body) < enoughOfPage) {
+        const QRectF target = PixelGrid::around(face).pixelsOf(Platform::current().screens->toQt(face));
+        const auto read =
+            co_await BrowserAXContext::readWithRetry(context.pid, target, context.windowTitle, enoughOfPage, stop);
+        if (stop.stop_requested())
+            co_return {};
+        page = {read.title.value_or(page.title).trimmed(), read.url.value_or(page.url),
+                read.visibleText.value_or(page.body), read.controls};
+    }
 
     if (const auto readme = co_await GitHubReadmeService::fetchReadmeIfNeeded(page.url, page.body, stop))
         page.body = GitHubRepoUnderlayPolicy::mergeVisibleAndReadme(page.body, readme->text, readme->sourceURL);

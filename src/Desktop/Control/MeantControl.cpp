@@ -130,7 +130,7 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
         co_return tool.failed(u"There are %1 “%2”, and nothing tells them apart."_s.arg(matches.size()).arg(label),
                               u"Ask the user to click the right one himself."_s);
     }
-    QString advice = u"Call the one that is meant like that. Some of its words will do."_s;
+    QString advice = u"Call the one that is meant just like that. In the quotes, some of the words will do."_s;
     if (rows.contains(QString()) || different.size() < rows.size())
         advice += u" Nothing tells the others apart: if one of them is meant, ask the user to click it himself."_s;
     co_return tool.failed(u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)), advice);

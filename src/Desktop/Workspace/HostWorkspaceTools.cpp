@@ -88,8 +88,12 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     const bool hasMore = count == limit && lines.next();
     if (lines.hasFailed())
         return failed(u"read_file"_s, "cannot read "_L1 + path);
-    if (window.contains('\0')) // in UTF-16, keys would not be known as such
-        return failed(u"read_file"_s, path + " is no text, or in UTF-16"_L1);
+    if (window.contains('\0')) { // in UTF-16, keys would not be known as such
+        return failed(
+            u"read_file"_s,
+            u"%1 is no text, or in UTF-16. A document can be read in its program: open it with open_path, then "
+            "use mac_labels"_s.arg(path));
+    }
 
     QString text = FileText::decoded(window);
     if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))

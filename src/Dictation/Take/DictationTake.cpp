@@ -315,7 +315,8 @@ void DictationTake::failToHear(const SpeechError &error)
     if (error.kind != SpeechError::EmptyOutput && m_destination.isKnown && !m_destination.isSecret()) {
         const QString kept = m_dictation.keepUnheard(std::exchange(m_wavPath, {}));
         const bool mustInstall = error.kind == SpeechError::RuntimeMissing || error.kind == SpeechError::ModelMissing;
-        line = mustInstall ? line + u' ' + kept : kept + u' ' + line; // what to do first comes first
+        line = mustInstall ? line + (line.endsWith(u'.') ? u" "_s : u". "_s) + kept
+                           : kept + u' ' + line; // what to do first comes first
         linger = 6s;
     }
     AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));

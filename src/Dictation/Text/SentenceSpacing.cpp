@@ -170,9 +170,10 @@ static QString goingOn(const QString &before, const QString &text, SpellingDicti
 QString SentenceSpacing::withinSentence(const QString &before, const QString &text, const QString &replaced,
                                         const QString &after, SpellingDictionary &spelling, const QString &language)
 {
-    static const Expression hasBegun(uR"([^\s.!?…][ \t]*\z)"), goesOn(uR"(^[ \t]*[\p{Ll}.,;:!?])"),
-        hasNextWord(uR"(^[ \t]*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
-        endsInWord(uR"([\p{L}\p{N},;][ \t]*\z)"); // not in the sign of a list
+    // Editors of web pages and mails end in a no-break space, which "\h" is too.
+    static const Expression hasBegun(uR"([^\s.!?…]\h*\z)"), goesOn(uR"(^\h*[\p{Ll}.,;:!?])"),
+        hasNextWord(uR"(^\h*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
+        endsInWord(uR"([\p{L}\p{N},;]\h*\z)"); // not in the sign of a list
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
     const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())

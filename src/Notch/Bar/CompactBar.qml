@@ -24,7 +24,7 @@ Item {
         visible: !bar.expanded
         Accessible.role: Accessible.Button
         Accessible.name: "Expand Brillhaven"
-        Accessible.description: waiting.visible ? waiting.Accessible.name : IslandActivity.orbHelp
+        Accessible.description: IslandActivity.waitingLabel || IslandActivity.orbHelp
         Accessible.onPressAction: App.island.open(IslandState.Opening.FromAfar)
         onClicked: App.island.toggleSurface()
 
@@ -35,12 +35,11 @@ Item {
         }
 
         WaitingMark {
-            id: waiting
-
-            opacity: bar.isStrip ? 0 : 1
+            visible: !bar.isStrip && IslandActivity.waitingLabel
             anchors.right: parent.right
             anchors.rightMargin: 8
             anchors.verticalCenter: parent.verticalCenter
+            Accessible.name: IslandActivity.waitingLabel
         }
     }
 

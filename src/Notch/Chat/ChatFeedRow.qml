@@ -11,6 +11,7 @@ Item {
     required property string key
     required property real viewTop
     required property real viewHeight
+    readonly property bool isAnswer: bubble.isAssistant
 
     height: bubble.isLeftOut ? 0 : bubble.height + 8
     Accessible.role: Accessible.ListItem

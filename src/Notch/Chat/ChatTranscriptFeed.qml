@@ -1,12 +1,14 @@
 import QtQuick
 import Brillhaven
 
-/// The island's chat. News scroll it to its end, unless the user has scrolled away from there.
+/// The island's chat. News scroll it to its end, but no further than to the beginning of a long answer, and not at all
+/// once the user has scrolled away.
 ListView {
     id: feed
 
     /// Kept apart from the position, since rows know their true height only once they were asked for.
     property bool followsEnd: true
+    property bool showsBeginning: true ///< not once the user has scrolled on from there
     readonly property real endY: originY + Math.max(0, contentHeight - height)
     readonly property Item openPart: (footerItem as ChatFeedEnd)?.openPart ?? null
     readonly property string promptId: App.chat.chatInlinePrompt?.id ?? ""
@@ -20,6 +22,7 @@ ListView {
 
     function scrollChatToEnd() {
         followsEnd = true
+        showsBeginning = true
         soon(glideToEnd)
     }
 
@@ -38,17 +41,19 @@ ListView {
         if (!followsEnd || glide.running)
             return
         positionViewAtEnd()
-        if (openPart)
-            contentY = restingY()
+        contentY = restingY()
     }
 
-    /// The end, unless that hides the top of a card.
+    /// The end, unless that hides the top of a card or the beginning of the answer.
     function restingY(): real {
-        return openPart ? Math.max(originY, Math.min(endY, openPart.mapToItem(contentItem, 0, 0).y - 4)) : endY
+        const last = itemAtIndex(count - 1) as ChatFeedRow
+        const top = openPart ? openPart.mapToItem(contentItem, 0, 0).y : last?.isAnswer && showsBeginning ? last.y : Infinity
+        return Math.max(originY, Math.min(endY, top - 4))
     }
 
     function leaveEnd() {
         followsEnd = false
+        showsBeginning = false
         glide.stop()
     }
 
@@ -137,7 +142,9 @@ ListView {
             leaveEnd()
             positionViewAtBeginning()
         } else if (event.key === Qt.Key_End) {
-            scrollChatToEnd()
+            leaveEnd()
+            followsEnd = true
+            soon(glideToEnd)
         }
     }
 
@@ -147,11 +154,13 @@ ListView {
         function onChatRevisionChanged() {
             // A stream is followed as the content grows, not at each of its pieces.
             if (feed.followsEnd && !ChatFeed.streamingId)
-                feed.scrollChatToEnd()
+                feed.soon(feed.glideToEnd)
         }
         function onIsChatBusyChanged() {
-            if (App.chat.isChatBusy || feed.followsEnd)
+            if (App.chat.isChatBusy)
                 feed.scrollChatToEnd()
+            else if (feed.followsEnd)
+                feed.soon(feed.glideToEnd)
         }
     }
 

@@ -4,11 +4,14 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/OverlayPolicy.h"
+#include "Island/NotchMetrics.h"
 #include "Island/Panel/IslandPanel.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/Dictation/DictationBulgeView.h"
 #include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Platform.h"
+
+#include <algorithm>
 
 static OverlayPolicy::Content contentOf(const DictationController &dictation)
 {
@@ -75,10 +78,15 @@ void OverlayController::update()
     const OverlayPosition chosen = m_dictation.settings().overlayPosition();
     const OverlayPosition other = chosen == Top ? Bottom : Top;
     const Screens &screens = *Platform::current().screens;
+    const Screen screen = ScreenDetector::preferredScreen(screens);
     const IslandPanel &panel = m_island.panel();
-    const Frame frame = OverlayPolicy::frame(OverlayPolicy::height(content), m_isAside ? other : chosen,
-                                             ScreenDetector::preferredScreen(screens),
-                                             {panel.sharedVisualIslandFrame(), panel.sharedPanelFrame()});
+    // The text stays where it is when the island becomes a strip again.
+    Frame island = panel.sharedVisualIslandFrame();
+    const double missing = std::max(NotchMetrics::of(screen).height - island.height, 0.0);
+    island.y -= missing;
+    island.height += missing;
+    const Frame frame = OverlayPolicy::frame(OverlayPolicy::height(content), m_isAside ? other : chosen, screen,
+                                             {island, panel.sharedPanelFrame()});
     if (const QRect place = screens.toQt(frame).toRect(); place != m_window->geometry())
         m_window->setGeometry(place);
 }

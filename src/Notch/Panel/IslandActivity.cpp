@@ -66,9 +66,16 @@ QColor IslandActivity::statusAccent() const
     return IslandPalette::amber();
 }
 
+QString IslandActivity::waitingLabel() const
+{
+    if (m_app.chat()->islandConfirm())
+        return u"A question waits for your answer"_s;
+    return m_app.sessions()->isUserAwaited() ? u"An agent waits for you"_s : QString();
+}
+
 QColor IslandActivity::stripColor() const
 {
-    if (m_app.chat()->islandConfirm() || m_app.sessions()->isUserAwaited())
+    if (!waitingLabel().isEmpty())
         return IslandPalette::amber();
     return activeThinkingOrb() == ThinkingOrbState::None ? QColor(Qt::darkGray) : IslandPalette::blue();
 }

@@ -21,6 +21,7 @@ class IslandActivity : public QObject
     Q_PROPERTY(QString orbLabel READ orbLabel NOTIFY changed)
     Q_PROPERTY(QString orbHelp READ orbHelp NOTIFY changed)
     Q_PROPERTY(QColor statusAccent READ statusAccent NOTIFY changed)
+    Q_PROPERTY(QString waitingLabel READ waitingLabel NOTIFY changed)
     Q_PROPERTY(QColor stripColor READ stripColor NOTIFY changed)
 
 public:
@@ -34,6 +35,8 @@ public:
     QString orbLabel() const { return ThinkingOrbStates::label(activeThinkingOrb()); }
     QString orbHelp() const;
     QColor statusAccent() const;
+    /// Empty if nobody waits for the user.
+    QString waitingLabel() const;
     /// All that a collapsed island tells where it is only a strip: who waits for the user, or whether there is work.
     QColor stripColor() const;
 

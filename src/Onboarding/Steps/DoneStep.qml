@@ -28,7 +28,7 @@ SettingsColumn {
     }
 
     SetupNote {
-        text: "Hover over the island at the top of the screen to open Brillhaven. Use Chat for your companion and Sessions for your agents. "
+        text: "Rest the pointer on the strip at the top of the screen to open the island. Use Chat for your companion and Sessions for your agents. "
               + "Open Settings to change shortcuts, transcription, or your brain."
     }
 

@@ -174,10 +174,6 @@ TEST_F(IslandStateTest, talkTypingAndTheDrillHoldItUntilTheyEnd)
     const std::function<void(bool)> holds[] = {
         [](bool on) { DictationController::shared().setIsAwaitingApproval(on); },
         [](bool on) { showDrill(on ? TutorialDrill::Sessions : TutorialDrill::HoverMinimize); },
-        [this](bool on) {
-            app.chat()->setShowChatComposer(true);
-            app.chat()->setIsChatBusy(on);
-        },
         [this](bool on) { panel.hasKeys = on; },
     };
     for (const auto &hold : holds) {
@@ -216,6 +212,22 @@ TEST_F(IslandStateTest, openedFromAfarItWaitsForThePointer)
     pointerLeaves();
     EXPECT_EQ(timeUntilItMoves(), 90);
     EXPECT_FALSE(island.awaitsPointer());
+}
+
+TEST_F(IslandStateTest, aReplyStaysUntilThePointerHasBeenThere)
+{
+    app.chat()->setShowChatComposer(true);
+    app.chat()->setIsChatBusy(true);
+    pointerEnters();
+    pass(1s);
+    pointerLeaves();
+    EXPECT_EQ(timeUntilItMoves(), -1);
+    app.chat()->setIsChatBusy(false);
+    EXPECT_EQ(timeUntilItMoves(), -1) << "The user would not see it";
+
+    pointerEnters();
+    pointerLeaves();
+    EXPECT_GT(timeUntilItMoves(), 0);
 }
 
 TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)

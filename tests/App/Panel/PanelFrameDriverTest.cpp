@@ -4,6 +4,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Panel/PanelSubscriptions.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
@@ -125,4 +126,13 @@ TEST_F(PanelFrames, aboveWindowsItIsAStripUnlessTheUserSpeaks)
     EXPECT_EQ(heightAfter(1s), 424);
     island.minimizeIsland();
     EXPECT_EQ(heightAfter(1s), 4);
+}
+
+TEST_F(PanelFrames, theSetupEndsWithTheIslandOpen)
+{
+    OnboardingCoordinator::shared().setIsPresented(true);
+    EXPECT_LT(heightAfter(1s), 100);
+    OnboardingCoordinator::shared().setIsPresented(false);
+    EXPECT_GT(heightAfter(1s), 100);
+    EXPECT_EQ(island.islandPane(), IslandPane::Chat);
 }

@@ -344,10 +344,12 @@ TEST_F(TalkStateTest, answersAboutThisMachineAndSleepsWithoutTheBrain)
     expectRest();
     EXPECT_TRUE(lines().contains("Host profile cached locally"_L1));
 
-    say("Stop.");
-    expectRest();
-    EXPECT_EQ(statusLine(), u"Goodnight"_s);
-    EXPECT_FALSE(talk.isVoiceSessionLive() || app->island()->isExpanded());
+    for (const char *words : {"Stop.", "Stop."}) { // the second one as soon as he likes
+        say(words);
+        expectRest();
+        EXPECT_EQ(statusLine(), u"Goodnight"_s);
+        EXPECT_FALSE(talk.isVoiceSessionLive() || app->island()->isExpanded());
+    }
 }
 
 TEST_F(TalkStateTest, aCardIsAnsweredByVoice)

@@ -59,13 +59,14 @@ TEST(Notes, takeWhatIsWrittenUnderATitleThatIsThere)
     TestPlatform platform;
     const QDir root(platform.folders.home + "/Notes"_L1);
     platform.use<MarkdownNotes>(platform.notes, platform, root.path());
-    for (const char *said : {"note: Shopping list: milk", "make a note: shopping list: eggs", "note: list: rope", "make a new note: shopping list: nails"})
+    for (const char *said : {"note: Shopping list: milk", "make a note: shopping list: eggs", "note: list: rope", "make a new note: shopping list: nails",
+                             "create a note called Ideas", "note: ideas: a kite"})
         EXPECT_EQ(wait(HandsRuntime::shared().execute({QString::fromUtf8(said)})).status, SkillReceipt::Status::Ok);
     QStringList notes;
     for (const QString &file : root.entryList(QDir::Files))
         notes << QString::fromUtf8(*Files::read(root.filePath(file))).simplified();
     notes.sort();
-    EXPECT_EQ(notes, (QStringList{u"# Shopping list milk eggs"_s, u"# list rope"_s, u"# shopping list nails"_s}));
+    EXPECT_EQ(notes, (QStringList{u"# Ideas a kite"_s, u"# Shopping list milk eggs"_s, u"# list rope"_s, u"# shopping list nails"_s}));
 }
 
 TEST(Notes, getFurtherLinesInTheFormOfTheirLast)

@@ -52,7 +52,7 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
         {R"({"path": "three", "offset": 9.0})", u"OK: read_file — %1/three lines 9–8\n"_s},
         {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé"_s},
         {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(80'000, u'é') + u"\n…truncated"_s},
-        {R"({"path": "wide"})", u"FAILED: read_file — %1/wide is no text, or in UTF-16"_s},
+        {R"({"path": "wide"})", u"FAILED: read_file — %1/wide is no text, or in UTF-16. A document can be read in its program: open it with open_path, then use mac_labels"_s},
         {R"({"path": "pipe"})", u"FAILED: read_file — cannot read %1/pipe"_s},
         {R"({"path": "."})", u"FAILED: read_file — cannot read %1"_s},
     };

@@ -55,7 +55,8 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
         {u"We leave |", u"Today.", u"today."}, {u"|ok, see you", u"Sounds good.", u"Sounds good."}, {u"Done. |and then", u"Well.", u"Well."},
         {u"We |go", u"Fix it. Then test.", u"fix it. Then test."}, {u"[see you]", u"Let's meet.", u"Let's meet."},
         {u"Wait |for it", u"And so on...", u"and so on..."}, {u"Are you |sure", u"Really?", u"really?"},
-        {u"I think |", u"We should wait.", u"we should wait."}, {u"Yes,|", u"That’s it.", u"that’s it."}, {u"[We] go", u"They.", u"They"},
+        {u"I think |", u"We should wait.", u"we should wait."}, {u"I think\u00A0|", u"Call me.", u"call me."},
+        {u"Yes,|", u"That’s it.", u"that’s it."}, {u"[We] go", u"They.", u"They"},
         {u"I think |", u"I'm late.", u"I'm late."}, {u"I think |", u"Anna is late.", u"Anna is late."}, {u"I think |", u"IT is late.", u"IT is late."},
         {u"Done. |", u"We wait.", u"We wait."}, {u"- |", u"We wait.", u"We wait."}, {u"1) |", u"We wait.", u"We wait."}, {u"Dear Ann\n|", u"We wait.", u"We wait."},
     };

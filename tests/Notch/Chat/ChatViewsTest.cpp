@@ -33,6 +33,13 @@ protected:
         return std::abs(centreOf("chat-bottom").y() - window.height()) <= 1;
     }
 
+    void goToEnd()
+    {
+        find("chatTranscriptFeed")->forceActiveFocus();
+        press(Qt::Key_End);
+        ASSERT_TRUE(waitUntil([&] { return isAtEnd(); }));
+    }
+
     /// How many lines of text the picture has beside its left edge.
     static int linesIn(const QImage &picture)
     {
@@ -95,6 +102,7 @@ TEST_F(ChatViews, aStreamStaysInViewAndRewritesOnlyItsLastLine)
     chat.setIsChatBusy(true);
     showFeed();
     ASSERT_TRUE(isAtEnd());
+    goToEnd();
 
     const QTextDocument *document = find("replyText")->property("textDocument").value<QQuickTextDocument *>()->textDocument();
     int mostRewritten = 0;
@@ -111,15 +119,37 @@ TEST_F(ChatViews, aStreamStaysInViewAndRewritesOnlyItsLastLine)
     EXPECT_EQ(textOf("replyText").count(u"one more item of the long list"), 30);
     EXPECT_LT(mostRewritten, 40);
 
-    find("chatTranscriptFeed")->forceActiveFocus();
     press(Qt::Key_PageUp);
     EXPECT_FALSE(isAtEnd());
     stream(u"\n- and one that comes while the user reads further up"_s);
     chat.setIsChatBusy(false);
     picture();
     EXPECT_FALSE(isAtEnd());
+    chat.appendOrchestratorChat(Role::User, u"And now?"_s);
     chat.setIsChatBusy(true);
     EXPECT_TRUE(waitUntil([&] { return isAtEnd(); })) << "a new question";
+}
+
+TEST_F(ChatViews, aLongAnswerIsReadFromItsBeginning)
+{
+    chat.appendOrchestratorChat(Role::User, u"line\n"_s.repeated(30));
+    chat.appendOrchestratorChat(Role::Assistant, u"It begins so."_s);
+    chat.setIsChatBusy(true);
+    showFeed();
+    ASSERT_TRUE(waitUntil([&] { return isAtEnd(); }));
+    const auto beginning = [this] { return picture(), find("replyText")->mapToScene({0, 0}).y(); };
+    for (int line = 0; line < 40; ++line) {
+        stream(u"\n- one more item"_s);
+        ASSERT_GE(beginning(), 0) << line;
+    }
+    EXPECT_TRUE(waitUntil([&] { return beginning() < 60; }));
+    chat.setIsChatBusy(false);
+    EXPECT_GE(beginning(), 0);
+
+    goToEnd();
+    find("chatTranscriptFeed")->setHeight(200);
+    window.setHeight(200);
+    EXPECT_TRUE(waitUntil([&] { return isAtEnd(); })) << "who has read on stays there";
 }
 
 TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
@@ -129,7 +159,7 @@ TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
     picture();
     EXPECT_LT(textOf("replyText").size(), 5000) << "all at once would hold up a frame";
     platform.time().advance(1s);
-    EXPECT_TRUE(waitUntil([&] { return isAtEnd(); }));
+    goToEnd();
     EXPECT_EQ(textOf("replyText").count(u"One of many findings"), 1000);
     savePicture(u"chat-huge"_s);
 
@@ -150,7 +180,7 @@ TEST_F(ChatViews, noLineIsLeftOutAtTheEdgeOfTheView)
     show("Item { width: 460; height: 420; ChatTranscriptFeed { y: 60; width: 460; height: 300 } }");
     QQuickItem *feed = find("chatTranscriptFeed");
     platform.time().advance(1s);
-    ASSERT_TRUE(waitUntil([&] { return picture(), feed->property("atYEnd").toBool(); }));
+    picture();
     QMetaObject::invokeMethod(feed, "leaveEnd");
     QImage before;
     for (int contentY = 1500; contentY > 1400; contentY -= 3) {
@@ -204,7 +234,7 @@ TEST_F(ChatViews, aDigestDoesNotPushAwayWhatIsRead)
     showFeed();
     platform.time().advance(100ms);
     QQuickItem *feed = find("chatTranscriptFeed");
-    feed->forceActiveFocus();
+    goToEnd();
     press(Qt::Key_PageUp);
     picture();
     const auto toEnd = [feed] { return feed->property("endY").toDouble() - feed->property("contentY").toDouble(); };
@@ -247,12 +277,13 @@ TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
         reply += u"| row %1 | %2. |\n"_s.arg(row).arg(u"word "_s.repeated(row % 13));
     showFeed();
     chat.publishChat({{.role = Role::Assistant, .text = reply}});
-    ASSERT_TRUE(waitUntil([&] { return isAtEnd(); }));
+    goToEnd();
     EXPECT_TRUE(cellTexts().contains(u"row 199"));
     EXPECT_FALSE(cellTexts().contains(u"row 100"));
     savePicture(u"chat-long-table"_s);
 
     chat.setIsChatBusy(true);
+    goToEnd();
     for (int row = 200; row < 220; ++row)
         stream(u"| row %1 | more |\n"_s.arg(row));
     platform.time().advance(100ms);
@@ -260,7 +291,6 @@ TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
 
     QQuickItem &feed = *find("chatTranscriptFeed");
     const double height = feed.property("contentHeight").toDouble();
-    feed.forceActiveFocus();
     for (int page = 0; page < 30 && !cellTexts().contains(u"row 100"); ++page)
         press(Qt::Key_PageUp);
     EXPECT_TRUE(cellTexts().contains(u"row 100"));

@@ -8,15 +8,7 @@ SettingsColumn {
 
     SettingsLabel { text: "Base URL" }
 
-    SettingsField {
-        objectName: "baseURLField"
-        value: page.baseURL
-        placeholderText: page.baseURLPlaceholder
-        monospaced: true
-        name: "Base URL"
-        onEdited: text => page.editBaseURL(text)
-        onFinished: page.commitBaseURL()
-    }
+    LocalAddressField { source: page }
 
     SettingsNote {
         text: page.problem
@@ -47,15 +39,7 @@ SettingsColumn {
     ModelIdField { source: page }
     SettingsLabel { text: "Optional API key" }
 
-    SettingsField {
-        value: page.apiKey
-        placeholderText: "blank for Ollama"
-        isSecret: true
-        monospaced: true
-        name: "Optional API key"
-        onEdited: text => page.editAPIKey(text)
-        onFinished: App.brain.recheckHealth()
-    }
+    LocalKeyField { source: page }
 
     SettingsTextButton {
         text: App.brain.llmModelsLoading ? "Scanning…" : "Scan disk"

@@ -16,6 +16,7 @@ using namespace std::chrono_literals;
 constexpr auto searchTime = 1000ms; // LibreOffice's many buttons alone take half of it on a busy machine
 constexpr int mostChildren = 200;
 constexpr qsizetype mostAnnounced = 4;
+constexpr uint panel = 39; // AT-SPI's number of the role
 
 void AtSpiFocus::follow(QDBusConnection bus)
 {
@@ -140,9 +141,11 @@ std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, 
             return {};
         if (!call.states().has(AtSpiStates::Focused) || isOnlyCurrent(bus, element))
             continue;
-        if (call.states().has(AtSpiStates::Focusable))
+        const uint role = AtSpiCall::method(bus, element, "Accessible.GetRole").value().toUInt();
+        if (call.states().has(AtSpiStates::Focusable) && role != panel)
             return element;
-        if (!claimant) // LibreOffice announces its text first, and then the pane around it
+        // LibreOffice announces its text first, and then the pane around it. Thunderbird may do so, too.
+        if (!claimant)
             claimant = element;
     }
     // GTK 4 never says that a control is in view, and puts controls into many boxes.

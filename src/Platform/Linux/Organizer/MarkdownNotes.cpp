@@ -59,8 +59,9 @@ Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QStrin
     QString path = stem + ".md"_L1;
     for (int number = 2; QFileInfo::exists(path); ++number)
         path = u"%1-%2.md"_s.arg(stem, QString::number(number));
-    const auto written =
-        Files::replace(path, u"# %1\n\n%2\n"_s.arg(name.simplified(), body).toUtf8(), Files::Readers::OwnerOnly);
+    const QString title = name.simplified();
+    const QString text = body == title ? QString() : body + u'\n'; // the heading says it already
+    const auto written = Files::replace(path, u"# %1\n\n%2"_s.arg(title, text).toUtf8(), Files::Readers::OwnerOnly);
     if (!written)
         return NotesError{written.error().sentence};
     return noteIn(QFileInfo(path));
