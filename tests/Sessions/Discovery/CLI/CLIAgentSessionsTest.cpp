@@ -530,9 +530,13 @@ TEST_F(CLIAgentSessionsTest, whatRunsUnattendedIsNoConversationOfATerminal)
     run(10, codex);
     const QString own = conversation(1, 1h, 50min);
     open(2, 10min);
-    write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
-          R"({"type":"session_meta","payload":{"originator":"codex_exec","cwd":"/srv/shop","timestamp":")" + ago(10min).toString(Qt::ISODate).toUtf8() + "\"}}", 1s);
+    const QString unattended =
+        write(u".codex/sessions/2026/01/02/rollout-%1.jsonl"_s.arg(id(2)),
+              R"({"type":"session_meta","payload":{"originator":"codex_exec","cwd":"/srv/shop","timestamp":")" + ago(10min).toString(Qt::ISODate).toUtf8() + "\"}}", 1s);
     EXPECT_EQ(shown(10), own);
+
+    run(11, codex, {u"codex"_s, u"resume"_s, id(2)}).status.startedAt = ago(5s);
+    EXPECT_EQ(shown(11), unattended) << "unless somebody takes it up there";
 }
 
 TEST_F(CLIAgentSessionsTest, ofCodexesThatWereStartedTogetherEachHasTheSessionInItsTitleOrNone)
