@@ -122,9 +122,10 @@ Item {
         width: Math.round(view.expanded ? view.expandedWidth : IslandLayout.collapsedWidth(view.notchW))
         height: view.reveal
 
-        // While collapsed, the window watches the pointer.
+        // While collapsed, and from when it begins to close, the window watches the pointer.
         HoverHandler {
-            onHoveredChanged: if (view.expanded) App.island.setHovering(hovered)
+            onHoveredChanged: if (view.expanded && App.island.surface === IslandState.IslandSurface.Expanded)
+                App.island.setHovering(hovered)
         }
 
         IslandBackdrop {

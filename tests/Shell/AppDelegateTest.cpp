@@ -58,7 +58,7 @@ TEST_F(AppDelegateTest, clickAndKeysReachTheIsland)
 
     QTest::mouseClick(window, Qt::LeftButton, {}, {400, 100});
     EXPECT_EQ(island.surface(), IslandState::IslandSurface::Collapsed) << "pressed below the island";
-    QTest::mouseClick(window, Qt::LeftButton, {}, {400, 10});
+    QTest::mouseClick(window, Qt::LeftButton, {}, {400, 2});
     EXPECT_EQ(island.surface(), IslandState::IslandSurface::Expanded);
     platform.time().advance(340ms); // a click that comes at once would leave it open
     QTest::mouseClick(window, Qt::LeftButton, {}, {400, 10});

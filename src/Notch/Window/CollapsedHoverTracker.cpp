@@ -19,7 +19,11 @@ CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, PanelShape &sh
         // the files may be for the settings page that was open last
         if (m_island.isExpanded() && m_pointer && m_bringsFiles)
             m_island.returnToSettings();
-        noteUse(); // an island that closes beneath the pointer stays closed
+        const bool wasExpanded = std::exchange(m_wasExpanded, m_island.isExpanded());
+        if (wasExpanded && !m_wasExpanded)
+            noteUse(); // an island that closes beneath the pointer stays closed
+        else if (!m_wasExpanded)
+            m_pointer.reset(); // a closed one that was told to close has forgotten it, and a rest there begins anew
     });
     connect(Platform::current().keys.get(), &Keys::buttonChanged, this, &CollapsedHoverTracker::noteUse);
 }

@@ -34,5 +34,6 @@ private:
     std::optional<QPointF> m_pointer; ///< on the desktop; none while it is not over the notch
     bool m_bringsFiles = false;
     bool m_isUsed = false;
+    bool m_wasExpanded = false;
     DelayedWork m_nextLook;
 };
