@@ -146,7 +146,8 @@ static QByteArray promptOf(const TestRequest &request)
 static void nextQuestion(benchmark::State &state)
 {
     ShownChat shown;
-    const TestServer server({Brain::says({u"Because the sea mirrors the sky, and the sky scatters blue. "_s.repeated(6)})});
+    const TestServer server(
+        {Brain::says({u"Because the sea mirrors the sky, and the sky scatters blue. "_s.repeated(6)})});
     Brain::choose(server);
     double most = 0;
     for (auto _ : state) {

@@ -2,9 +2,9 @@
 
 #include "Language/Utterance.h"
 #include "Platform/Expression.h"
+#include "Platform/Network/Proxies.h"
 #include "Platform/Text.h"
 
-#include <QHostAddress>
 #include <QMimeDatabase>
 #include <QUrl>
 
@@ -72,12 +72,6 @@ constexpr Site wellKnownSites[] = {
 
 } // namespace
 
-static bool isThisMachine(const QString &host)
-{
-    return host == "localhost"_L1 || host.endsWith(".localhost"_L1) || host == "0.0.0.0"_L1
-        || QHostAddress(host).isLoopback();
-}
-
 static bool isWellKnown(const QString &host, const QUrl &url)
 {
     const QString path = url.path(QUrl::FullyDecoded);
@@ -126,7 +120,7 @@ bool AskBeforeOpening::isNeededFor(const QString &address, const QString &said)
     QString host = url.host();
     if (host.startsWith("www."_L1))
         host.remove(0, 4);
-    if (isThisMachine(host) || isWellKnown(host, url))
+    if (Proxies::isThisComputer(url) || isWellKnown(host, url))
         return false;
     // Several lines are a pasted text, in which others may name their site.
     return said.trimmed().contains(u'\n') ? !said.contains(address) : !isNamed(host, url, said.toLower());

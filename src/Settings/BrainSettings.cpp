@@ -2,10 +2,10 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Log.h"
+#include "Platform/Network/Proxies.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
-#include <QHostAddress>
 #include <QUrl>
 
 #include <mutex>
@@ -206,8 +206,7 @@ QString normalizeNimBaseURL(const QString &text)
 
 bool isOwnMachine(const QString &url)
 {
-    const QString host = QUrl(normalizeLocalBaseURL(url)).host();
-    return Text::isAmong(host, {u"localhost", u"0.0.0.0"}) || QHostAddress(host).isLoopback();
+    return Proxies::isThisComputer(QUrl(normalizeLocalBaseURL(url)));
 }
 
 static constexpr QStringView codexCatalogKey = u"bh.codexModelCatalog";

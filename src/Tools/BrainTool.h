@@ -31,6 +31,12 @@ struct BrainTool
         QStringView busyLine = {}; ///< shown while it runs
     };
 
+    /// Asks whether it may run, with an argument in the place of "%1".
+    struct Question
+    {
+        QStringView argument, text;
+    };
+
     /// Whether the user is asked before it runs. What depends on its arguments is in `ToolApprovalPolicy`.
     enum class Asks {
         Never, ///< it only reads, or is harmless
@@ -63,6 +69,7 @@ struct BrainTool
     QStringView name;
     QList<QStringView> otherNames = {}; ///< that brains call it by
     QStringView phrase; ///< how the user is told what it does: "Write a file"
+    Question question = {}; ///< without it, or without the argument, the phrase asks
     QStringView description; ///< with the parameters all that a brain learns, ranges and defaults included
     QList<Parameter> parameters = {};
     std::optional<Realtime> realtime = {};

@@ -12,6 +12,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
     return {
         {.name = u"browser_task",
          .phrase = u"Do this in your browser",
+         .question = {u"task", u"Do “%1” in your browser?"},
          .description =
              u"Optional Chrome/Chromium CDP control via browser-harness (Settings → Advanced → Guardrails → Browser control). Use when the user wants clicks/typing/deletes in a real browser tab (e.g. Gmail spam). Requires opt-in + accepted terms. Destructive tasks need confirm=true after the user agrees. Not Firefox — Chrome with remote debugging.",
          .parameters = {{u"task", String, u"What to do in the browser (e.g. delete all spam in Gmail)", Required},
@@ -55,6 +56,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .rank = 7},
         {.name = u"open_terminal",
          .phrase = u"Open a terminal",
+         .question = {u"command", u"Run “%1” in a terminal?"},
          .description =
              u"Open Terminal at an optional folder. A command argument runs in that Terminal only after the captain approves that exact call on this computer. Bare open_terminal is only a shell — for Grok CLI prefer open_grok.",
          .parameters = {{u"cwd", String, u"Optional folder path"},
@@ -81,6 +83,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .rank = 5},
         {.name = u"open_agent",
          .phrase = u"Open a coding agent",
+         .question = {u"agent", u"Open %1?"},
          .description =
              u"Open a coding-agent CLI in Terminal (or Cursor desktop). agent: cursor | claude | codex | grok | vaviru | pi | opencode{ | agent}. When the user names a folder/project, pass cwd so the agent starts in that workspace. Prefer this over bare open_terminal; never open_path for agent workspace opens.",
          .parameters = {{u"agent", String, u"cursor, claude, codex, grok, vaviru, pi{, agent}, or opencode", Required},
@@ -210,6 +213,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .rank = 6},
         {.name = u"desktop_task",
          .phrase = u"Do this on your desktop",
+         .question = {u"task", u"Do “%1” on your desktop?"},
          .description =
              u"Optional multi-step desktop-harness CLI (Settings → Advanced → Connectors). Prefer native mac_* tools first.",
          .parameters = {{u"task", String, u"What to do on the desktop", Required},

@@ -50,6 +50,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .rank = 3},
         {.name = u"mail_compose",
          .phrase = u"Draft an e-mail",
+         .question = {u"to", u"Draft an e-mail to %1?"},
          .description = u"Open a new draft in the mail program (does NOT send). Optional to/subject/body.",
          .parameters = {{u"to", String, u"Recipient email"},
                         {u"subject", String, u"Subject line"},
@@ -84,6 +85,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .rank = 4},
         {.name = u"email_automation_upsert",
          .phrase = u"Save an e-mail rule",
+         .question = {u"name", u"Save the e-mail rule “%1”?"},
          .description =
              u"Create an email automation rule, or change one: give its name and only what changes. Sender filter is an exact email address (or comma-separated exact addresses), never a display name. Does not turn email automations on — only Settings can. Drafts never auto-send. handoff_agent waits for an on-device approval card.",
          .parameters = {{u"name", String, u"Rule name", Required},
@@ -125,6 +127,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .rank = 1},
         {.name = u"calendar_create",
          .phrase = u"Add an event to your calendar",
+         .question = {u"title", u"Add “%1” to your calendar?"},
          .description =
              u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). Always opens/reveals the calendar program afterward so the user can verify the event.",
          .parameters = {{u"title", String, u"Event title", Required},

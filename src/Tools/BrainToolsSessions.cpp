@@ -111,6 +111,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
          .rank = 1},
         {.name = u"run_agent_task",
          .phrase = u"Have an agent do this in the background",
+         .question = {u"task", u"Have an agent do “%1” in the background?"},
          .description =
              u"Full multi-step agentic run via Brillhaven sidecar (Settings engine: native / Pi / Vaviru). Same tool loop as Pi agent — list/read/write/bash/grep/sessions. Use for scaffolds, multi-file work, deep builds.",
          .parameters = {{u"task", String, u"Structured GOAL/TASK/CONSTRAINTS/DONE WHEN brief.", Required},

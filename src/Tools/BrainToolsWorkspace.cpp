@@ -52,6 +52,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
         {.name = u"bash",
          .otherNames = {u"shell"},
          .phrase = u"Run a command",
+         .question = {u"command", u"Run “%1”?"},
          .description =
              u"Look around with one command, without a shell: ls, cat, head, tail, wc, file, stat, du, df, free, uptime, nproc, lscpu, lsblk, id, hostname, ps (names only), ss -ltnp (who has a port), docker or podman ps and images, date, which, mkdir; git status, log, diff, show, blame, branch, tag, remote -v, ls-files, describe, reflog, stash list, worktree list. “~”, “*” and quotes work; pipes and “$” don't. Nothing else runs here: other commands go to open_terminal, work on code to a live agent (continue_session).",
          .parameters = {{u"command", String, u"e.g. git log -3 --stat", Required},
@@ -120,6 +121,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .rank = 8},
         {.name = u"create_folder",
          .phrase = u"Create a folder",
+         .question = {u"name", u"Create the folder “%1”?"},
          .description =
              u"Create a real folder. Default parent Desktop. Prefer name=absolute path when the user gave an exact full path (preserve underscores).",
          .parameters = {{u"name", String, u"Folder leaf name OR full absolute path (e.g. /home/…/_probe/alpha)",
@@ -150,6 +152,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .rank = 5},
         {.name = u"open_app",
          .phrase = u"Open an app",
+         .question = {u"name", u"Open %1?"},
          .description = u"Open an app: Terminal, Files, Browser, Cursor, Settings… Instant if already running.",
          .parameters = {{u"name", String, u"App name or bundle id", Required}},
          .realtime =

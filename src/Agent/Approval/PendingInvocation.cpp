@@ -137,23 +137,6 @@ static QString openedThing(const QString &target)
     return named(page.scheme().startsWith("http"_L1) && !page.host().isEmpty() ? page.host() : target);
 }
 
-constexpr struct
-{
-    QStringView tool, argument, question;
-} questions[] = {
-    {u"bash", u"command", u"Run “%1”?"},
-    {u"open_terminal", u"command", u"Run “%1” in a terminal?"},
-    {u"open_agent", u"agent", u"Open %1?"},
-    {u"run_agent_task", u"task", u"Have an agent do “%1” in the background?"},
-    {u"browser_task", u"task", u"Do “%1” in your browser?"},
-    {u"desktop_task", u"task", u"Do “%1” on your desktop?"},
-    {u"mail_compose", u"to", u"Draft an e-mail to %1?"},
-    {u"calendar_create", u"title", u"Add “%1” to your calendar?"},
-    {u"email_automation_upsert", u"name", u"Save the e-mail rule “%1”?"},
-    {u"create_folder", u"name", u"Create the folder “%1”?"},
-    {u"open_app", u"name", u"Open %1?"},
-};
-
 static QString questionOfForm(const QList<PendingInvocation> &steps);
 
 QString PendingInvocation::question() const
@@ -180,10 +163,9 @@ QString PendingInvocation::question() const
         record = BrainTools::find(u"run_agent_task"_s);
     if (!record)
         return u"Run %1?"_s.arg(tool);
-    for (const auto &[name, argument, question] : questions) {
-        if (const QString thing = args[argument].toString().trimmed(); name == record->name && !thing.isEmpty())
-            return question.arg(named(thing));
-    }
+    const auto &[argument, text] = record->question;
+    if (const QString thing = args[argument].toString().trimmed(); !text.isEmpty() && !thing.isEmpty())
+        return text.arg(named(thing));
     QString phrase = record->phrase.toString();
     for (const QStringView verb : {u"Write", u"Run", u"Create", u"Draft", u"Save", u"Add", u"Set"}) {
         for (const QStringView article : {u" a ", u" an "}) {

@@ -138,7 +138,8 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
                 else
                     endWait(snapshot.sessionId);
             }
-            endOpenedWaitUnless(waiting);
+            if (const auto opened = m_app.sessions()->agentWaitFocusSessionId(); opened && !waiting.contains(*opened))
+                m_app.sessions()->setAgentWaitFocusSessionId({});
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             m_attendedWaits = attended;
             m_app.sessions()->setIsUserAwaited(enabledWatches().agentWaits
@@ -166,7 +167,7 @@ void SessionWatcher::refreshLiveAgentStatuses()
         m_isProbing = false;
         if (!attended.isEmpty() && !attendedWaits(cards, now).contains(attended)) // the user has left one
             onMainThread([this] { m_app.sessions()->refreshSessions(); });
-            // This runs all day: without news the main thread sleeps on.
+        // This runs all day: without news the main thread sleeps on.
         if (probe.after != cards || atWork != knownAtWork || probe.hasNewsSince(known))
             onMainThread([this, probe, atWork] { applyLiveStatusUpdates(probe, atWork); });
     });
@@ -205,34 +206,19 @@ void SessionWatcher::showAgentsAtWork(const QStringList &ids)
 
 void SessionWatcher::withdrawEndedWait(const QList<Event> &events)
 {
-    QStringList waitLines;
-    for (const Event &event : events) {
-        if (event.kind == Kind::AgentWait)
-            waitLines << SessionWatchService::spokenLine(event);
-    }
-    const bool isTold = !m_toldWait.line.isEmpty() && m_toldWait.news == m_app.activity()->latestNews();
-    if (isTold && !waitLines.contains(m_toldWait.line))
-        tellWait(waitLines.value(0));
-}
-
-void SessionWatcher::tellWait(const QString &line)
-{
-    m_toldWait = {line, m_app.activity()->tellNews(line)};
-}
-
-void SessionWatcher::noteOpenedWait()
-{
-    m_openedWaitNews = m_app.activity()->latestNews();
-}
-
-void SessionWatcher::endOpenedWaitUnless(const QSet<QString> &waitingIDs)
-{
-    const std::optional<QString> id = m_app.sessions()->agentWaitFocusSessionId();
-    if (!id || waitingIDs.contains(*id))
+    if (m_toldWait.sessionId.isEmpty() || m_toldWait.news != m_app.activity()->latestNews())
         return;
-    m_app.sessions()->setAgentWaitFocusSessionId({});
-    if (m_openedWaitNews == m_app.activity()->latestNews())
-        m_app.activity()->tellNews({});
+    QList<Event> waits = events;
+    waits.removeIf([](const Event &event) { return event.kind != Kind::AgentWait; });
+    if (std::ranges::find(waits, m_toldWait.sessionId, &Event::sessionId) != waits.end())
+        return;
+    m_app.activity()->tellNews(waits.isEmpty() ? QString() : SessionWatchService::spokenLine(waits.constFirst()));
+    noteToldWait(waits.isEmpty() ? QString() : waits.constFirst().sessionId);
+}
+
+void SessionWatcher::noteToldWait(const QString &sessionId)
+{
+    m_toldWait = {sessionId, m_app.activity()->latestNews()};
 }
 
 void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
@@ -241,10 +227,10 @@ void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, Cases::label(event.kind),
                                        u"%1 · %2 · %3"_s.arg(event.sourceLabel, event.projectName, event.summary));
         log(u"[SessionWatch] %1 %2 %3"_s.arg(Cases::rawValue(event.kind), event.sourceLabel, event.projectName));
-        if (event.kind == Kind::AgentWait)
-            tellWait(SessionWatchService::spokenLine(event));
-        else if (event.kind == Kind::CIFailed)
+        if (event.kind == Kind::AgentWait || event.kind == Kind::CIFailed)
             m_app.activity()->tellNews(SessionWatchService::spokenLine(event));
+        if (event.kind == Kind::AgentWait)
+            noteToldWait(event.sessionId);
         if (event.kind == Kind::AgentWait && !m_app.island()->isExpanded())
             m_app.island()->open(IslandState::Opening::News, IslandPane::Sessions);
         else if (event.kind == Kind::AgentWait || event.kind == Kind::CIFailed)

@@ -23,8 +23,8 @@ public:
     /// What the last scan saw. When that no longer holds, the list is refreshed ahead of its time.
     void setSighting(const Sighting &sighting) { m_sighting = sighting; }
     void refreshLiveAgentStatuses();
-    /// To be called when a notification has led to a card: its mark there and its line last as long as the wait.
-    void noteOpenedWait();
+    /// To be called when the status line tells that the session waits: it does so for as long as that lasts.
+    void noteToldWait(const QString &sessionId);
     /// Nothing is reported from now on.
     void stop() { m_isStopped = true; }
 
@@ -36,8 +36,6 @@ private:
     void endWait(const QString &sessionId);
     /// The status line goes on to another agent that waits, or to nothing.
     void withdrawEndedWait(const QList<SessionWatchService::Event> &events);
-    void tellWait(const QString &line);
-    void endOpenedWaitUnless(const QSet<QString> &waitingIDs);
     void handleSessionWatchEvents(const QList<SessionWatchService::Event> &events);
     void announce(const SessionWatchService::Event &event);
     void postAgentWaitNotifications(const QList<AgentWaitNotificationPolicy::Snapshot> &snapshots);
@@ -50,10 +48,9 @@ private:
     Sighting m_sighting;
     struct
     {
-        QString line;
+        QString sessionId;
         int news = -1;
     } m_toldWait; ///< in the status line
-    int m_openedWaitNews = -1; ///< the line that the notification has left
     QSet<QString> m_attendedWaits; ///< the sessions whose wait the user sees
     SessionWatchService::SeenEvents m_seenEvents;
     AgentWaitNotificationPolicy::State m_agentWaitNotificationState;

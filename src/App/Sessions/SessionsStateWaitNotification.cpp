@@ -21,5 +21,5 @@ void SessionsState::openAgentWaitNotification(const std::optional<QString> &sess
         return;
     m_app.activity()->setStatusMessage(
         AgentWaitNotificationPolicy::waitingSentence(card->sourceLabel(), SessionVoiceControl::spokenName(*card)));
-    m_watcher->noteOpenedWait();
+    m_watcher->noteToldWait(card->id);
 }

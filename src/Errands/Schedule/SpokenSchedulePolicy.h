@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Cases.h"
 #include "Language/Utterance.h"
+#include "Platform/Cases.h"
 
 #include <QDateTime>
 

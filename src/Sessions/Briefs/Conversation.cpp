@@ -5,9 +5,9 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
-#include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Agents/Grok/GrokChat.h"
 #include "Sessions/Agents/Opencode/OpencodeScanner.h"
+#include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/WorkOrder.h"
 

@@ -10,7 +10,6 @@
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/SessionOrder.h"
-#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 #include "Sessions/Watching/SessionWatchService.h"
 
 #include <functional>

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "Sessions/Agents/Grok/GrokSummary.h"
+#include "Sessions/Agents/Opencode/OpencodeLog.h"
+#include "Sessions/Agents/Opencode/OpencodeStore.h"
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
 #include "Sessions/Discovery/CLI/ConversationOwners.h"
 #include "Sessions/Discovery/FileCache.h"
-#include "Sessions/Agents/Grok/GrokSummary.h"
-#include "Sessions/Agents/Opencode/OpencodeLog.h"
-#include "Sessions/Agents/Opencode/OpencodeStore.h"
 #include "Sessions/Projects/GitBranchReader.h"
 #include "Sessions/SessionAgentStatus.h"
 #include "Sessions/SessionChatMessage.h"

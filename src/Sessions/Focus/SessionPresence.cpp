@@ -39,7 +39,7 @@ SessionPresence SessionPresence::of(const AgentSession &session, const QList<Age
         return {evidence.scan, true, matches(session, evidence)};
     }
 
-    // A title names the project, not the session: the windows of the agents that run there are not this one's.
+    // A title names the project, not the session: each agent that runs there has one of the windows.
     evidence.runningPids.remove(session.cliPidOrZero());
     const auto neighbours = std::ranges::count_if(cards, [&](const AgentSession &card) {
         return card.cwd == session.cwd && card.source == session.source && evidence.isRunning(card);

@@ -3,8 +3,8 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
-#include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 

@@ -9,6 +9,7 @@
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
 #include "Sessions/Agents/AgentDriver.h"
+#include "Sessions/Agents/Codex/CodexQueue.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
@@ -16,7 +17,6 @@
 #include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
-#include "Sessions/Agents/Codex/CodexQueue.h"
 #include "Sessions/Orders/EditorChat.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
@@ -233,14 +233,9 @@ Delivery ended(const AgentSession &card, const TerminalDelivery &delivery)
 
 } // namespace
 
-bool SessionVoiceControl::isProcess(const AgentSession &card)
-{
-    return LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(card.source));
-}
-
 bool SessionVoiceControl::hasEnded(const AgentSession &card)
 {
-    return !card.cliPid && isProcess(card);
+    return !card.cliPid && LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(card.source));
 }
 
 QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const QList<AgentSession> &sessions)

@@ -5,9 +5,7 @@
 
 namespace SessionVoiceControl {
 
-/// Whether this is a command-line agent, which lives as long as its process.
-bool isProcess(const AgentSession &card);
-/// Whether this is a command-line agent without a process.
+/// Whether this is a command-line agent without a process, as it lives no longer than that.
 bool hasEnded(const AgentSession &card);
 /// The sessions that an order with this query may be for, best first; ended ones only if there are no others.
 QList<AgentSession> addressees(const QString &query, const QList<AgentSession> &sessions);

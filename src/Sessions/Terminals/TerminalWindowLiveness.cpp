@@ -5,7 +5,6 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
-#include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
@@ -136,7 +135,8 @@ bool TerminalWindowLiveness::matches(const AgentSession &session, const Evidence
 bool TerminalWindowLiveness::isLive(const AgentSession &session, const Evidence &evidence)
 {
     return evidence.isRunning(session)
-        || (!SessionVoiceControl::isProcess(session) && titleScanMatches(evidence.scan.titles, session, evidence.home)
+        || (!LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(session.source))
+            && titleScanMatches(evidence.scan.titles, session, evidence.home)
             && !isWeakWindowMatchIdentity(session, evidence.home));
 }
 

@@ -53,7 +53,7 @@ QString stableHash(const QString &text)
 
 Event eventOf(const AgentSession &card, Kind kind, const QString &summary, const QStringList &fingerprint)
 {
-    return {kind, card.sourceLabel(), SessionVoiceControl::spokenName(card), summary, fingerprint.join(u'|')};
+    return {kind, card.id, card.sourceLabel(), SessionVoiceControl::spokenName(card), summary, fingerprint.join(u'|')};
 }
 
 QString waitFingerprint(const QString &sessionId, const QString &text)

@@ -17,6 +17,7 @@ CASES(Kind, {CIFailed, u"ci_failed", u"Watch · CI failed"}, {AgentWait, u"agent
 struct Event
 {
     Kind kind;
+    QString sessionId;
     QString sourceLabel;
     QString projectName; ///< fit to be spoken
     QString summary;

@@ -7,9 +7,9 @@
 #include "Dictation/DictationSurfaces.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Force.h"
+#include "Platform/Pending.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
-#include "Platform/Pending.h"
 #include "Safety/KeptDraft.h"
 
 class AppState;

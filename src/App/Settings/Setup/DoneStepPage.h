@@ -1,7 +1,7 @@
 #pragma once
 
-#include "App/Settings/Setup/SetupPage.h"
 #include "App/Settings/Dictation/SpeechEngineStatus.h"
+#include "App/Settings/Setup/SetupPage.h"
 
 /// The last step: what works now, and what is still missing.
 class DoneStepPage : public SetupPage

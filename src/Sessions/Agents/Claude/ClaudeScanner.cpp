@@ -7,8 +7,8 @@
 #include "Quota/Claude/ClaudeCLIUsage.h"
 #include "Sessions/Agents/Claude/ClaudeLiveList.h"
 #include "Sessions/Agents/Claude/ClaudeProjects.h"
-#include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
+#include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
 

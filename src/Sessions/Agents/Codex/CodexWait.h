@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 #include "Sessions/Agents/Codex/CodexCall.h"
+#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 
 namespace CodexWait {
 
