@@ -14,6 +14,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
 #include "Safety/SidecarPolicy.h"
@@ -29,15 +30,19 @@ using Decision = ToolApprovalGate::Decision;
 using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
 
-/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern".
+/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern". If that folder is only the
+/// Desktop, "Pictures/plan.png" is in the home folder.
 static QString placeNamed(const QString &path, const QString &folder)
 {
     const QString &home = Platform::current().folders.home;
     const QString named = HostWorkspaceTools::expand(path);
     const QString first = named.section(u'/', 0, 0); // empty for a whole path
-    const auto project = first.isEmpty() || FileStamp::of(folder + u'/' + first)
-        ? std::nullopt
-        : ProjectFolders::projectNamed(first, home);
+    if (first.isEmpty() || FileStamp::of(folder + u'/' + first))
+        return HostWorkspaceTools::resolve(path, folder);
+    const auto inHome = FileStamp::of(home + u'/' + first);
+    if (folder == UserFolders::shared().desktop && inHome && inHome->isFolder)
+        return Paths::standardized(home + u'/' + named, home);
+    const auto project = ProjectFolders::projectNamed(first, home);
     return project ? Paths::standardized(*project + named.sliced(first.size()), home)
                    : HostWorkspaceTools::resolve(path, folder);
 }
