@@ -30,6 +30,16 @@ using Decision = ToolApprovalGate::Decision;
 using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
 
+/// Of several folders with that name, one where an agent works.
+static std::optional<QString> projectNamed(const QString &name)
+{
+    const QList<AgentSession> cards = SessionIslandStore::shared().cachedLookupScan(Force::No);
+    const auto known = std::ranges::find_if(cards, [&name](const AgentSession &card) {
+        return Paths::lastComponent(card.cwd) == name && FileStamp::of(card.cwd);
+    });
+    return known == cards.end() ? ProjectFolders::projectNamed(name, Platform::current().folders.home) : known->cwd;
+}
+
 /// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern". If that folder is only the
 /// Desktop, "Pictures/plan.png" is in the home folder.
 static QString placeNamed(const QString &path, const QString &folder)
@@ -42,7 +52,7 @@ static QString placeNamed(const QString &path, const QString &folder)
     const auto inHome = FileStamp::of(home + u'/' + first);
     if (folder == UserFolders::shared().desktop && inHome && inHome->isFolder)
         return Paths::standardized(home + u'/' + named, home);
-    const auto project = ProjectFolders::projectNamed(first, home);
+    const auto project = projectNamed(first);
     return project ? Paths::standardized(*project + named.sliced(first.size()), home)
                    : HostWorkspaceTools::resolve(path, folder);
 }

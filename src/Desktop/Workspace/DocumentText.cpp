@@ -36,7 +36,7 @@ static QString run(const QString &program, const QString &package, const QString
     const auto finished = ChildProcess::runBlocking({.program = found, .arguments = arguments, .limit = 60s}, stop);
     if (!finished)
         return finished.error().sentence;
-    return finished->exitCode == 0 ? QString() : QString::fromUtf8(finished->errors).trimmed();
+    return finished->exitCode == 0 ? QString() : QString::fromUtf8(finished->errors).trimmed().section(u'\n', -1);
 }
 
 /// What LibreOffice makes of a document: a PDF, or a file for each table of a spreadsheet.
