@@ -154,6 +154,7 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         {u"write_file", R"({"path":"api/new.js","content":"new","cwd":"shop"})", u"/Projects/shop/api/new.js"},
         {u"write_file", R"({"path":"docs/new.md","content":"new"})", u"/project/docs/new.md"},
         {u"open_path", R"({"target":"shop/src/tax.js"})", u"/Projects/shop/src/tax.js"}, // and no page of that name
+        {u"open_path", R"({"target":"shop"})", u"/Projects/shop"},
     };
     for (const auto &[tool, args, part] : cases) {
         const QString result = execute(tool.toString(), args);
