@@ -202,7 +202,8 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
 
 SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &command, const QString &cwd)
 {
-    const QString line = command.trimmed();
+    static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\z)"); // which brains write by habit
+    const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
     const auto words = HostWords::of(line);

@@ -62,6 +62,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"hostname -I", ""},
         {"hostname other", "hostname only lists"},
         {"find ~ . -iname '*offer*' -not -type d -mtime -7 -size +2M", ""},
+        {"find / -name *.pdf 2>/dev/null", ""},
         {"find . -delete", "find option not allowed"},
         {"find . -type f -exec cat", "find option not allowed"},
         {"find -files0-from .env", "find option not allowed"},

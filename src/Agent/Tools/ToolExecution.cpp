@@ -85,7 +85,8 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
     }
     const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
     const QString target = args.value("target"_L1).toString().trimmed();
-    if (tool == "open_path"_L1 && !target.isEmpty()) { // or "shop/README.md" would pass for a page, "shop" for a program
+    // Or "shop/README.md" would pass for a page, and "shop" for a program.
+    if (tool == "open_path"_L1 && !target.isEmpty()) {
         if (const QString file = placeNamed(target, folder); FileStamp::of(file))
             args.insert("target"_L1, file);
     }
