@@ -84,7 +84,7 @@ QString PendingInvocation::cardDetail() const
     if (isStep(tool))
         return cardDetail({*this});
     if (order && !order->text.isEmpty())
-        return OutsideText::spelledOut(order->text);
+        return OutsideText::spelledOut(order->request);
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
     if (BrainTools::atPath(tool) == AtPath::Writes) {
