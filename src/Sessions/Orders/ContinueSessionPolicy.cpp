@@ -70,8 +70,11 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
         order.text = work.command;
     } else {
         order.mark = OrderReceipt::newMark();
+        const bool knowsMore = work.resumed || !agent.recentMessages.isEmpty();
         order.text = AgentReadinessPolicy::asPlainRequest(
-            AgentPromptComposer::forLiveAgent(work.message, agent, context), order.mark);
+            knowsMore ? AgentPromptComposer::inConversation(work.message, context)
+                      : AgentPromptComposer::forLiveAgent(work.message, agent, context),
+            order.mark);
     }
     return order;
 }
