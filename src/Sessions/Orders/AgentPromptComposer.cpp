@@ -154,8 +154,8 @@ QString withUsersWords(const QString &order, const QString &request, const Conte
     const QString said = context.userVoiceSnippet.trimmed();
     if (said.isEmpty() || order.contains(said, Qt::CaseInsensitive))
         return order;
-    const QString around = QString(said).replace(request, u"…"_s); // the request may be a long, pasted list
-    return order + "\n\n"_L1 + sectionOfUsersWords(around, context);
+    const bool isList = request.contains(u'\n'); // pasted, and perhaps long
+    return order + "\n\n"_L1 + sectionOfUsersWords(isList ? QString(said).replace(request, u"…"_s) : said, context);
 }
 
 } // namespace
