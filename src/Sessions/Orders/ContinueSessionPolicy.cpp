@@ -70,10 +70,10 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
         order.text = work.command;
     } else {
         order.mark = OrderReceipt::newMark();
-        const bool knowsMore = work.resumed || !agent.recentMessages.isEmpty();
+        const bool isInConversation = work.resumed || !agent.recentMessages.isEmpty();
         order.text = AgentReadinessPolicy::asPlainRequest(
-            knowsMore ? AgentPromptComposer::inConversation(work.message, context)
-                      : AgentPromptComposer::forLiveAgent(work.message, agent, context),
+            isInConversation ? AgentPromptComposer::inConversation(work.message, context)
+                             : AgentPromptComposer::forLiveAgent(work.message, agent, context),
             order.mark);
     }
     return order;
