@@ -139,6 +139,13 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     co_return isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste;
 }
 
+QCoro::Task<QString> TextInjector::goingOn(OwnField::Sides sides, QString text, QString language) const
+{
+    co_return co_await Background::ResultOf([sides, text, language, spelling = m_spelling] {
+        return SentenceSpacing::withinSentence(sides.before, text, sides.replaced, sides.after, *spelling, language);
+    });
+}
+
 /// Waits until the user neither types nor speaks.
 QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duration delay)
 {

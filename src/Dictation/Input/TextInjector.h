@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Dictation/Input/OwnField.h"
 #include "Dictation/Input/TextPlace.h"
 #include "Dictation/Text/SpellingDictionary.h"
 #include "Platform/Cases.h"
@@ -48,6 +49,8 @@ public:
     /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
     /// target has taken the text.
     [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(Insertion insertion, Clock::Duration delay);
+    /// The text as it goes on with what stands in a field of this program, by the rule for other programs' fields.
+    [[nodiscard]] QCoro::Task<QString> goingOn(OwnField::Sides sides, QString text, QString language) const;
 
 private:
     QCoro::Task<std::optional<InsertMethod>> insertNow(Insertion insertion, Clock::Duration delay);

@@ -85,11 +85,13 @@ static void applyPreparedInAppFinish(DictationController &dictation, TakeStrip &
         strip.show();
         return strip.end(u"Copied"_s, 2500ms);
     case DictationInAppFinish::HudDraft:
-        dictation.hud().appendDictatedText(text);
+        if (!finished.destination.ownField.insert(text))
+            dictation.hud().appendDictatedText(text);
         logInAppFinish("hudDraft target=Floating Vessa"_L1);
         return strip.endUnseen(u"Inserted into Floating %1 ✓"_s.arg(VessaPersonality::currentName()));
     case DictationInAppFinish::IslandChat: {
-        const bool isSent = dictation.hooks().onIslandChatDictation(text);
+        const bool isWritten = finished.destination.ownField.insert(text);
+        const bool isSent = dictation.hooks().onIslandChatDictation(isWritten ? QString() : text);
         logInAppFinish("islandChat target=Brillhaven LLM"_L1);
         return strip.endUnseen((isSent ? u"Sent to %1 ✓"_s : u"Kept in the message field — %1 is busy"_s)
                                    .arg(VessaPersonality::currentName()));
@@ -162,9 +164,14 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
     }
     strip->preview(finished.text);
     if (route == DictationInAppFinish::OtherApp)
-        co_await finishInOtherApp(dictation, strip, finished, stop);
-    else
-        applyPreparedInAppFinish(*dictation, *strip, finished, route);
+        co_return co_await finishInOtherApp(dictation, strip, finished, stop);
+    if ((isOwnDraft || route == DictationInAppFinish::OwnField) && finished.mode != DictationMode::Rewrite) {
+        finished.text = co_await dictation->injector().goingOn(finished.destination.ownField.sides(), finished.text,
+                                                               dictation->settings().language());
+        if (stop.stop_requested())
+            co_return;
+    }
+    applyPreparedInAppFinish(*dictation, *strip, finished, route);
 }
 
 QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::stop_token stop)
