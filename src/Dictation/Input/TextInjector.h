@@ -43,6 +43,7 @@ public:
         std::function<bool()> shouldInsert;
         /// Whether the user is speaking: the key that is held for it would spoil the keys of a paste.
         std::function<bool()> isKeyHeld = [] { return false; };
+        bool isSpeech = true; ///< else it is typed as it stands
         bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
         QString language = {}; ///< what the recognizer was set to
     };

@@ -18,6 +18,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Method = std::optional<TextInjector::InsertMethod>;
 using DictationDelivery::Finished;
+using Source = DictatedText::Prepared::Source;
 
 static bool isRunning(const TextInjector::Target &app)
 {
@@ -51,7 +52,8 @@ static QCoro::Task<Method> insertText(DictationController *dictation, Finished f
                 return !stop.stop_requested() && isRunning(target) && !ScreenLock::shared().isOn();
             },
         .isKeyHeld = [dictation, stop] { return !stop.stop_requested() && dictation->heldTake(); },
-        .mustFindSelection = finished.mode == DictationMode::Rewrite,
+        .isSpeech = finished.source == Source::Speech,
+        .mustFindSelection = finished.source == Source::Rewrite,
         .language = dictation->settings().language()};
     return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
@@ -156,7 +158,7 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
         finished.destination.localInsert, {wizard.isWizardTutorialOpen(), wizard.isWizardTypePasteDrillActive()});
     DictationInAppFinish route = DictationFinishRouting::inAppRoute(localInsert, finished.wantPaste);
     const bool isOwnDraft = route == DictationInAppFinish::HudDraft || route == DictationInAppFinish::IslandChat;
-    if (isOwnDraft && finished.mode == DictationMode::Rewrite && finished.destination.ownField)
+    if (isOwnDraft && finished.source == Source::Rewrite && finished.destination.ownField)
         route = DictationInAppFinish::OwnField;
     if (route == DictationInAppFinish::Blocked) {
         strip->endUnseen(u"Type paused outside the wizard test field"_s);
@@ -165,7 +167,7 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
     strip->preview(finished.text);
     if (route == DictationInAppFinish::OtherApp)
         co_return co_await finishInOtherApp(dictation, strip, finished, stop);
-    if ((isOwnDraft || route == DictationInAppFinish::OwnField) && finished.mode != DictationMode::Rewrite) {
+    if ((isOwnDraft || route == DictationInAppFinish::OwnField) && finished.source == Source::Speech) {
         finished.text = co_await dictation->injector().goingOn(finished.destination.ownField.sides(), finished.text,
                                                                dictation->settings().language());
         if (stop.stop_requested())
@@ -191,7 +193,7 @@ QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::
     if (stop.stop_requested())
         co_return;
     injector.beginAfresh();
-    const Finished finished{text, DictationMode::Transcribe, WantPaste::Yes, {.place = place}};
+    const Finished finished{text, Source::Speech, WantPaste::Yes, {.place = place}};
     const Method method = co_await insertText(dictation, finished, stop);
     if (stop.stop_requested())
         co_return;
