@@ -142,8 +142,9 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
                 m_app.sessions()->setAgentWaitFocusSessionId({});
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             m_attendedWaits = attended;
-            m_app.sessions()->setIsUserAwaited(enabledWatches().agentWaits
-                                               && std::ranges::any_of(snapshots, &Snapshot::waiting));
+            const bool isAwaited = enabledWatches().agentWaits && std::ranges::any_of(snapshots, &Snapshot::waiting);
+            if (isAwaited != m_app.sessions()->isUserAwaited()) // else the island is drawn anew each time
+                m_app.sessions()->setIsUserAwaited(isAwaited);
             postAgentWaitNotifications(snapshots);
             showAgentsAtWork(atWork);
         });
