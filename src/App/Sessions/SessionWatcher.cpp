@@ -59,11 +59,12 @@ SessionWatchService::Watches enabledWatches()
 
 QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime &now)
 {
+    const SessionVoiceControl::CustomTitles titles = SessionVoiceControl::currentCustomTitles();
     QList<Snapshot> snapshots;
     for (const AgentSession &card : sessions) {
         snapshots << Snapshot{card.id,
                               card.sourceLabel(),
-                              SessionVoiceControl::spokenName(card),
+                              SessionVoiceControl::spokenName(card, titles),
                               SessionWatchService::isWaitingForUser(card, now),
                               SessionWatchService::currentAsk(card),
                               !SessionWatchService::asksForUser(card)};
