@@ -58,7 +58,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .phrase = u"Open a terminal",
          .question = {u"command", u"Run “%1” in a terminal?"},
          .description =
-             u"Open Terminal at an optional folder. A command argument runs in that Terminal only after the captain approves that exact call on this computer. Bare open_terminal is only a shell — for Grok CLI prefer open_grok.",
+             u"Open Terminal at an optional folder. A command argument runs in that Terminal only after the captain approves that exact call on this computer. Give it only what needs the user's keys, as sudo does, or runs on, as a server does: of any other command, bash tells you the result. Bare open_terminal is only a shell — for Grok CLI prefer open_grok.",
          .parameters = {{u"cwd", String, u"Optional folder path"},
                         {u"command", String, u"Optional shell command to run (e.g. grok)."}},
          .realtime =
@@ -170,20 +170,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .isLight = true,
          .topics = Screen,
          .rank = 2},
-        {.name = u"mac_set_field",
-         .phrase = u"Fill in a field",
-         .description =
-             u"Set a text field by nearby AX label (set value or click+type). An office's pages, cells and slides are the user's to write: give him the text.",
-         .parameters = {{u"field", String, u"Field label / title", Required},
-                        {u"value", String, u"Text to enter", Required},
-                        {u"app", String, u"Optional app name"}},
-         .realtime =
-             Realtime{
-                 .description = u"Set a text field by nearby AX label.",
-                 .parameters = {{u"field", String, {}, Required}, {u"value", String, {}, Required}, {u"app", String}},
-                 .busyLine = u"Setting field…"},
-         .topics = Screen,
-         .rank = 3},
+        {.name = u"mac_set_field", .phrase = u"Fill in a field", .description = u"Set a text field by nearby AX label (set value or click+type). An office's pages, cells and slides are the user's to write: give him the text.", .parameters = {{u"field", String, u"Field label / title", Required}, {u"value", String, u"Text to enter", Required}, {u"app", String, u"Optional app name"}}, .realtime = Realtime{.description = u"Set a text field by nearby AX label.", .parameters = {{u"field", String, {}, Required}, {u"value", String, {}, Required}, {u"app", String}}, .busyLine = u"Setting field…"}, .topics = Screen, .rank = 3},
         {.name = u"mac_verify",
          .phrase = u"Check a window",
          .description = u"After a UI change: frontmost + label sample. Use before claiming success.",

@@ -183,7 +183,8 @@ bool PendingInvocation::fitsOnCard() const
 
 bool PendingInvocation::requiresOnScreenCard() const
 {
-    return ToolApprovalPolicy::runsTerminalCommand(tool, Json::parse(argsJSON.toUtf8()).toObject());
+    const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
+    return ToolApprovalPolicy::runsTerminalCommand(tool, args) || ToolApprovalPolicy::looksDestructive(tool, args);
 }
 
 constexpr QStringView filling = u"mac_set_field", pressing = u"mac_click_label";

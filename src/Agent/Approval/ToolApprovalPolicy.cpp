@@ -18,7 +18,7 @@ using ToolApprovalPolicy::Read;
 using Asks = BrainTool::Asks;
 using AtPath = BrainTool::AtPath;
 
-constexpr QStringView hardDenyPatterns[] = {u"rm -rf /",
+constexpr QStringView hardDenyPatterns[] = {u"rm -rf / ",
                                             u"rm -rf /*",
                                             u"mkfs",
                                             u"diskutil erase",
@@ -154,11 +154,16 @@ bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObj
     return tool == "open_terminal"_L1 && !args["command"_L1].toString().trimmed().isEmpty();
 }
 
+bool ToolApprovalPolicy::looksDestructive(const QString &tool, const QJsonObject &args)
+{
+    return isShell(tool) && Text::containsAny(commandString(args).toLower(), destructivePatterns);
+}
+
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)
 {
     if (!isShell(tool))
         return std::nullopt;
-    const QString command = commandString(args).toLower();
+    const QString command = commandString(args).toLower() + u' '; // a folder below "/" may go
     for (const QStringView pattern : hardDenyPatterns) {
         if (command.contains(pattern))
             return u"Hard deny: command matches catastrophic pattern (%1)"_s.arg(pattern);
@@ -180,10 +185,9 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
         return std::nullopt;
     }
     if (isShell(tool)) {
-        const QString command = commandString(args);
-        if (!now.isInspection && !SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
+        if (!now.isInspection && !SidecarPolicy::parseHostArgv(commandString(args), placeOf(tool, args, workspace)))
             return u"Shell command is not an inspect-only program and needs approval"_s;
-        if (Text::containsAny(command.toLower(), destructivePatterns))
+        if (looksDestructive(tool, args))
             return u"Destructive shell command needs approval"_s;
     }
     if (BrainTools::atPath(tool) == AtPath::Writes) {

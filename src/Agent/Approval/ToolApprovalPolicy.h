@@ -27,6 +27,8 @@ bool isGated(const QString &tool);
 bool isKnownUngated(const QString &tool);
 bool changesEmailRules(const QString &tool);
 bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
+/// Whether it is a shell command that needs a click: a yes may be misheard.
+bool looksDestructive(const QString &tool, const QJsonObject &args);
 
 /// The refusal of a shell command that not even a yes lets through.
 std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);

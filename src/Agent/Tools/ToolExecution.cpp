@@ -161,6 +161,10 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
     if (Text::isAmong(tool, {u"bash", u"shell"})) {
         const QString command = args.text(u"command");
         const QString folder = placeOf(tool, call.args, call.workspace);
+        if (SidecarPolicy::needsShell(command)) {
+            const auto secret = SidecarPolicy::secretNamedIn(command, folder);
+            return secret ? std::optional(failure(u"bash"_s, *secret)) : std::nullopt;
+        }
         if (const auto allowed = SidecarPolicy::parseHostArgv(command, folder); !allowed)
             return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
         call.isInspection = true;

@@ -35,7 +35,8 @@ TEST_F(Gate, decidesByPostureAndGrant)
         ToolApprovalGate::Decision::Kind off, automatic, strict, granted;
     } cases[] = {
         {"read_file", "{}", Allow, Allow, Allow, Allow},
-        {"BASH", R"({"command": "RM -RF /tmp/x"})", Allow, Deny, Deny, Deny},
+        {"BASH", R"({"command": "RM -RF /"})", Allow, Deny, Deny, Deny},
+        {"bash", R"({"command": "rm -rf /tmp/x"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"bash", R"({"command": "pwd"})", Allow, Allow, NeedsApproval, Allow},
         {"shell", R"({"command": "rm -r build"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"shell", R"({"command": "echo drop table"})", Allow, NeedsApproval, NeedsApproval, Allow},
