@@ -90,6 +90,37 @@ Match bestToPress(QList<Match> matches, bool exact)
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
+QStringList wordsOf(const QString &text)
+{
+    static const Expression between(uR"([^\p{L}\p{N}]+)");
+    return text.toLower().split(between, Qt::SkipEmptyParts);
+}
+
+/// The rows that `named` means: "Bob", "in the row Bob" or "(Bob)". Each of its words must stand there, but for those
+/// that only say "in the row". A row that has no other word comes before those that have more.
+QStringList rowsMeant(const QStringList &rows, const QString &named)
+{
+    const auto has = [](const QStringList &words) {
+        return [&words](const QString &word) { return words.contains(word); };
+    };
+    QStringList words = wordsOf(named);
+    const QStringList inAnyRow = wordsOf(rows.join(u' '));
+    words.removeIf([&](const QString &word) {
+        return !inAnyRow.contains(word)
+            && Text::isAmong(word, {u"in", u"the", u"row", u"line", u"for", u"of", u"from", u"to", u"with", u"s"});
+    });
+    QStringList meant, exactly;
+    for (const QString &row : rows) {
+        const QStringList itsWords = wordsOf(row);
+        if (words.isEmpty() || !std::ranges::all_of(words, has(itsWords)))
+            continue;
+        meant << row;
+        if (std::ranges::all_of(itsWords, has(words)))
+            exactly << row;
+    }
+    return exactly.isEmpty() ? meant : exactly;
+}
+
 /// `best`, unless others are called the same: then the one in whose row `row` stands.
 QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString row,
                                                         DesktopGuard tool)
@@ -111,8 +142,8 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
             alike << match.element;
         return AlikeControls::rowsOf(controls(), alike, label);
     });
-    const QStringList meant = rows.contains(row) ? QStringList{row} : rows.filter(row, Qt::CaseInsensitive);
-    if (!row.isEmpty() && meant.size() == 1 && rows.count(meant.first()) == 1) {
+    const QStringList meant = rowsMeant(rows, row);
+    if (meant.size() == 1) {
         Match match = matches[rows.indexOf(meant.first())];
         match.node.label = u"%1, in “%2”"_s.arg(label, row);
         co_return match;
@@ -228,6 +259,33 @@ Wanted wantedBy(const QString &text)
     return match.hasMatch() ? Wanted{match.captured(1), match.captured(2)} : Wanted{text};
 }
 
+using Finder = std::function<QCoro::Task<DesktopAXService::Matches>(QString label)>;
+
+/// "Remove Bob", where no control has that name, is the "Remove" in Bob's row. None if no controls are called so.
+QCoro::Task<std::optional<MeantControl::Found>> inNamedRow(QString text, Finder find, DesktopGuard tool)
+{
+    const QStringList words = wordsOf(text);
+    if (words.size() < 2)
+        co_return std::nullopt;
+    DesktopAXService::Matches matches = co_await find(words.first());
+    qsizetype longest = 1; // "Reply to all: Ann" is no "Reply"
+    const auto lengthOfBeginning = [&words](const Match &match) {
+        const QStringList label = wordsOf(match.node.label);
+        return label.size() < words.size() && words.first(label.size()) == label ? label.size() : 0;
+    };
+    for (const Match &match : std::as_const(matches))
+        longest = std::max(longest, lengthOfBeginning(match));
+    matches.removeIf([&](const Match &match) { return lengthOfBeginning(match) != longest; });
+    if (matches.size() < 2)
+        co_return std::nullopt;
+    const auto meant = co_await theOneMeant(matches, matches.first(), words.mid(longest).join(u' '), tool);
+    if (!meant)
+        co_return meant;
+    Match match = *meant;
+    match.node.label = text;
+    co_return MeantControl::Found(match);
+}
+
 } // namespace
 
 QString MeantControl::labelIn(QString line)
@@ -247,6 +305,13 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
     const Wanted wanted = wantedBy(click.text);
     click.text = wanted.label;
     DesktopAXService::Matches matches = co_await findToPress(click);
+    if (wanted.row.isEmpty() && std::ranges::none_of(matches, isWholeLabel)) {
+        const auto find = [click](const QString &label) {
+            return findToPress({.text = label, .app = click.app, .role = click.role});
+        };
+        if (const auto meant = co_await inNamedRow(click.text, find, tool))
+            co_return *meant;
+    }
     if (const auto others = keepWholeLabels(matches, tool, click.text))
         co_return *others;
     if (matches.isEmpty()) {
@@ -268,6 +333,11 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, Q
     const auto [field, row] = wantedBy(text);
     const DesktopScene scene = co_await DesktopScene::of(app);
     DesktopAXService::Matches matches = co_await findToFill(field, app);
+    if (row.isEmpty() && std::ranges::none_of(matches, isWholeLabel)) {
+        const auto find = [app](const QString &label) { return findToFill(label, app); };
+        if (const auto meant = co_await inNamedRow(field, find, tool))
+            co_return *meant;
+    }
     const auto others = keepWholeLabels(matches, tool, field);
     if (matches.isEmpty() && scene.target) {
         const auto only = co_await Background::ResultOf([pid = scene.target->pid, field, app] {

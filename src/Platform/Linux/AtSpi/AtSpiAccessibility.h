@@ -46,7 +46,7 @@ public:
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
     bool isSilencedByPress(const AccessibleElement &element) const override;
     bool isCoveredAt(const AccessibleElement &element, QPoint place) const override;
-    bool learnsPlacesFromPointer(const AccessibleElement &element) const override;
+    bool isOfLibreOffice(const AccessibleElement &element) const override;
     std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;
     bool select(const AccessibleElement &element, TextRange range) override;
@@ -64,7 +64,14 @@ private:
                  const QVariantList &arguments = {}) const;
     QVariant property(const AccessibleElement &element, const QString &interface, const QString &name) const;
 
-    AtSpiGrid gridOf(const AccessibleElement &element, bool isGtk4) const;
+    enum class Places {
+        OnScreen,
+        Gtk4, ///< from its window's corner
+        LibreOffice, ///< see `details`
+    };
+    Places placesOf(const AccessibleElement &element) const;
+    /// None if the element's window isn't found, and a click would go astray.
+    std::optional<AtSpiGrid> gridOf(const AccessibleElement &element, Places places) const;
 
     const double m_scale;
     mutable std::mutex m_joining;
