@@ -64,14 +64,7 @@ private:
                  const QVariantList &arguments = {}) const;
     QVariant property(const AccessibleElement &element, const QString &interface, const QString &name) const;
 
-    enum class Places {
-        OnScreen,
-        Gtk4, ///< from its window's corner
-        LibreOffice, ///< see `details`
-    };
-    Places placesOf(const AccessibleElement &element) const;
-    /// None if the element's window isn't found, and a click would go astray.
-    std::optional<AtSpiGrid> gridOf(const AccessibleElement &element, Places places) const;
+    AtSpiGrid gridOf(const AccessibleElement &element, bool isGtk4) const;
 
     const double m_scale;
     mutable std::mutex m_joining;

@@ -26,7 +26,6 @@ struct Questions
 struct FollowUp
 {
     std::optional<AtSpiCall> extents, length, page, field, relations;
-    bool isInWindow = false; ///< the extents are told from the window's corner
 };
 
 /// In GTK 4 an element without a name is called by its class, "GtkButton".
@@ -66,6 +65,47 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role, bool 
     return details;
 }
 
+bool isOfGtk4(const AtSpiCall &toolkit)
+{
+    return toolkit.value().toString() == "GTK"_L1;
+}
+
+struct Box
+{
+    AccessibleElement element;
+    AtSpiRole role;
+};
+
+/// What the element lies in, the innermost first, up to its window. The limit is for faulty programs, whose element may
+/// be its own child.
+QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &element)
+{
+    constexpr int most = 60;
+    QList<Box> boxes;
+    auto next = AtSpiCall::property(line, element, "Accessible.Parent").element();
+    while (next && boxes.size() < most && (boxes.isEmpty() || boxes.constLast().role.word != u"AXWindow")) {
+        const AtSpiCall parent = AtSpiCall::property(line, *next, "Accessible.Parent");
+        const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
+        boxes << Box{*next, AtSpiRole::of(number.toUInt())};
+        next = parent.element();
+    }
+    return boxes;
+}
+
+/// LibreOffice learns where the pane below its menu bar is only when the pointer moves there. Until then, the places in
+/// it are off by the menu bar's height, and a click would hit another button. The box around the pane knows better.
+QPoint lackingShift(const QDBusConnection &line, const AccessibleElement &element)
+{
+    constexpr uint rootPane = 46;
+    const QList<Box> around = boxesOf(line, element);
+    const auto pane = std::ranges::find_if(around, [](const Box &box) { return box.role.number == rootPane; });
+    if (pane == around.end() || pane + 1 == around.end())
+        return {};
+    const AtSpiCall told = AtSpiCall::method(line, pane->element, "Component.GetExtents", {0U});
+    const AtSpiCall real = AtSpiCall::method(line, (pane + 1)->element, "Component.GetExtents", {0U});
+    return real.rectangle().topLeft() - told.rectangle().topLeft();
+}
+
 /// The heading of the control's column in a table, or else that of its row. It is all that names most fields of an
 /// invoice or a timesheet in a web page.
 QString headingOf(const QDBusConnection &line, AccessibleElement control)
@@ -92,11 +132,33 @@ QString headingOf(const QDBusConnection &line, AccessibleElement control)
 
 } // namespace
 
+AtSpiGrid AtSpiAccessibility::gridOf(const AccessibleElement &element, bool isGtk4) const
+{
+    if (!isGtk4 && m_scale == 1)
+        return {};
+    const QDBusConnection line = bus();
+    const int pid = BusQuestion::processOf(element.program).answer(line).toInt();
+    const QList<DesktopWindow> all = Platform::current().windows->onScreen();
+    for (const AccessibleElement &window : children(AtSpiCall::rootOf(element))) {
+        const AtSpiCall extents = AtSpiCall::method(line, window, "Component.GetExtents", {0U});
+        const QString title = name(window);
+        const QRect told = extents.rectangle();
+        const auto here = std::ranges::find_if(all, [&](const DesktopWindow &each) {
+            return each.ownerPid == pid && each.layer == 0 && each.title.startsWith(title);
+        });
+        if (told.isEmpty() || here == all.end())
+            continue;
+        return AtSpiGrid::between(told, {here->position * m_scale, here->size * m_scale}, m_scale);
+    }
+    return {};
+}
+
 QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleElement> &elements) const
 {
     const QDBusConnection line = bus();
     // Under Wayland programs tell places from their window's corner, and a click there would hit something else.
     const bool hasPlaces = !qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+    const AtSpiCall toolkit = AtSpiCall::toolkit(line, elements.value(0));
     QList<Questions> asked;
     for (const AccessibleElement &element : elements) {
         asked << Questions{AtSpiCall::method(line, element, "Accessible.GetRole"),
@@ -106,8 +168,7 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
                            AtSpiCall::property(line, element, "Accessible.ChildCount")};
     }
 
-    const Places places = placesOf(elements.value(0));
-    const bool isGtk4 = places == Places::Gtk4;
+    const bool isGtk4 = isOfGtk4(toolkit);
     QList<AccessibleDetails> all(elements.size());
     QList<FollowUp> followUps(elements.size());
     for (qsizetype index = 0; index < elements.size(); ++index) {
@@ -119,13 +180,8 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         const AccessibleElement &element = elements[index];
         // In Firefox, plain text is no element but belongs to the nameless box around it.
         const bool mayHoldWords = !details.isLayoutOnly || details.childCount == 0;
-        // LibreOffice learns where its window is only when the pointer moves over its document. Until then the places
-        // on the screen that it tells are off by the height of a title bar, and those in the window are right.
-        followUps[index].isInWindow = places == Places::LibreOffice
-            && !Text::isAmong(details.role, {u"AXMenu", u"AXMenuItem", u"AXWindow", u"AXDialog"});
         if (hasPlaces && details.isShowing && mayHoldWords && details.role != "AXApplication"_L1)
-            followUps[index].extents =
-                AtSpiCall::method(line, element, "Component.GetExtents", {uint(followUps[index].isInWindow)});
+            followUps[index].extents = AtSpiCall::method(line, element, "Component.GetExtents", {0U});
         if (role.kind == AtSpiRole::Field)
             followUps[index].length = AtSpiCall::property(line, element, "Text.CharacterCount");
         if (role.kind == AtSpiRole::Field || details.isSecure || details.role == "AXComboBox"_L1)
@@ -138,15 +194,15 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
 
     const bool havePlaces =
         std::ranges::any_of(followUps, [](const FollowUp &each) { return each.extents.has_value(); });
-    const auto grid = havePlaces ? gridOf(elements.first(), places) : std::nullopt;
+    const AtSpiGrid grid = havePlaces ? gridOf(elements.first(), isGtk4) : AtSpiGrid();
+    const QPoint shift =
+        havePlaces && isOfLibreOffice(elements.first()) ? lackingShift(line, elements.first()) : QPoint();
     QList<std::pair<qsizetype, AtSpiCall>> texts, captions;
     for (qsizetype index = 0; index < elements.size(); ++index) {
-        const auto &[extents, length, page, field, relations, isInWindow] = followUps[index];
-        const QRectF frame = extents ? extents->rectangle() : QRect();
-        if (!frame.isEmpty() && places == Places::LibreOffice && !isInWindow)
-            all[index].frame = AtSpiGrid{{}, {}, grid ? grid->unit : m_scale}.pixelsOf(frame);
-        else if (!frame.isEmpty() && grid)
-            all[index].frame = grid->pixelsOf(frame);
+        const auto &[extents, length, page, field, relations] = followUps[index];
+        const QRectF frame = extents ? extents->rectangle().translated(shift) : QRect();
+        if (!frame.isEmpty())
+            all[index].frame = grid.pixelsOf(frame);
         else if (isGtk4 && extents)
             all[index].isShowing = false;
         if (const int count = length ? std::min(length->value().toInt(), valueLength) : 0; count > 0)
@@ -192,66 +248,6 @@ QList<AccessibleElement> AtSpiAccessibility::someChildren(const AccessibleElemen
     return found;
 }
 
-struct Box
-{
-    AccessibleElement element;
-    AtSpiRole role;
-};
-
-/// What the element lies in, the innermost first, up to its window. The limit is for faulty programs, whose element may
-/// be its own child.
-static QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &element)
-{
-    constexpr int most = 60;
-    QList<Box> boxes;
-    auto next = AtSpiCall::property(line, element, "Accessible.Parent").element();
-    while (next && boxes.size() < most && (boxes.isEmpty() || boxes.constLast().role.word != u"AXWindow")) {
-        const AtSpiCall parent = AtSpiCall::property(line, *next, "Accessible.Parent");
-        const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
-        boxes << Box{*next, AtSpiRole::of(number.toUInt())};
-        next = parent.element();
-    }
-    return boxes;
-}
-
-AtSpiAccessibility::Places AtSpiAccessibility::placesOf(const AccessibleElement &element) const
-{
-    const AtSpiCall toolkit = AtSpiCall::toolkit(bus(), element);
-    const bool isOffice = isOfLibreOffice(element);
-    const QString name = toolkit.value().toString();
-    return name == "GTK"_L1 ? Places::Gtk4 : isOffice && name == "gtk"_L1 ? Places::LibreOffice : Places::OnScreen;
-}
-
-std::optional<AtSpiGrid> AtSpiAccessibility::gridOf(const AccessibleElement &element, Places places) const
-{
-    if (places == Places::OnScreen && m_scale == 1)
-        return AtSpiGrid();
-    const QDBusConnection line = bus();
-    const int pid = BusQuestion::processOf(element.program).answer(line).toInt();
-    const QList<DesktopWindow> all = Platform::current().windows->onScreen();
-    QList<AccessibleElement> windows = children(AtSpiCall::rootOf(element));
-    if (windows.size() > 1) {
-        const QList<Box> around = boxesOf(line, element);
-        windows.removeIf([&](const AccessibleElement &window) {
-            return window != element && std::ranges::find(around, window, &Box::element) == around.end();
-        });
-    }
-    for (const AccessibleElement &window : std::as_const(windows)) {
-        const AtSpiCall extents = AtSpiCall::method(line, window, "Component.GetExtents", {0U});
-        const QString title = name(window);
-        QRect told = extents.rectangle();
-        const auto here = std::ranges::find_if(all, [&](const DesktopWindow &each) {
-            return each.ownerPid == pid && each.layer == 0 && each.title.startsWith(title);
-        });
-        if (told.isEmpty() || here == all.end())
-            continue;
-        if (places == Places::LibreOffice)
-            told.moveTo(0, 0);
-        return AtSpiGrid::between(told, {here->position * m_scale, here->size * m_scale}, m_scale);
-    }
-    return places == Places::LibreOffice ? std::nullopt : std::optional(AtSpiGrid());
-}
-
 QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement &element, Outermost outermost) const
 {
     QList<AccessibleElement> boxes;
@@ -273,7 +269,7 @@ bool AtSpiAccessibility::isCoveredAt(const AccessibleElement &element, QPoint pl
     const QList<Box> around = boxesOf(line, element);
     if (std::ranges::none_of(around, [](const Box &box) { return box.role.kind == AtSpiRole::Page; }))
         return false;
-    const QPoint told = gridOf(element, placesOf(element)).value_or(AtSpiGrid()).toldOf(place).toPoint();
+    const QPoint told = gridOf(element, isOfGtk4(AtSpiCall::toolkit(line, element))).toldOf(place).toPoint();
     const auto elementAt = [&](const AccessibleElement &box) {
         return AtSpiCall::method(line, box, "Component.GetAccessibleAtPoint", {told.x(), told.y(), onScreen}).element();
     };
