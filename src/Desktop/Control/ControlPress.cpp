@@ -140,15 +140,17 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
     std::optional<QPointF> pointed; // a place is sure once the pointer rests there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
-        if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        const auto frame =
+            co_await Background::ResultOf([element = match.element] { return controls().placeToClick(element); });
+        if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !frame || frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
-        const bool isStill = pointed && now.frame->contains(*pointed);
+        const bool isStill = pointed && frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             }))
             co_return co_await MacHID::click(*pointed, match.pid);
-        pointed = now.frame->center();
+        pointed = frame->center();
         if (!MacHID::pointAt(*pointed, match.pid))
             co_return false;
         co_await pause(lookInterval);

@@ -143,6 +143,11 @@ public:
     /// If `press` opened a dialog, the program would answer nothing more until that is closed: click the element
     /// instead.
     virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
+    /// As `AccessibleDetails::frame`, but sure.
+    virtual std::optional<QRectF> placeToClick(const AccessibleElement &element) const
+    {
+        return details({element}).constFirst().frame;
+    }
     /// Web pages show dialogs and banners within the page: whether one lies above the element there, and would get a
     /// click.
     virtual bool isCoveredAt(const AccessibleElement &, QPoint) const { return false; }

@@ -45,6 +45,7 @@ public:
     bool isSelectionWider(const AccessibleElement &paragraph) const override;
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
     bool isSilencedByPress(const AccessibleElement &element) const override;
+    std::optional<QRectF> placeToClick(const AccessibleElement &element) const override;
     bool isCoveredAt(const AccessibleElement &element, QPoint place) const override;
     bool isOfLibreOffice(const AccessibleElement &element) const override;
     std::optional<bool> press(const AccessibleElement &element) override;

@@ -92,18 +92,20 @@ QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &element
     return boxes;
 }
 
-/// LibreOffice learns where the pane below its menu bar is only when the pointer moves there. Until then, the places in
-/// it are off by the menu bar's height, and a click would hit another button. The box around the pane knows better.
-QPoint lackingShift(const QDBusConnection &line, const AccessibleElement &element)
+/// The box with that part, not far below `box`. Only from above it is found for sure: in LibreOffice, the parent that a
+/// part tells changes.
+std::optional<AccessibleElement> boxWith(const QDBusConnection &line, const AccessibleElement &part,
+                                         const AccessibleElement &box, int depth = 0)
 {
-    constexpr uint rootPane = 46;
-    const QList<Box> around = boxesOf(line, element);
-    const auto pane = std::ranges::find_if(around, [](const Box &box) { return box.role.number == rootPane; });
-    if (pane == around.end() || pane + 1 == around.end())
-        return {};
-    const AtSpiCall told = AtSpiCall::method(line, pane->element, "Component.GetExtents", {0U});
-    const AtSpiCall real = AtSpiCall::method(line, (pane + 1)->element, "Component.GetExtents", {0U});
-    return real.rectangle().topLeft() - told.rectangle().topLeft();
+    constexpr int deepest = 3;
+    const QList<AccessibleElement> parts = AtSpiCall::method(line, box, "Accessible.GetChildren").elements();
+    if (parts.contains(part))
+        return box;
+    for (const AccessibleElement &each : depth < deepest ? parts : QList<AccessibleElement>()) {
+        if (const auto found = boxWith(line, part, each, depth + 1))
+            return found;
+    }
+    return {};
 }
 
 /// The heading of the control's column in a table, or else that of its row. It is all that names most fields of an
@@ -195,12 +197,10 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
     const bool havePlaces =
         std::ranges::any_of(followUps, [](const FollowUp &each) { return each.extents.has_value(); });
     const AtSpiGrid grid = havePlaces ? gridOf(elements.first(), isGtk4) : AtSpiGrid();
-    const QPoint shift =
-        havePlaces && isOfLibreOffice(elements.first()) ? lackingShift(line, elements.first()) : QPoint();
     QList<std::pair<qsizetype, AtSpiCall>> texts, captions;
     for (qsizetype index = 0; index < elements.size(); ++index) {
         const auto &[extents, length, page, field, relations] = followUps[index];
-        const QRectF frame = extents ? extents->rectangle().translated(shift) : QRect();
+        const QRectF frame = extents ? extents->rectangle() : QRect();
         if (!frame.isEmpty())
             all[index].frame = grid.pixelsOf(frame);
         else if (isGtk4 && extents)
@@ -259,6 +259,39 @@ QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement
             break;
     }
     return boxes;
+}
+
+/// LibreOffice learns where the pane below its menu bar is only when the pointer moves there. Until then, the places on
+/// the screen that it tells are off by the menu bar's height, and a click would hit another button. Those in the window
+/// never change.
+std::optional<QRectF> AtSpiAccessibility::placeToClick(const AccessibleElement &element) const
+{
+    constexpr uint rootPane = 46, onScreen = 0, inWindow = 1;
+    const auto frame = details({element}).constFirst().frame;
+    if (!frame || !isOfLibreOffice(element))
+        return frame;
+    const QDBusConnection line = bus();
+    const QList<Box> around = boxesOf(line, element);
+    const auto pane = std::ranges::find(around, rootPane, [](const Box &box) { return box.role.number; });
+    if (pane == around.end()) { // it lies in a menu or dialog, unless the answers came too late
+        const bool isWhole = std::ranges::any_of(around, [](const Box &box) {
+            return Text::isAmong(box.role.word, {u"AXWindow", u"AXDialog", u"AXApplication"});
+        });
+        return isWhole ? frame : std::nullopt;
+    }
+    for (const AccessibleElement &window : children(AtSpiCall::rootOf(element))) {
+        const auto box = boxWith(line, pane->element, window);
+        if (!box)
+            continue;
+        const AtSpiCall outer = AtSpiCall::method(line, *box, "Component.GetExtents", {onScreen});
+        const AtSpiCall inner = AtSpiCall::method(line, pane->element, "Component.GetExtents", {inWindow});
+        const AtSpiCall own = AtSpiCall::method(line, element, "Component.GetExtents", {inWindow});
+        const QRect place = outer.rectangle(), told = inner.rectangle(), itself = own.rectangle();
+        if (place.isEmpty() || told.isEmpty() || itself.isEmpty())
+            return {};
+        return gridOf(element, false).pixelsOf(itself.translated(place.topLeft() - told.topLeft()));
+    }
+    return {};
 }
 
 bool AtSpiAccessibility::isCoveredAt(const AccessibleElement &element, QPoint place) const
