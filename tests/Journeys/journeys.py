@@ -231,8 +231,8 @@ def journey_everyday_orders(program):
     user.ask(program, "hand out the tickets of today")
     program.await_answer("Sent that to Claude window on harbour.")
     for order, (agent, _) in meant:
-        goal = f"## Goal\n{' '.join(filter(None, order.splitlines()))}\n"
-        got = [each.folder.name for each in (lantern, harbour) for prompt in each.prompts if goal in prompt]
+        got = [each.folder.name for each in (lantern, harbour) for prompt in each.prompts
+               if f"{order}\n\n## User said\n" in prompt]
         assert got == [agent.folder.name], f"“{order}” went to {got or 'nobody'}"
 
 

@@ -84,7 +84,7 @@ QString PendingInvocation::cardDetail() const
     if (isStep(tool))
         return cardDetail({*this});
     if (order && !order->text.isEmpty())
-        return OutsideText::spelledOut(order->text);
+        return OutsideText::spelledOut(order->request);
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
     if (BrainTools::atPath(tool) == AtPath::Writes) {
@@ -155,7 +155,7 @@ QString PendingInvocation::question() const
     if (ToolApprovalPolicy::actsAs(record ? record->name.toString() : tool, args) == "open_path"_L1)
         return u"Open %1?"_s.arg(openedThing(firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1})));
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
-        const bool isStop = args["mode"_L1].toString().toLower().contains("stop"_L1);
+        const bool isStop = (order && order->work.isStop) || args["mode"_L1].toString().toLower().contains("stop"_L1);
         const bool onlyOpens = order && order->text.isEmpty();
         return (isStop ? u"Stop what %1 is doing?"_s : onlyOpens ? u"Open %1?"_s : u"Send this to %1?"_s).arg(place);
     }

@@ -59,11 +59,12 @@ SessionWatchService::Watches enabledWatches()
 
 QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime &now)
 {
+    const SessionVoiceControl::CustomTitles titles = SessionVoiceControl::currentCustomTitles();
     QList<Snapshot> snapshots;
     for (const AgentSession &card : sessions) {
         snapshots << Snapshot{card.id,
                               card.sourceLabel(),
-                              SessionVoiceControl::spokenName(card),
+                              SessionVoiceControl::spokenName(card, titles),
                               SessionWatchService::isWaitingForUser(card, now),
                               SessionWatchService::currentAsk(card),
                               !SessionWatchService::asksForUser(card)};
@@ -142,8 +143,9 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
                 m_app.sessions()->setAgentWaitFocusSessionId({});
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             m_attendedWaits = attended;
-            m_app.sessions()->setIsUserAwaited(enabledWatches().agentWaits
-                                               && std::ranges::any_of(snapshots, &Snapshot::waiting));
+            const bool isAwaited = enabledWatches().agentWaits && std::ranges::any_of(snapshots, &Snapshot::waiting);
+            if (isAwaited != m_app.sessions()->isUserAwaited()) // else the island is drawn anew each time
+                m_app.sessions()->setIsUserAwaited(isAwaited);
             postAgentWaitNotifications(snapshots);
             showAgentsAtWork(atWork);
         });

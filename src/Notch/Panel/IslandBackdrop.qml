@@ -33,6 +33,7 @@ Item {
         // Nearly opaque glass: texts of the windows beneath are not blurred, and would run into the island's.
         color: backdrop.isStrip ? IslandActivity.stripColor
                : backdrop.expanded ? IslandPalette.faded(IslandPalette.deepInk, backdrop.isGlass ? 0.96 : 1) : "black"
-        rimColor: IslandPalette.white(backdrop.isGlass ? 0.18 : 0)
+        // The strip's edge shows on a desktop that is as grey as itself.
+        rimColor: backdrop.isStrip ? "black" : IslandPalette.white(backdrop.isGlass ? 0.18 : 0)
     }
 }

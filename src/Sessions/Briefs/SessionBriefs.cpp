@@ -40,8 +40,9 @@ class Narrator
 {
 public:
     const QDateTime now = Platform::current().clock->now();
+    const CustomTitles titles = currentCustomTitles();
 
-    QString name(const AgentSession &card) const { return oneLine(spokenName(card), 60); }
+    QString name(const AgentSession &card) const { return oneLine(spokenName(card, titles), 60); }
 
     bool isWaiting(const AgentSession &card) const { return SessionWatchService::isWaitingForUser(card, now); }
 

@@ -149,6 +149,15 @@ QString sectionOfUsersWords(const QString &words, const Context &context)
     return (isSpoken ? "## User said (voice)\n"_L1 : "## User said\n"_L1) + words;
 }
 
+QString withUsersWords(const QString &order, const QString &request, const Context &context)
+{
+    const QString said = context.userVoiceSnippet.trimmed();
+    if (said.isEmpty() || order.contains(said, Qt::CaseInsensitive))
+        return order;
+    const bool isList = request.contains(u'\n'); // pasted, and perhaps long
+    return order + "\n\n"_L1 + sectionOfUsersWords(isList ? QString(said).replace(request, u"…"_s) : said, context);
+}
+
 } // namespace
 
 Context Context::current(const QString &userVoiceSnippet, bool isTyped)
@@ -163,13 +172,8 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
     const QString snippet = context.userVoiceSnippet.trimmed();
     if (request.isEmpty())
         return {};
-    if (looksLikeAgentPrompt(request)) {
-        const QString order = wrapKnownGood(request, session);
-        if (snippet.isEmpty() || order.contains(snippet))
-            return order;
-        const QString around = QString(snippet).replace(request, u"…"_s); // the request may be a long, pasted list
-        return order + "\n\n"_L1 + sectionOfUsersWords(around, context);
-    }
+    if (looksLikeAgentPrompt(request))
+        return withUsersWords(wrapKnownGood(request, session), request, context);
 
     const QString task = Utterance::withoutFillers(request);
     // The goal comes first: the agents' own lists name a session after its first words.
@@ -183,6 +187,12 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
         sections << sectionOfUsersWords(said, context);
     sections << "## Task\n- "_L1 + steps.join("\n- "_L1) << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
     return sections.join("\n\n"_L1);
+}
+
+QString AgentPromptComposer::inConversation(const QString &rawMessage, const Context &context)
+{
+    const QString request = normalized(rawMessage);
+    return withUsersWords(request, request, context);
 }
 
 QString AgentPromptComposer::forSidecarAgent(const QString &rawMessage, const std::optional<AgentSession> &session,

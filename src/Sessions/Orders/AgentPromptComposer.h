@@ -21,6 +21,8 @@ struct Context
 
 /// Empty for an empty request.
 QString forLiveAgent(const QString &rawMessage, const AgentSession &session, const Context &context);
+/// For an agent that knows what was talked about: "use port 8080" answers its question and is no new work.
+QString inConversation(const QString &rawMessage, const Context &context);
 QString forSidecarAgent(const QString &rawMessage, const std::optional<AgentSession> &session, const Context &context);
 
 } // namespace AgentPromptComposer

@@ -12,7 +12,8 @@ namespace AgentReadinessPolicy {
 /// By then an agent has drawn its prompt or its first dialog. Some agents drop what they get before.
 inline constexpr std::chrono::seconds startUpTime{8};
 
-inline const QString atDialog = QStringLiteral("it is waiting for an approval or an answer, and Return would give it");
+inline const QString atDialog =
+    QStringLiteral("it is waiting for an approval or an answer, which you give in its window");
 
 inline const QString justStarted = QStringLiteral("it has only just started; try again in a few seconds");
 

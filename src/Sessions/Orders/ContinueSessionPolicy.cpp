@@ -60,16 +60,21 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
         order.addressee += ", resumed"_L1;
     if (work.isStop || work.openFolderOnly)
         return order;
+    order.request = work.message.trimmed();
     const auto context = AgentPromptComposer::Context::current(work.voice, work.isTyped);
     if (work.wantSidecar) {
         order.addressee.clear();
         order.text = AgentPromptComposer::forSidecarAgent(work.message, agent, context);
+        order.request = order.text; // it quotes a conversation that was another agent's
     } else if (!work.command.isEmpty()) {
         order.text = work.command;
     } else {
         order.mark = OrderReceipt::newMark();
+        const bool isInConversation = work.resumed || !agent.recentMessages.isEmpty();
         order.text = AgentReadinessPolicy::asPlainRequest(
-            AgentPromptComposer::forLiveAgent(work.message, agent, context), order.mark);
+            isInConversation ? AgentPromptComposer::inConversation(work.message, context)
+                             : AgentPromptComposer::forLiveAgent(work.message, agent, context),
+            order.mark);
     }
     return order;
 }

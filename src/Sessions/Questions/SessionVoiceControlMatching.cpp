@@ -208,9 +208,9 @@ CustomTitles SessionVoiceControl::currentCustomTitles()
     return SessionIslandPrefs::shared().snapshot().customTitles;
 }
 
-QString SessionVoiceControl::spokenName(const AgentSession &card)
+QString SessionVoiceControl::spokenName(const AgentSession &card, const CustomTitles &titles)
 {
-    const QString title = OutsideText::oneLine(SessionIslandPrefsPolicy::customTitle(card, currentCustomTitles()));
+    const QString title = OutsideText::oneLine(SessionIslandPrefsPolicy::customTitle(card, titles));
     return title.isEmpty() ? friendlyProject(card.projectName) : title;
 }
 

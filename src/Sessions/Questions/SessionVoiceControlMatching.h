@@ -11,7 +11,7 @@ namespace SessionVoiceControl {
 using CustomTitles = QHash<QString, QString>;
 CustomTitles currentCustomTitles();
 /// The title that the user gave to the card, else its project's name; fit to be spoken.
-QString spokenName(const AgentSession &card);
+QString spokenName(const AgentSession &card, const CustomTitles &titles = currentCustomTitles());
 
 /// "Packages api", "acme packages api" and "acme api" for an agent in acme/packages/api.
 QStringList namesOfSubfolder(const AgentSession &card);

@@ -4,20 +4,13 @@
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/SessionOrder.h"
+#include "Sessions/WorkOrder.h"
 
 using namespace Qt::StringLiterals;
 using SessionVoiceControl::friendlyProject;
 using Track = SessionTrackRegistry::Track;
 
 constexpr qsizetype tracksInPrompt = 12;
-
-/// Of a composed work order only the goal: the words around it are always the same.
-static QString gist(const QString &task)
-{
-    static const Expression goal(uR"((?m)^## Goal\n(.+))");
-    const auto match = goal->match(task);
-    return Text::clippedLine(match.hasMatch() ? match.captured(1) : task, 100);
-}
 
 QString SessionTrackRegistry::contextBlock() const
 {
@@ -35,7 +28,7 @@ QString SessionTrackRegistry::contextBlock() const
     for (const Track &track : tracks.mid(0, tracksInPrompt)) {
         QString line = u"  - %1 %2 · %3 (%4)"_s.arg(track.code(), track.source, Text::clippedLine(track.label, 60),
                                                     Cases::label(track.status()));
-        if (const QString task = gist(track.task); !task.isEmpty())
+        if (const QString task = Text::clippedLine(WorkOrder::goalOf(track.task), 100); !task.isEmpty())
             line += ": "_L1 + task;
         lines << line;
     }

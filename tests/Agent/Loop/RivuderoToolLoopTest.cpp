@@ -335,13 +335,15 @@ TEST_F(ToolLoop, anOrderThatFoundNobodyIsNotListedWhileItsNextTryWaitsForAYes)
     EXPECT_TRUE(run({fails, orders(u"lantern"_s, u"stop"_s), waits}).contains("Not done"_L1));
 }
 
-TEST_F(ToolLoop, theCardShowsAllThatAnAgentGetsAndExactlyThatIsSent)
+TEST_F(ToolLoop, theCardShowsWhatAnAgentIsAskedAndExactlyThatOrderIsSent)
 {
     QString shown, sent;
     int prepared = 0;
     request.host.prepareOrder = [&](const QString &, const QString &message, const QString &) {
         return ready<Result<PreparedOrder, OrderResult>>(PreparedOrder{
-            .addressee = u"Claude in lantern"_s, .text = u"%1\n\nThe last try failed. (%2)"_s.arg(message).arg(++prepared)});
+            .addressee = u"Claude in lantern"_s,
+            .text = u"%1\n\nThe last try failed. (%2)"_s.arg(message).arg(++prepared),
+            .request = message});
     };
     request.host.confirm = [&](const QList<PendingInvocation> &calls, const TurnAnswer &) {
         shown = PendingInvocation::cardDetail(calls);
@@ -353,8 +355,8 @@ TEST_F(ToolLoop, theCardShowsAllThatAnAgentGetsAndExactlyThatIsSent)
         return ready(OrderResult{.action = {.action = u"continue_session"_s, .detail = u"Sent."_s}});
     };
     run({calls({{"continue_session", uR"({"query":"lantern","message":"run the tests"})"_s}}), says(u"Done."_s)});
-    EXPECT_EQ(shown, u"run the tests\n\nThe last try failed. (1)"_s);
-    EXPECT_EQ(sent, shown);
+    EXPECT_EQ(shown, u"run the tests"_s);
+    EXPECT_EQ(sent, u"run the tests\n\nThe last try failed. (1)"_s);
 }
 
 TEST_F(ToolLoop, aYesToOneFieldHoldsForTheNextOnesAndTheButtonsCardListsThemAll)

@@ -691,15 +691,15 @@ TEST_F(HandoffTest, saysIfACommandIsNotKnownOrHasOpenedAMenu)
     EXPECT_HAS(order(u"codex harbor"_s, u"/model"_s), u"Sent that to Codex"_s + menu.arg(u"harbor"_s));
 }
 
-TEST_F(HandoffTest, whatACardShowsIsWhatTheAgentGets)
+TEST_F(HandoffTest, anAgentInItsConversationGetsWhatTheCardShowsAndNoMore)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
     refresh();
     const auto shown = wait(app.delegation()->prepareOrder(u"lantern"_s, u"look at:\n  @README"_s, {}));
     ASSERT_TRUE(shown);
     EXPECT_EQ(shown->addressee, u"Claude in lantern"_s);
-    EXPECT_HAS(shown->text, u"look at:\n  @README"_s);
-    EXPECT_TRUE(shown->text.endsWith(shown->mark)) << "behind a file's name, Return would choose from a list";
+    EXPECT_EQ(shown->request, u"look at:\n  @README"_s);
+    EXPECT_EQ(shown->text, shown->request + u"\n\n"_s + shown->mark) << "behind a file's name, Return would choose from a list";
     EXPECT_HAS(textOf(wait(app.delegation()->sendOrder(*shown))), u"OK:"_s);
     ASSERT_EQ(recipients(), u"41"_s);
     EXPECT_EQ(terminals.sent[0].text, shown->text);
