@@ -96,14 +96,17 @@ QStringList wordsOf(const QString &text)
     return text.toLower().split(between, Qt::SkipEmptyParts);
 }
 
-/// The rows that `named` means: "Bob", "in the row Bob" or "(Bob)". Each of its words must stand there, but for those
-/// that only say "in the row". A row that has no other word comes before those that have more.
-QStringList rowsMeant(const QStringList &rows, const QString &named)
+/// Where a row has the words that name it. "Delete all" must not mean a row in which an "all" occurs.
+enum class Named { Anywhere, AtBeginning };
+
+/// The rows that `name` means: "Bob", "in the row Bob" or "(Bob)". All its words must stand there, but for those that
+/// only say "in the row". A row that has no other word comes before those that have more.
+QStringList rowsMeant(const QStringList &rows, const QString &name, Named where)
 {
     const auto has = [](const QStringList &words) {
         return [&words](const QString &word) { return words.contains(word); };
     };
-    QStringList words = wordsOf(named);
+    QStringList words = wordsOf(name);
     const QStringList inAnyRow = wordsOf(rows.join(u' '));
     words.removeIf([&](const QString &word) {
         return !inAnyRow.contains(word)
@@ -112,7 +115,9 @@ QStringList rowsMeant(const QStringList &rows, const QString &named)
     QStringList meant, exactly;
     for (const QString &row : rows) {
         const QStringList itsWords = wordsOf(row);
-        if (words.isEmpty() || !std::ranges::all_of(words, has(itsWords)))
+        const bool isNamed = where == Named::AtBeginning ? itsWords.mid(0, words.size()) == words
+                                                         : std::ranges::all_of(words, has(itsWords));
+        if (words.isEmpty() || !isNamed)
             continue;
         meant << row;
         if (std::ranges::all_of(itsWords, has(words)))
@@ -123,7 +128,7 @@ QStringList rowsMeant(const QStringList &rows, const QString &named)
 
 /// `best`, unless others are called the same: then the one in whose row `row` stands.
 QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString row,
-                                                        DesktopGuard tool)
+                                                        DesktopGuard tool, Named where = Named::Anywhere)
 {
     const QString label = best.node.label.trimmed();
     matches.removeIf([&](const Match &match) {
@@ -142,7 +147,7 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
             alike << match.element;
         return AlikeControls::rowsOf(controls(), alike, label);
     });
-    const QStringList meant = rowsMeant(rows, row);
+    const QStringList meant = rowsMeant(rows, row, where);
     if (meant.size() == 1) {
         Match match = matches[rows.indexOf(meant.first())];
         match.node.label = u"%1, in “%2”"_s.arg(label, row);
@@ -278,7 +283,8 @@ QCoro::Task<std::optional<MeantControl::Found>> inNamedRow(QString text, Finder 
     matches.removeIf([&](const Match &match) { return lengthOfBeginning(match) != longest; });
     if (matches.size() < 2)
         co_return std::nullopt;
-    const auto meant = co_await theOneMeant(matches, matches.first(), words.mid(longest).join(u' '), tool);
+    const auto meant =
+        co_await theOneMeant(matches, matches.first(), words.mid(longest).join(u' '), tool, Named::AtBeginning);
     if (!meant)
         co_return meant;
     Match match = *meant;

@@ -536,7 +536,9 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     const struct { QString name, removes; } orders[] = {
         {u"Delete, in \"bob\""_s, u"Bob: contract"_s},
         {u"Delete Bob"_s, u"Bob: contract"_s},
-        {u"Delete (contract)"_s, u"Bob: contract"_s},
+        {u"Delete (Bob)"_s, u"Bob: contract"_s},
+        {u"Delete, in “contract”"_s, u"Bob: contract"_s},
+        {u"Delete contract"_s, {}},
         {u"Delete, in the row of Ann's lunch"_s, u"Ann: lunch"_s},
         {u"Delete Bob Smith"_s, {}},
         {u"Delete Bo"_s, {}},
