@@ -225,7 +225,9 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         all[index].title = call.value().toString();
     for (qsizetype index = 0; index < elements.size(); ++index) {
         AccessibleDetails &control = all[index];
-        const bool isNamed = !control.title.isEmpty() && control.title != control.placeholder;
+        // Browsers call a field by its placeholder, such as "0.00".
+        const bool isNamed = std::ranges::any_of(control.title, [](QChar sign) { return sign.isLetter(); })
+            && control.title != control.placeholder;
         if (!isNamed && (followUps[index].field || Text::isAmong(control.role, {u"AXCheckBox", u"AXRadioButton"}))) {
             if (const QString heading = headingOf(line, elements[index]); !heading.isEmpty())
                 control.title = heading;
