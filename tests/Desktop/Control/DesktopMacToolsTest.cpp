@@ -336,6 +336,16 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     EXPECT_EQ(controls.at(notes).details.value, QString());
     EXPECT_TRUE(keys.posted.isEmpty());
 
+    controls.setting.reset();
+    add("AXCell", "Street:", {10, 400, 80, 20});
+    const AccessibleElement street = add("AXTextField", "", {100, 400, 200, 20});
+    EXPECT_SAYS(said(macSetField(u"street"_s, u"Hill Road"_s, {})), "OK:");
+    EXPECT_EQ(controls.at(street).details.value, u"Hill Road"_s);
+    add("AXCell", "Qty", {10, 500, 80, 20});
+    const AccessibleElement firstLine = add("AXTextField", "", {10, 522, 80, 20});
+    said(macSetField(u"qty"_s, u"3"_s, {}));
+    EXPECT_EQ(controls.at(firstLine).details.value, QString());
+
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
 }
