@@ -154,6 +154,11 @@ bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObj
     return tool == "open_terminal"_L1 && !args["command"_L1].toString().trimmed().isEmpty();
 }
 
+bool ToolApprovalPolicy::needsShell(const QString &tool, const QJsonObject &args)
+{
+    return isShell(tool) && SidecarPolicy::needsShell(commandString(args));
+}
+
 bool ToolApprovalPolicy::looksDestructive(const QString &tool, const QJsonObject &args)
 {
     return isShell(tool) && Text::containsAny(commandString(args).toLower(), destructivePatterns);

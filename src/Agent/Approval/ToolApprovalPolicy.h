@@ -27,6 +27,8 @@ bool isGated(const QString &tool);
 bool isKnownUngated(const QString &tool);
 bool changesEmailRules(const QString &tool);
 bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
+/// Whether it is a command that does more than look.
+bool needsShell(const QString &tool, const QJsonObject &args);
 /// Whether it is a shell command that needs a click: a yes may be misheard.
 bool looksDestructive(const QString &tool, const QJsonObject &args);
 
