@@ -34,7 +34,7 @@ T.TextField {
     Accessible.name: placeholderText || help
     Accessible.description: help
     onActiveFocusChanged: selectConcealed()
-    onReleased: selectConcealed()
+    onReleased: Qt.callLater(selectConcealed) // the release itself clears the selection
     onAccepted: selectConcealed()
 
     /// Nobody can mend what he can't read: the next key that is pasted takes its place.
