@@ -8,15 +8,18 @@
 class FakeField : public QWindow
 {
 public:
-    explicit FakeField(const QString &name)
+    explicit FakeField(const QString &name, const QString &former = {})
     {
         m_item.setObjectName(name);
+        m_item.setProperty("text", former);
+        m_item.setProperty("cursorPosition", former.size());
         show();
         requestActivate();
         while (QGuiApplication::focusWindow() != this)
             QCoreApplication::processEvents();
     }
 
+    /// What was typed since.
     QString text() const { return m_item.text; }
 
 private:

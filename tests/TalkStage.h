@@ -78,8 +78,6 @@ struct TalkStage : TurnStage
     bool until(Condition condition)
     {
         return waitUntil([&] {
-            if (!engines->asked.isEmpty())
-                engines->gate.reset(); // only one can wait at it
             platform.time().advance({});
             return condition();
         });

@@ -52,7 +52,7 @@ public:
 struct DictationHooks
 {
     std::function<bool()> islandChatFieldFocused = [] { return false; };
-    /// Whether the text was sent. A busy chat keeps it in its field.
+    /// Sends what stands in the chat's field, with the text behind it. False if a busy chat keeps it there.
     std::function<bool(const QString &)> onIslandChatDictation = [](const QString &) { return true; };
     /// True if the companion reviews spoken turns in place of the island.
     std::function<bool()> shouldSkipTalkConfirm = [] { return false; };

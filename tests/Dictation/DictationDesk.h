@@ -42,7 +42,7 @@ public:
         asked << name + model + u' ' + Cases::rawValue(mode);
         const Transcription answer = !inTurn.isEmpty() ? Transcription(inTurn.takeFirst())
             : heard.contains(choice.engine) ? Transcription(heard[choice.engine]) : SpeechError::failed(name + QLatin1String(" missed"));
-        if (const auto closed = gate)
+        if (const auto closed = std::exchange(gate, std::nullopt)) // only one can wait at it
             co_await closed->wait();
         co_return answer;
     }

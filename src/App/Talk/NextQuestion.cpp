@@ -1,5 +1,6 @@
 #include "App/Talk/NextQuestion.h"
 
+#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Talk/TalkLevels.h"
@@ -83,12 +84,30 @@ QCoro::Task<> NextQuestion::keep()
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     if (problem.isEmpty()) {
         AudioCaptureService::removeRecording(std::exchange(m_waiting, take.url));
+        lookForRefusal(take.url);
     } else {
         AudioCaptureService::removeRecording(take.url);
         m_app.activity()->setStatusMessage(problem);
     }
     showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();
+}
+
+/// As with typed words, "stop" ends what is under way, and so does "no, the other file", which is asked then.
+QCoro::Task<> NextQuestion::lookForRefusal(QString recording)
+{
+    using enum IslandConfirmPolicy::Speech;
+    const std::stop_token stop = m_life.token();
+    const auto words = co_await DictationController::shared().talk().transcribeTalkWAV(recording, stop);
+    if (stop.stop_requested() || m_waiting != recording)
+        co_return; // by now it was asked, or another has taken its place
+    const auto meant = IslandConfirmPolicy::speechDecision(words.value_or(QString()));
+    if (meant == Deny) {
+        AudioCaptureService::removeRecording(std::exchange(m_waiting, {}));
+        showWaiting();
+    }
+    if (meant == Deny || meant == Instead)
+        m_talk.cancelInFlightPushToTalkTurn();
 }
 
 void NextQuestion::showWaiting()

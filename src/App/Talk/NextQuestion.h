@@ -11,7 +11,7 @@ class AppState;
 class TalkState;
 
 /// A question that the user speaks while the assistant is still at work on the last one, or connects. It waits for its
-/// turn; one that is spoken meanwhile takes its place.
+/// turn; one that is spoken meanwhile takes its place. "Stop" doesn't wait.
 class NextQuestion : public QObject
 {
 public:
@@ -27,6 +27,7 @@ public:
 
 private:
     QCoro::Task<> keep();
+    QCoro::Task<> lookForRefusal(QString recording);
     void askIfDue();
     void showWaiting();
 

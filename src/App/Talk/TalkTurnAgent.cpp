@@ -16,12 +16,15 @@ using namespace Qt::StringLiterals;
 
 QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
 {
+    using enum IslandConfirmPolicy::Speech;
     TalkState &talk = *m_app.talk();
-    // "Stop" and "cancel" are sleep phrases, but under a card they are its answer.
-    const bool answersCard = m_app.chat()->confirmFlow()->meaningOf(userText, ChatTurnOrigin::LocalVoice)
-        != IslandConfirmPolicy::Speech::None;
-    if (!answersCard && talk.sleepIfAsked(userText))
-        co_return {};
+    // "Stop" and "cancel" are sleep phrases, but under a card they are its answer, and a typed question ends with them.
+    if (m_app.chat()->confirmFlow()->meaningOf(userText, ChatTurnOrigin::LocalVoice) == None) {
+        const auto meant = IslandConfirmPolicy::speechDecision(userText);
+        const bool hasCancelled = (meant == Deny || meant == Instead) && m_app.chat()->cancelQuestion();
+        if ((hasCancelled && meant == Deny) || talk.sleepIfAsked(userText))
+            co_return {};
+    }
 
     finalizePTTUserTranscript(userText);
     ChatTurns::recordQuestion(userText, ChatTurnOrigin::LocalVoice);

@@ -24,10 +24,10 @@ QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
 {
     const QString before = now.value.isEmpty() ? m_text.previous : now.value.left(target.location);
     const QString after = now.value.mid(target.location + target.length);
-    const QString words = m_text.mustFindSelection
-        ? m_text.words
-        : SentenceSpacing::withinSentence(before, m_text.words, m_text.place.selectedText, after, *m_spelling,
-                                          m_text.language);
+    const QString words = m_text.isSpeech
+        ? SentenceSpacing::withinSentence(before, m_text.words, m_text.place.selectedText, after, *m_spelling,
+                                          m_text.language)
+        : m_text.words;
     return SentenceSpacing::fitted(before, words, after);
 }
 

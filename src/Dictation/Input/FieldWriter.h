@@ -17,6 +17,7 @@ public:
         QString words;
         TextPlace place;
         QString previous; ///< the text that was written there last, for a field that can't be read
+        bool isSpeech = true;
         bool mustFindSelection = false;
         QString language = {};
     };

@@ -29,6 +29,18 @@ OwnField OwnField::typedIn()
     return field;
 }
 
+OwnField::Sides OwnField::sides() const
+{
+    if (!m_item || m_isSecret)
+        return {};
+    const QString now = m_item->property("text").toString();
+    const bool isReplacing = !m_selected.isEmpty() && now.mid(m_start, m_selected.size()) == m_selected;
+    if (isReplacing)
+        return {now.left(m_start), m_selected, now.mid(m_start + m_selected.size())};
+    const int cursor = number(*m_item, "cursorPosition");
+    return {now.left(cursor), {}, now.mid(cursor)};
+}
+
 bool OwnField::insert(const QString &text) const
 {
     if (!m_item || m_item->property("visible") == false)
@@ -39,11 +51,9 @@ bool OwnField::insert(const QString &text) const
         return QCoreApplication::sendEvent(m_item, &typed);
     }
 
-    const QString now = m_item->property("text").toString();
-    const bool isReplacing = !m_selected.isEmpty() && now.mid(m_start, m_selected.size()) == m_selected;
-    const int start = isReplacing ? m_start : number(*m_item, "cursorPosition");
-    const int length = isReplacing ? int(m_selected.size()) : 0;
-    m_item->setProperty("cursorPosition", start + length); // which ends the selection
-    typed.setCommitString(SentenceSpacing::fitted(now.left(start), text, now.mid(start + length)), -length, length);
+    const auto [before, replaced, after] = sides();
+    const int length = int(replaced.size());
+    m_item->setProperty("cursorPosition", int(before.size()) + length); // which ends the selection
+    typed.setCommitString(SentenceSpacing::fitted(before, text, after), -length, length);
     return QCoreApplication::sendEvent(m_item, &typed);
 }

@@ -14,6 +14,12 @@ public:
     explicit operator bool() const { return m_item; }
     bool isSecret() const { return m_isSecret; }
     QString selectedText() const { return m_selected; }
+    struct Sides
+    {
+        QString before, replaced, after;
+    };
+    /// What a text that is inserted now would stand between.
+    Sides sides() const;
     /// Inserts the text as if it were typed, wherever the user is by now. False if the field is gone.
     bool insert(const QString &text) const;
 

@@ -93,7 +93,8 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
 
     // Made anew for each try: what the user types in the meantime stands in front of the text.
     const auto writer = [&] {
-        return FieldWriter({insertion.text, place, formerIn(place), insertion.mustFindSelection, insertion.language},
+        return FieldWriter({insertion.text, place, formerIn(place), insertion.isSpeech, insertion.mustFindSelection,
+                            insertion.language},
                            m_turns, m_spelling);
     };
     if (Platform::current().windows->active() == place.window)
@@ -137,6 +138,13 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     }
     logType(isTrusted ? u"paste gui via System Events"_s : u"paste gui via CGEvent ax=false"_s);
     co_return isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste;
+}
+
+QCoro::Task<QString> TextInjector::goingOn(OwnField::Sides sides, QString text, QString language) const
+{
+    co_return co_await Background::ResultOf([sides, text, language, spelling = m_spelling] {
+        return SentenceSpacing::withinSentence(sides.before, text, sides.replaced, sides.after, *spelling, language);
+    });
 }
 
 /// Waits until the user neither types nor speaks.

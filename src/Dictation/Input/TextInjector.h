@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Dictation/Input/OwnField.h"
 #include "Dictation/Input/TextPlace.h"
 #include "Dictation/Text/SpellingDictionary.h"
 #include "Platform/Cases.h"
@@ -42,12 +43,15 @@ public:
         std::function<bool()> shouldInsert;
         /// Whether the user is speaking: the key that is held for it would spoil the keys of a paste.
         std::function<bool()> isKeyHeld = [] { return false; };
+        bool isSpeech = true; ///< else it is typed as it stands
         bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
         QString language = {}; ///< what the recognizer was set to
     };
     /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
     /// target has taken the text.
     [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(Insertion insertion, Clock::Duration delay);
+    /// The text as it goes on with what stands in a field of this program, by the rule for other programs' fields.
+    [[nodiscard]] QCoro::Task<QString> goingOn(OwnField::Sides sides, QString text, QString language) const;
 
 private:
     QCoro::Task<std::optional<InsertMethod>> insertNow(Insertion insertion, Clock::Duration delay);

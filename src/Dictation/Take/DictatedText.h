@@ -22,10 +22,10 @@ void warm(DictationMode mode);
 
 struct Prepared
 {
-    enum class Source { Speech, Snippet };
+    enum class Source { Speech, Snippet, Rewrite };
 
     QString text;
-    Source source = Source::Speech; ///< a snippet is typed as it was stored
+    Source source = Source::Speech; ///< anything else is typed as it stands
 };
 
 /// All but the articulating, which is a phase of its own.

@@ -18,6 +18,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Method = std::optional<TextInjector::InsertMethod>;
 using DictationDelivery::Finished;
+using Source = DictatedText::Prepared::Source;
 
 static bool isRunning(const TextInjector::Target &app)
 {
@@ -51,7 +52,8 @@ static QCoro::Task<Method> insertText(DictationController *dictation, Finished f
                 return !stop.stop_requested() && isRunning(target) && !ScreenLock::shared().isOn();
             },
         .isKeyHeld = [dictation, stop] { return !stop.stop_requested() && dictation->heldTake(); },
-        .mustFindSelection = finished.mode == DictationMode::Rewrite,
+        .isSpeech = finished.source == Source::Speech,
+        .mustFindSelection = finished.source == Source::Rewrite,
         .language = dictation->settings().language()};
     return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
@@ -85,11 +87,13 @@ static void applyPreparedInAppFinish(DictationController &dictation, TakeStrip &
         strip.show();
         return strip.end(u"Copied"_s, 2500ms);
     case DictationInAppFinish::HudDraft:
-        dictation.hud().appendDictatedText(text);
+        if (!finished.destination.ownField.insert(text))
+            dictation.hud().appendDictatedText(text);
         logInAppFinish("hudDraft target=Floating Vessa"_L1);
         return strip.endUnseen(u"Inserted into Floating %1 ✓"_s.arg(VessaPersonality::currentName()));
     case DictationInAppFinish::IslandChat: {
-        const bool isSent = dictation.hooks().onIslandChatDictation(text);
+        const bool isWritten = finished.destination.ownField.insert(text);
+        const bool isSent = dictation.hooks().onIslandChatDictation(isWritten ? QString() : text);
         logInAppFinish("islandChat target=Brillhaven LLM"_L1);
         return strip.endUnseen((isSent ? u"Sent to %1 ✓"_s : u"Kept in the message field — %1 is busy"_s)
                                    .arg(VessaPersonality::currentName()));
@@ -154,7 +158,7 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
         finished.destination.localInsert, {wizard.isWizardTutorialOpen(), wizard.isWizardTypePasteDrillActive()});
     DictationInAppFinish route = DictationFinishRouting::inAppRoute(localInsert, finished.wantPaste);
     const bool isOwnDraft = route == DictationInAppFinish::HudDraft || route == DictationInAppFinish::IslandChat;
-    if (isOwnDraft && finished.mode == DictationMode::Rewrite && finished.destination.ownField)
+    if (isOwnDraft && finished.source == Source::Rewrite && finished.destination.ownField)
         route = DictationInAppFinish::OwnField;
     if (route == DictationInAppFinish::Blocked) {
         strip->endUnseen(u"Type paused outside the wizard test field"_s);
@@ -162,9 +166,14 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
     }
     strip->preview(finished.text);
     if (route == DictationInAppFinish::OtherApp)
-        co_await finishInOtherApp(dictation, strip, finished, stop);
-    else
-        applyPreparedInAppFinish(*dictation, *strip, finished, route);
+        co_return co_await finishInOtherApp(dictation, strip, finished, stop);
+    if ((isOwnDraft || route == DictationInAppFinish::OwnField) && finished.source == Source::Speech) {
+        finished.text = co_await dictation->injector().goingOn(finished.destination.ownField.sides(), finished.text,
+                                                               dictation->settings().language());
+        if (stop.stop_requested())
+            co_return;
+    }
+    applyPreparedInAppFinish(*dictation, *strip, finished, route);
 }
 
 QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::stop_token stop)
@@ -184,7 +193,7 @@ QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::
     if (stop.stop_requested())
         co_return;
     injector.beginAfresh();
-    const Finished finished{text, DictationMode::Transcribe, WantPaste::Yes, {.place = place}};
+    const Finished finished{text, Source::Speech, WantPaste::Yes, {.place = place}};
     const Method method = co_await insertText(dictation, finished, stop);
     if (stop.stop_requested())
         co_return;

@@ -2,8 +2,8 @@
 
 #include "Dictation/Input/OwnField.h"
 #include "Dictation/Input/TextInjector.h"
+#include "Dictation/Take/DictatedText.h"
 #include "Dictation/Take/DictationFinishRouting.h"
-#include "Voice/Engines/DictationMode.h"
 
 class DictationController;
 class TakeStrip;
@@ -26,7 +26,7 @@ struct Destination
 struct Finished
 {
     QString text;
-    DictationMode mode;
+    DictatedText::Prepared::Source source;
     WantPaste wantPaste;
     Destination destination;
 };

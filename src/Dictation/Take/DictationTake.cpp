@@ -236,17 +236,18 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     if (stop.stop_requested() || !heard)
         co_return;
     m_isHeard.fulfil(true);
-    const auto text = co_await write(*heard, treatment, stop);
-    if (stop.stop_requested() || !text)
+    const auto written = co_await write(*heard, treatment, stop);
+    if (stop.stop_requested() || !written)
         co_return;
+    const auto &[text, source] = *written;
 
     if (m_isOnlyCopied)
         m_destination = {.isKnown = true};
     const bool isSecret = m_destination.isSecret();
-    m_strip.preview(text->isEmpty() ? u"(no speech detected)"_s : *text);
-    if (text->isEmpty())
+    m_strip.preview(text.isEmpty() ? u"(no speech detected)"_s : text);
+    if (text.isEmpty())
         co_return fail({.status = u"No speech detected"_s, .line = u"(no speech detected)"_s, .linger = 1s});
-    const DictationEntry entry{QUuid::createUuid(), *text, Cases::rawValue(treatment.mode),
+    const DictationEntry entry{QUuid::createUuid(), text, Cases::rawValue(treatment.mode),
                                Platform::current().clock->now()};
     if (!isSecret)
         m_dictation.remember(entry); // first, so that the text is kept whatever becomes of the insertion
@@ -254,8 +255,7 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
         co_await m_formerFinished->wait(stop);
     if (stop.stop_requested())
         co_return;
-    const DictationDelivery::Finished finished{*text, treatment.mode, m_isOnlyCopied ? WantPaste::No : wantPaste,
-                                               m_destination};
+    const DictationDelivery::Finished finished{text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
@@ -338,9 +338,11 @@ void DictationTake::stopWaiting()
 }
 
 /// What is to be typed. None if nothing is, and the user was told.
-QCoro::Task<std::optional<QString>> DictationTake::write(QString heard, DictatedText::Treatment treatment,
-                                                         std::stop_token stop)
+QCoro::Task<std::optional<DictatedText::Prepared>> DictationTake::write(QString heard,
+                                                                        DictatedText::Treatment treatment,
+                                                                        std::stop_token stop)
 {
+    using enum DictatedText::Prepared::Source;
     co_await knowPlace();
     if (stop.stop_requested())
         co_return std::nullopt;
@@ -355,15 +357,15 @@ QCoro::Task<std::optional<QString>> DictationTake::write(QString heard, Dictated
             fail({.status = u"Can't rewrite like that"_s, .detail = rewritten.error().reason, .linger = 4s});
             co_return std::nullopt;
         }
-        co_return *rewritten;
+        co_return DictatedText::Prepared{*rewritten, Rewrite};
     }
 
     treatment.stripLightFillers &= !m_destination.place.isTerminal();
-    const auto [prepared, source] =
+    DictatedText::Prepared prepared =
         DictatedText::prepared(heard, treatment, DictionaryStore::shared(), SnippetStore::shared());
-    const bool articulates = treatment.mode == DictationMode::Articulate && !prepared.isEmpty()
-        && source == DictatedText::Prepared::Source::Speech;
-    co_return articulates ? articulated(prepared) : prepared;
+    if (treatment.mode == DictationMode::Articulate && !prepared.text.isEmpty() && prepared.source == Speech)
+        prepared.text = articulated(prepared.text);
+    co_return prepared;
 }
 
 QString DictationTake::articulated(const QString &text)

@@ -51,7 +51,8 @@ private:
 
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
     QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
-    QCoro::Task<std::optional<QString>> write(QString heard, DictatedText::Treatment treatment, std::stop_token stop);
+    QCoro::Task<std::optional<DictatedText::Prepared>> write(QString heard, DictatedText::Treatment treatment,
+                                                             std::stop_token stop);
     void failToHear(const SpeechError &error);
     QString articulated(const QString &text);
     /// The last step of every take.

@@ -13,20 +13,18 @@ TEST(DictationWiring, aFieldOfOursGetsTheTextOnlyWhileItHasTheKeys)
     DictationDesk desk;
     AppState app;
     const DictationWiring wiring(app);
-    ChatState &chat = *app.chat();
-    chat.setIsChatBusy(true); // so the text stays in the composer, where the test reads it
-    chat.setChatInputDraft(u"Please"_s);
+    app.chat()->setIsChatBusy(true); // so the text stays in the composer
     desk.dictation.setNotchExpanded(true);
 
     desk.dictate(u"elsewhere"_s);
     {
-        const FakeField composer(u"composerField"_s);
-        desk.dictate(u"look"_s);
+        const FakeField composer(u"composerField"_s, u"Please check"_s);
+        desk.dictate(u"Whether it works."_s);
+        EXPECT_EQ(composer.text(), u" whether it works."_s);
     }
     const FakeField setting(u"anyOther"_s);
     desk.dictate(u"a name"_s);
     EXPECT_EQ(setting.text(), u"a name"_s);
-    EXPECT_EQ(chat.chatInputDraft(), u"Please look"_s);
     EXPECT_FALSE(desk.dictation.statusText().contains(u"Sent"));
     EXPECT_EQ(desk.typed(), u"elsewhere"_s);
 }

@@ -155,10 +155,8 @@ TEST_F(TalkStateTest, aQuestionSpokenWhileTheBrainThinksIsTheNextOne)
     script({hangs});
     say("why is the sky blue");
     waitForBrain();
-    engines->inTurn = {u"and why is grass green"_s};
-    talk.beginPushToTalk(TalkSurface::Island);
+    hold("and why is grass green", 0.6);
     EXPECT_TRUE(talk.isRecordingHeldTalk());
-    microphone.hearTone(0.6);
     talk.endPushToTalk(600ms);
     EXPECT_TRUE(until([this] { return statusLine() == u"Your question waits for its turn"_s; }));
     EXPECT_TRUE(talk.isPushToTalkTurnInFlight()) << "The first question goes on";
@@ -173,6 +171,33 @@ TEST_F(TalkStateTest, aQuestionSpokenWhileTheBrainThinksIsTheNextOne)
     EXPECT_TRUE(until([this] { return lines().endsWith("Chlorophyll."_L1); })) << lines().toStdString();
     expectRest();
     EXPECT_EQ(lines(), u"why is the sky blue|and why is grass green|Chlorophyll."_s);
+}
+
+TEST_F(TalkStateTest, aRefusalSpokenWhileTheBrainThinksEndsThatAtOnce)
+{
+    for (const auto &[words, chat] : {std::pair("Stop.", u"why is the sky blue"_s),
+                                      {"No, the grass.", u"why is the sky blue|No, the grass.|Chlorophyll."_s}}) {
+        this->chat().publishChat({});
+        script({hangs});
+        say("why is the sky blue");
+        waitForBrain();
+        script({Brain::says("Chlorophyll.")});
+        hold(words, 0.6);
+        talk.endPushToTalk(600ms);
+        EXPECT_TRUE(until([&] { return !talk.isPushToTalkTurnInFlight() && lines() == chat; })) << lines().toStdString();
+        expectRest();
+    }
+}
+
+TEST_F(TalkStateTest, aSpokenStopEndsATypedQuestion)
+{
+    script({hangs});
+    chat().setChatInputDraft(u"why is the sky blue"_s);
+    chat().sendOrchestratorChat();
+    waitForBrain();
+    say("Stop.");
+    expectRest();
+    EXPECT_EQ(lines(), u"why is the sky blue|Stop."_s);
 }
 
 TEST_F(TalkStateTest, aQuestionThatWaitsIsNotAskedAfterAStop)
@@ -459,6 +484,7 @@ TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
 {
     script({answers, answers, answers});
     speaker.isHeld = true;
+    app->island()->open(IslandState::Opening::Click);
     chat().sendOrchestratorChatFromHud(u"why is the sky blue"_s, ChatTurnOrigin::LocalTyping);
     ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
     talk.announceIfAllowed(u"Timer done: tea."_s);

@@ -23,7 +23,7 @@ struct Dictating : ControlledDesk
     /// Into a place of some moments ago.
     QString insertAt(const TextPlace &place, const QString &text, bool mustFindSelection = false)
     {
-        const TextInjector::Insertion insertion{.text = text, .place = place, .shouldInsert = [] { return true; }, .mustFindSelection = mustFindSelection};
+        const TextInjector::Insertion insertion{.text = text, .place = place, .shouldInsert = [] { return true; }, .isSpeech = !mustFindSelection, .mustFindSelection = mustFindSelection};
         return Cases::rawValue(finish(injector.insertAfterDelay(insertion, 500ms)).value());
     }
     FakeControls::Control &field() { return controls.at(element); }

@@ -349,6 +349,17 @@ TEST(DictationTake, keepsHesitationsWhileCleanupIsOff)
     EXPECT_EQ(desk.typed(), u"um diese Zeit"_s);
 }
 
+TEST(DictationTake, typesASnippetAsItWasStored)
+{
+    DictationDesk desk;
+    SnippetStore::shared().add(u"our address"_s, u"The Old Mill."_s);
+    desk.field().details.value = u"We meet at"_s;
+    desk.dictate(u"Our address."_s);
+    EXPECT_EQ(desk.typed(), u"We meet at The Old Mill."_s);
+    desk.dictate(u"The same day."_s);
+    EXPECT_EQ(desk.typed(), u"We meet at The Old Mill. The same day."_s);
+}
+
 TEST(DictationTake, translatesOnlyWithWhisper)
 {
     DictationDesk desk;

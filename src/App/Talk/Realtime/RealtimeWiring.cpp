@@ -19,14 +19,13 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
 #include "Platform/Json.h"
+#include "Platform/Pending.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
-
-#include <QCoroTimer>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -55,9 +54,8 @@ RealtimeWiring::RealtimeWiring(AppState &app) : m_app(app), m_session(app.talk()
 {
     wireRealtimeSessionCallbacks();
     wireRealtimeToolCallbacks();
-    QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener,
-                     [this] { followOtherSpeech(); });
-    QObject::connect(app.talk(), &TalkState::talkFlagsChanged, &m_listener, [this] { followOtherSpeech(); });
+    connect(&DictationController::shared(), &DictationController::phaseChanged, this, [this] { followOtherSpeech(); });
+    connect(app.talk(), &TalkState::talkFlagsChanged, this, [this] { followOtherSpeech(); });
 }
 
 void RealtimeWiring::followOtherSpeech()
@@ -183,6 +181,7 @@ void RealtimeWiring::noteAnswer(const QString &item, const QString &text)
     const auto words = std::ranges::find(m_said, item, &Words::item);
     if (words != m_said.end())
         words->answer = text;
+    Q_EMIT wordsKnown();
     answerCards();
 }
 
@@ -296,8 +295,8 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
         m_filledIn << *asked.approved;
     // The server transcribes beside answering, so the words may come later than the call.
     if (result.held && !asked.userText && isPage(*result.held)) {
-        for (int looks = 0; looks < 20 && !lastWords(); ++looks) {
-            co_await QCoro::sleepFor(100ms);
+        while (!m_said.isEmpty() && !lastWords()) {
+            co_await nextSignal(this, &RealtimeWiring::wordsKnown, call.stop);
             if (call.stop.stop_requested())
                 co_return {};
         }
@@ -332,3 +331,5 @@ QString RealtimeWiring::shownCard() const
 {
     return m_app.chat()->islandConfirm().value_or(IslandConfirm()).id;
 }
+
+#include "moc_RealtimeWiring.cpp"

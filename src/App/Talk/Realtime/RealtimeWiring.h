@@ -10,14 +10,19 @@ class AppState;
 
 /// Shows in the island what the realtime session reports, and runs its tools. The session must not report after this
 /// object's end.
-class RealtimeWiring
+class RealtimeWiring : public QObject
 {
+    Q_OBJECT
+
 public:
     explicit RealtimeWiring(AppState &app);
 
     void applyRealtimeConnectionState(GPTRealtimeSession::State state);
     /// An announcement or a dictation has begun or ended.
     void followOtherSpeech();
+
+    /// What the user has said was transcribed, or can't be.
+    Q_SIGNAL void wordsKnown();
 
 private:
     /// What the user has said; its transcript may come after that of later words.
@@ -57,5 +62,4 @@ private:
     QList<Words> m_said; ///< since the talk began
     qsizetype m_considered = 0; ///< how many of them were tried as answers to a card
     DelayedWork m_wait;
-    QObject m_listener;
 };
