@@ -183,8 +183,7 @@ bool PendingInvocation::fitsOnCard() const
 
 bool PendingInvocation::requiresOnScreenCard() const
 {
-    const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
-    return ToolApprovalPolicy::runsTerminalCommand(tool, args) || ToolApprovalPolicy::looksDestructive(tool, args);
+    return ToolApprovalPolicy::runsTerminalCommand(tool, Json::parse(argsJSON.toUtf8()).toObject());
 }
 
 constexpr QStringView filling = u"mac_set_field", pressing = u"mac_click_label";

@@ -48,7 +48,7 @@ Decision ToolApprovalGate::evaluate(const Call &call)
         return allow;
     if (const auto refusal = hardDeny(name, call.args))
         return {Decision::Deny, *refusal};
-    if (runsTerminalCommand(name, call.args) || needsShell(name, call.args))
+    if (runsTerminalCommand(name, call.args))
         return ask(u"Terminal command needs approval before it runs"_s);
     if (!isGated(name))
         return ask(u"Unlisted side-effecting tool needs approval"_s);

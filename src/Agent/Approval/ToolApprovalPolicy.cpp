@@ -151,17 +151,9 @@ bool ToolApprovalPolicy::changesEmailRules(const QString &tool)
 
 bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObject &args)
 {
-    return tool == "open_terminal"_L1 && !args["command"_L1].toString().trimmed().isEmpty();
-}
-
-bool ToolApprovalPolicy::needsShell(const QString &tool, const QJsonObject &args)
-{
-    return isShell(tool) && SidecarPolicy::needsShell(commandString(args));
-}
-
-bool ToolApprovalPolicy::looksDestructive(const QString &tool, const QJsonObject &args)
-{
-    return isShell(tool) && Text::containsAny(commandString(args).toLower(), destructivePatterns);
+    const QString command = args["command"_L1].toString();
+    return tool == "open_terminal"_L1 ? !command.trimmed().isEmpty()
+                                      : isShell(tool) && SidecarPolicy::needsShell(command);
 }
 
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)
@@ -190,9 +182,10 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
         return std::nullopt;
     }
     if (isShell(tool)) {
-        if (!now.isInspection && !SidecarPolicy::parseHostArgv(commandString(args), placeOf(tool, args, workspace)))
+        const QString command = commandString(args);
+        if (!now.isInspection && !SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
             return u"Shell command is not an inspect-only program and needs approval"_s;
-        if (looksDestructive(tool, args))
+        if (Text::containsAny(command.toLower(), destructivePatterns))
             return u"Destructive shell command needs approval"_s;
     }
     if (BrainTools::atPath(tool) == AtPath::Writes) {

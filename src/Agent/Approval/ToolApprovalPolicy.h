@@ -26,11 +26,8 @@ bool isGated(const QString &tool);
 /// Only reads, or does something harmless.
 bool isKnownUngated(const QString &tool);
 bool changesEmailRules(const QString &tool);
+/// Whether it is a command that does more than look. It needs a click: a yes may be misheard.
 bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
-/// Whether it is a command that does more than look.
-bool needsShell(const QString &tool, const QJsonObject &args);
-/// Whether it is a shell command that needs a click: a yes may be misheard.
-bool looksDestructive(const QString &tool, const QJsonObject &args);
 
 /// The refusal of a shell command that not even a yes lets through.
 std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);

@@ -189,7 +189,9 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
     const QString args = QString::fromUtf8(Json::text(call.args));
     const QString mark = args.contains(SecretText::blank) ? SecretText::blank.toString() : SecretText::firstMark(args);
     const bool isOwnWord = call.userText.value_or(QString()).contains(mark);
-    if (mark.isEmpty() || isOwnWord || !tool || tool->onlyReads || tool->name == u"write_file")
+    const bool onlyReads =
+        tool && tool->onlyReads && !ToolApprovalPolicy::runsTerminalCommand(call.tool.toLower(), call.args);
+    if (mark.isEmpty() || isOwnWord || !tool || onlyReads || tool->name == u"write_file")
         return std::nullopt;
     return failure(call.tool,
                    u"nothing was done. “%1” stands for a key that you weren't shown. Say where "

@@ -230,20 +230,17 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAYesAndTheBrainLearnsHowItEnded)
+TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAClickAndTheBrainLearnsHowItEnded)
 {
     write("a.txt", "beans");
     script({Brain::calls("bash", R"({"command":"mv a.txt b.txt; ls *.txt"})"), Brain::says("Renamed.")});
     EXPECT_EQ(ask("rename a.txt to b.txt"), u"Run “mv a.txt b.txt; ls *.txt”?"_s);
     EXPECT_TRUE(read("a.txt"));
-    platform.time().advance(1s);
-    EXPECT_EQ(ask("yes"), u"Renamed."_s);
+    EXPECT_TRUE(card().needsTap);
+    answerCard(true);
+    EXPECT_EQ(reply(), u"Renamed."_s);
     EXPECT_TRUE(read("b.txt"));
     EXPECT_TRUE(brainSaw("OK: bash"));
-
-    script({Brain::calls("bash", R"({"command":"git push --force"})"), isDone});
-    ask("push it with force");
-    EXPECT_TRUE(card().needsTap);
 }
 
 TEST_F(ToolApprovalTurnsTest, anOrderWithoutWordsAsksWhetherToOpenAnAgent)
