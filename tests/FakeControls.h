@@ -125,7 +125,7 @@ public:
         return at(element).details.isShowing ? QList<AccessibleElement>() : at(element).menus;
     }
     bool isCoveredAt(const AccessibleElement &element, QPoint) const override { return at(element).isCovered; }
-    bool learnsPlacesFromPointer(const AccessibleElement &) const override { return isOffice; }
+    bool isOfLibreOffice(const AccessibleElement &) const override { return isOffice; }
     bool isSilencedByPress(const AccessibleElement &element) const override { return at(element).isSilencing; }
     std::optional<bool> press(const AccessibleElement &element) override
     {

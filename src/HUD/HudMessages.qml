@@ -4,17 +4,31 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// The last lines of the chat. The view follows the end, unless the user has scrolled away from there.
+/// The last lines of the chat. As in the island, news scroll to the end, but no further than to the beginning of a long
+/// answer, and not at all once the user has scrolled away.
 Flickable {
     id: area
 
     required property bool isShown
     property bool followsEnd: true
+    property bool showsBeginning: true ///< not once the user has scrolled on from there
 
     function scrollToEnd() {
         column.forceLayout()
-        scroll.to = Math.max(0, contentHeight - height)
+        const last = rows.itemAt(rows.count - 1) as HudRow
+        const top = last && !last.isUser && showsBeginning ? last.y : Infinity
+        scroll.to = Math.max(0, Math.min(contentHeight - height, top))
         scroll.restart()
+    }
+
+    function follow() {
+        followsEnd = true
+        showsBeginning = true
+    }
+
+    function stay() {
+        scroll.stop()
+        showsBeginning = false
     }
 
     /// Moves the focus to the line before or after the one that has it.
@@ -25,7 +39,7 @@ Flickable {
         if (!row)
             return
         row.forceActiveFocus()
-        scroll.stop()
+        stay()
         contentY = Math.max(0, Math.min(row.y, Math.max(contentY, row.y + row.height - height)))
         followsEnd = atYEnd
     }
@@ -44,9 +58,9 @@ Flickable {
     T.ScrollBar.vertical: IslandScrollBar {}
     onHeightChanged: soon.restart()
     onContentHeightChanged: soon.restart()
-    onIsShownChanged: followsEnd = true
+    onIsShownChanged: follow()
     onMovementStarted: {
-        scroll.stop()
+        stay()
         followsEnd = false
     }
     onMovementEnded: followsEnd = atYEnd
@@ -103,7 +117,7 @@ Flickable {
 
         function onIsChatBusyChanged() {
             if (App.chat.isChatBusy) // a new question
-                area.followsEnd = true
+                area.follow()
         }
     }
 }

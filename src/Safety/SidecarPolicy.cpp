@@ -45,6 +45,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/bin/ps"},
                                             {u"/usr/bin/du"},
                                             {u"/usr/bin/file"},
+                                            {u"/usr/bin/find"},
                                             {u"/usr/bin/stat"},
                                             {u"/usr/bin/ss", &sockets},
                                             {u"/usr/bin/docker", &containers},
@@ -91,6 +92,11 @@ static bool hasForbiddenOption(const QString &program, const QStringList &argume
     static const Expression ofWcAndDu(uR"(\A--f)"); // "--files0-from"
     static const Expression ofFile(uR"(\A(?:--[cfm]|-[^-]*[Cfm]))"); // "--magic-file", "-bf"
     static const Expression ofTail(uR"(\A(?:--b|[-+][^-]*c))"); // may cut off what a password is called
+    // All else runs programs, deletes, or reads and writes other files. "-7" is a number of days.
+    static const Expression byLooks(
+        uR"(\A(?:[^-]|-(?:i?name|i?path|type|m(?:ax|in)depth|mtime|mmin|size|empty|not|or?|print|[0-9]+[a-zA-Z]?)\z))");
+    if (program == "find"_L1)
+        return arguments.filter(byLooks).size() < arguments.size();
     if (Text::isAmong(program, {u"wc", u"du"}))
         return !arguments.filter(ofWcAndDu).isEmpty();
     if (program == "file"_L1)
@@ -196,7 +202,8 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
 
 SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &command, const QString &cwd)
 {
-    const QString line = command.trimmed();
+    static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\z)"); // which brains write by habit
+    const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
     const auto words = HostWords::of(line);

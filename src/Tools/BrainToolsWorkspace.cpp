@@ -27,7 +27,8 @@ QList<BrainTool> BrainToolFamilies::workspace()
         {.name = u"read_file",
          .otherNames = {u"read"},
          .phrase = u"Read a file",
-         .description = u"Read a text file (sidecar). Prefer offset/limit for large files.",
+         .description =
+             u"Read a text file, PDF, office document or spreadsheet (sidecar). Prefer offset/limit for large files.",
          .parameters = {{u"path", String, u"Absolute or workspace-relative path", Required},
                         {u"offset", Integer, u"1-based start line"},
                         {u"limit", Integer, u"Max lines"},
@@ -54,7 +55,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .phrase = u"Run a command",
          .question = {u"command", u"Run “%1”?"},
          .description =
-             u"Look around with one command, without a shell: ls, cat, head, tail, wc, file, stat, du, df, free, uptime, nproc, lscpu, lsblk, id, hostname, ps (names only), ss -ltnp (who has a port), docker or podman ps and images, date, which, mkdir; git status, log, diff, show, blame, branch, tag, remote -v, ls-files, describe, reflog, stash list, worktree list. “~”, “*” and quotes work; pipes and “$” don't. Nothing else runs here: other commands go to open_terminal, work on code to a live agent (continue_session).",
+             u"Look around with one command, without a shell: ls, find (as by -iname), cat, head, tail, wc, file, stat, du, df, free, uptime, nproc, lscpu, lsblk, id, hostname, ps (names only), ss -ltnp (who has a port), docker or podman ps and images, date, which, mkdir; git status, log, diff, show, blame, branch, tag, remote -v, ls-files, describe, reflog, stash list, worktree list. “~”, “*” and quotes work; pipes and “$” don't. Nothing else runs here: other commands go to open_terminal, work on code to a live agent (continue_session).",
          .parameters = {{u"command", String, u"e.g. git log -3 --stat", Required},
                         {u"cwd", String, u"Working directory"}},
          .onlyReads = true,

@@ -129,7 +129,8 @@ TEST_F(HudWindowsTest, keepTheWordsInPlaceThatAreReadWhenADigestComes)
     QQuickItem &rows = stage.show("HudMessages { isShown: true; width: 400; height: 200 }");
     const auto height = [&rows] { return rows.property("contentHeight").toDouble(); };
     const auto toEnd = [&] { return height() - rows.property("contentY").toDouble(); };
-    ASSERT_TRUE(waitUntil([&] { return height() > 1000 && toEnd() <= rows.height(); }));
+    ASSERT_TRUE(waitUntil([&height] { return height() > 1000; }));
+    ASSERT_TRUE(QMetaObject::invokeMethod(&rows, "stay"));
     rows.setProperty("followsEnd", false);
     rows.setProperty("contentY", 400);
     const double before = toEnd(), heightBefore = height();
@@ -140,6 +141,22 @@ TEST_F(HudWindowsTest, keepTheWordsInPlaceThatAreReadWhenADigestComes)
     stage.picture();
     EXPECT_GT(height(), heightBefore + 50);
     EXPECT_NEAR(toEnd(), before, 1);
+}
+
+TEST_F(HudWindowsTest, showALongAnswerFromItsBeginning)
+{
+    using Role = OrchestratorChatMessage::Role;
+    const QString text = u"A line\n\n"_s.repeated(60);
+    stage.app.chat()->publishChat({{.role = Role::User, .text = text}, {.role = Role::Assistant, .text = text}});
+    clickHead();
+    QQuickItem &rows = stage.show("HudMessages { isShown: true; width: 400; height: 200 }");
+    const auto hasComeTo = [&rows](double part) {
+        return [&rows, part] {
+            const double height = rows.property("contentHeight").toDouble();
+            return height > 1000 && std::abs(rows.property("contentY").toDouble() - part * height) < 20;
+        };
+    };
+    EXPECT_TRUE(waitUntil(hasComeTo(0.5)));
 }
 
 TEST_F(HudWindowsTest, openWithALongPastedText)

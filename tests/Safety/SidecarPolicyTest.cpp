@@ -61,6 +61,12 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"uptime", ""},
         {"hostname -I", ""},
         {"hostname other", "hostname only lists"},
+        {"find ~ . -iname '*offer*' -not -type d -mtime -7 -size +2M", ""},
+        {"find / -name *.pdf 2>/dev/null", ""},
+        {"find . -delete", "find option not allowed"},
+        {"find . -type f -exec cat", "find option not allowed"},
+        {"find -files0-from .env", "find option not allowed"},
+        {"find .env", "blocked file .env"},
         {"file a.txt", ""},
         {"file -bf a.txt", "file option not allowed"},
         {"git show --stat HEAD~2", ""},
@@ -98,7 +104,7 @@ TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
     prepare(uR"(printf 'caf\351\né\n' > old; printf 'a\377\0' > picture; printf 'k\0e\0y\0' > wide)"_s);
     EXPECT_EQ(bash(u"cat old"_s).section(u'\n', 1), u"café\né\n"_s);
     for (const QString &name : {u"picture"_s, u"wide"_s})
-        EXPECT_EQ(bash(u"cat "_s + name).section(u'\n', 1), u"(this is no text)"_s) << name.toStdString();
+        EXPECT_EQ(bash(u"cat "_s + name).section(u'\n', 1), u"(this is no text; read_file reads documents)"_s) << name.toStdString();
 
     EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
     EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, {}, {}).toolLine(), u"OK: bash — pwd\n%1\n"_s.arg(home)) << "without a Desktop";

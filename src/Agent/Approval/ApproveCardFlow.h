@@ -41,7 +41,7 @@ public:
     void present(const IslandConfirm &card, std::chrono::seconds lifetime);
     /// For when the card may have come into view, or have left it.
     void look();
-    /// Words no longer answer the waiting cards. With `saidAt`, that holds only for those that were there by then.
+    /// A yes in words is no longer for the waiting cards. With `saidAt`, that holds only for those that were there by then.
     void passOver(const std::optional<QDateTime> &saidAt = {});
     /// What a card asks was asked for again: it counts as new.
     void renew(const QString &id);

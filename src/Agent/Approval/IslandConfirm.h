@@ -25,7 +25,7 @@ public:
     FIELD(bool, takesYes) ///< it has been there for long enough to be read
     FIELD(bool, isByStrictPosture) ///< the automatic one would not have asked
     FIELD(bool, needsTap) ///< a yes in words is none for a terminal command
-    FIELD(bool, isPassedOver) ///< the user has gone on to something else, so words are no longer about this card
+    FIELD(bool, isPassedOver) ///< the user has gone on to something else, so a yes in words may not be about this card
 
     /// Mail comes unasked, so words are never about its card.
     bool takesWords() const { return kind == Kind::ToolCall && !needsTap && !isPassedOver; }

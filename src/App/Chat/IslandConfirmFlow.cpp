@@ -150,17 +150,18 @@ void IslandConfirmFlow::askLessOften()
     m_cards.look();
 }
 
-std::optional<IslandConfirm> IslandConfirmFlow::cardForWords(ChatTurnOrigin origin) const
+std::optional<IslandConfirm> IslandConfirmFlow::cardForWords(ChatTurnOrigin origin, Speech answer) const
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    const bool isMeant =
-        ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && !card->isPassedOver && isInView(*card);
+    const bool isMeant = ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail
+        && (!card->isPassedOver || answer == Speech::Deny) && isInView(*card);
     return isMeant ? card : std::nullopt;
 }
 
 Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
 {
-    return cardForWords(origin) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
+    const Speech answer = IslandConfirmPolicy::speechDecision(text);
+    return cardForWords(origin, answer) ? answer : Speech::None;
 }
 
 std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString &text, ChatTurnOrigin origin,
@@ -168,7 +169,7 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString
 {
     const Speech answer = meaningOf(text, origin);
     if (answer == Speech::Approve || answer == Speech::Deny) {
-        if (const auto outcome = decide(answer == Speech::Approve, speechSource, cardForWords(origin)->id))
+        if (const auto outcome = decide(answer == Speech::Approve, speechSource, cardForWords(origin, answer)->id))
             return outcome;
     } else if (answer == Speech::Instead) {
         decide(false, otherRequest, cardForWords(origin)->id);

@@ -12,8 +12,8 @@ class AppState;
 
 /// Asks the user before something is done, one question after the other. Each ends in exactly one outcome.
 ///
-/// Words say yes or no only to a card in view, and only as the user's next words after it has come. Once he has asked for
-/// something else, or an announcement was made, they may be about that, and the card waits for a click.
+/// Words answer only a card in view. A no always counts, a yes only as the user's next words after the card has come: once
+/// he has asked for something else, or an announcement was made, it may be about that, and the card waits for a click.
 class IslandConfirmFlow : public QObject
 {
     Q_OBJECT
@@ -47,8 +47,9 @@ public:
     /// waiting.
     Q_INVOKABLE void askLessOften();
 
-    /// The card that words can answer now. None for words that come from elsewhere.
-    std::optional<IslandConfirm> cardForWords(ChatTurnOrigin origin) const;
+    /// The card that such words can answer now. None for words that come from elsewhere.
+    std::optional<IslandConfirm> cardForWords(
+        ChatTurnOrigin origin, IslandConfirmPolicy::Speech answer = IslandConfirmPolicy::Speech::Approve) const;
     /// None without a card in view that words can answer.
     IslandConfirmPolicy::Speech meaningOf(const QString &text, ChatTurnOrigin origin) const;
     /// What words have made of the card in view; none if they are a request, which passes over the cards that were there

@@ -46,6 +46,8 @@ void NotificationDelegate::didReceive(const Notification &notification)
 {
     if (notification.category == AgentWaitClickBack::category)
         m_app.sessions()->openAgentWaitNotification(AgentWaitClickBack::sessionId(notification.userInfo));
+    else
+        m_app.island()->open(IslandState::Opening::FromAfar, IslandPane::Chat);
 }
 
 void NotificationDelegate::showInIsland(const Notification &notification)

@@ -18,7 +18,9 @@
 #include "App/Turn/TurnTextPolicy.h"
 #include "App/Turn/TurnTexts.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
@@ -216,9 +218,22 @@ ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
     m_answer.finish(answer);
     if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card itself
         m_app.island()->open(IslandState::Opening::Question);
-    if (turn.fromVoice || m_request.isFromHud)
+    const bool isInView = m_app.island()->isExpanded() || m_app.companion()->hud()->isExpanded();
+    if (turn.origin == ChatTurnOrigin::LocalTyping && !isInView)
+        notify(spoken);
+    else if (turn.fromVoice || m_request.isFromHud)
         m_app.talk()->speakShownReply(spoken);
     return result;
+}
+
+/// The user has closed the island meanwhile.
+void ChatTurn::notify(const QString &answer) const
+{
+    constexpr qsizetype longestBody = 200;
+    Platform::current().notifications->post({.identifier = u"bh.answer"_s,
+                                             .title = u"Answered · "_s + Text::clippedLine(userWords(), 60),
+                                             .body = Text::clipped(answer, longestBody),
+                                             .userInfo = {{u"bh.pane"_s, u"chat"_s}}});
 }
 
 void ChatTurn::leaveChat(AppState &app)

@@ -57,6 +57,7 @@ private:
     qint64 elapsedMs() const;
     /// Without the evidence that the companion wraps them in.
     QString userWords() const;
+    void notify(const QString &answer) const;
     void showStatus(const QString &line) const;
     void note(const QString &title, const QString &detail) const;
 

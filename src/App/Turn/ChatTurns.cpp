@@ -160,7 +160,7 @@ std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, 
         cards.passOver(); // the last answer in the chat will be that to a remote user, and a "yes" may be about it
         return std::nullopt;
     }
-    const QString card = cards.cardForWords(origin).value_or(IslandConfirm()).id;
+    const QString card = m_app.chat()->islandConfirm().value_or(IslandConfirm()).id;
     const auto asking = std::ranges::find_if(
         m_questions, [&card](const auto &question) { return !card.isEmpty() && question->card() == card; });
     const std::shared_ptr<OpenQuestion> question = asking == m_questions.end() ? nullptr : *asking;

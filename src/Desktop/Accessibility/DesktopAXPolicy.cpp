@@ -60,12 +60,21 @@ static QString withoutMarks(QString label)
     return label.remove(marks);
 }
 
+/// What a brain may write differently though it means that very label, as "Inbox (3)" is called "Inbox (4)" by now.
+/// "Remove (Bob)" is no "Remove".
+static QString withoutNews(QString label)
+{
+    static const Expression news(
+        uR"((?<=.)(\s*([:*]|\([^()\p{L}]*\)|\bin \d+\s?(s|secs?|seconds?|sek|sekunden?)\b))+$)");
+    return label.remove(news);
+}
+
 static int baseScore(const QString &text, const QString &query)
 {
     const auto padded = [](const QString &words) { return QString(u' ' + words + u' '); };
     if (text == query)
         return 120;
-    if (withoutMarks(text) == withoutMarks(query))
+    if (withoutMarks(text) == withoutNews(query) || withoutNews(text) == withoutNews(query))
         return DesktopAXPolicy::leastOfWholeLabel;
     if (text.startsWith(QString(query + u' ')))
         return 90;

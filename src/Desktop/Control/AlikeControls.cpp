@@ -10,6 +10,12 @@ constexpr qsizetype enoughToName = 80;
 
 namespace {
 
+/// Its text changes while the user types.
+bool isField(const AccessibleDetails &control)
+{
+    return control.isEditable || control.isSecure || control.role == "AXComboBox"_L1;
+}
+
 /// Collects what a box shows, from its beginning.
 struct Words
 {
@@ -25,10 +31,11 @@ struct Words
         if (taken.size() >= enoughToName || ++asked > mostAsked)
             return;
         const AccessibleDetails details = accessibility.details({element}).constFirst();
-        // The text of a field changes while the user types.
-        if (details.isEditable || details.isSecure || (details.role == "AXButton"_L1 && !takesButtons))
+        if (isField(details) || (details.role == "AXButton"_L1 && !takesButtons))
             return;
-        if (!details.title.isEmpty())
+        // The name of a table's cell is made of what lies in it, fields and buttons too.
+        const bool isMadeOfParts = details.childCount > 0 && details.role == "AXCell"_L1;
+        if (!details.title.isEmpty() && !isMadeOfParts)
             return add(details.title);
         if (const auto text = accessibility.text(element))
             add(text->value);
@@ -93,6 +100,11 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
             words.addLine(*shared, frame->center().y());
         }
         rows << words.taken.left(enoughToName).trimmed();
+    }
+    const QStringList texts = rows;
+    for (qsizetype index = 0; index < rows.size(); ++index) { // the lines of a new invoice hold nothing but fields
+        if (isField(details[index]) && (texts[index].isEmpty() || texts.count(texts[index]) > 1))
+            rows[index] = u"row %1"_s.arg(index + 1);
     }
     return rows;
 }

@@ -43,8 +43,9 @@ CaptionedField::Found CaptionedField::find(const Accessibility &accessibility, c
     const auto takesNoText = [](const DesktopAXWalk::Stop &stop) {
         return Text::isAmong(stop.details.role, {u"AXSlider", u"AXCheckBox", u"AXRadioButton"});
     };
+    const bool isCell = caption.role == "AXCell"_L1; // what is below may belong to any line of the table
     std::optional<AccessibleElement> nearest;
-    double least = unrelated;
+    double least = isCell ? widestGap : unrelated;
     const bool isWhole = walk.run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
         const auto &frame = stop.details.frame;
         if (frame && windowOf(stop.path) == windowOf(caption.path) && distance(*caption.frame, *frame) < least

@@ -4,7 +4,6 @@
 #include "Desktop/Accessibility/MacHID.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
-#include "Platform/Facilities/Screens.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 
@@ -93,17 +92,6 @@ bool hasKeys(int pid)
     return active != all.end() && active->ownerPid == pid;
 }
 
-QCoro::Task<> pointAtDocument(Match match)
-{
-    const auto window = co_await windowOf(match);
-    const auto isPointedAt = [&](double across) { // the island may cover the window's middle
-        const QPointF at = window->position + QPointF(across * window->size.width(), window->size.height() / 2);
-        return MacHID::pointAt(at * Platform::current().screens->main().scale, match.pid);
-    };
-    if (window && std::ranges::any_of(std::initializer_list<double>{0.5, 0.2, 0.8}, isPointedAt))
-        co_await pause(lookInterval);
-}
-
 enum class Showing { No, Yes };
 
 QCoro::Task<bool> becomes(AccessibleElement element, Showing showing)
@@ -149,23 +137,20 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
     if (stop.stop_requested() || !co_await bringToFront(match))
         co_return false;
-    const bool isInMenu = match.node.role == "AXMenuItem"_L1; // an open menu follows the pointer
-    if (!isInMenu && co_await Background::ResultOf([element = match.element] {
-            return controls().learnsPlacesFromPointer(element);
-        }))
-        co_await pointAtDocument(match);
     std::optional<QPointF> pointed; // a place is sure once the pointer rests there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
-        if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        const auto frame =
+            co_await Background::ResultOf([element = match.element] { return controls().placeToClick(element); });
+        if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !frame || frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
-        const bool isStill = pointed && now.frame->contains(*pointed);
+        const bool isStill = pointed && frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             }))
             co_return co_await MacHID::click(*pointed, match.pid);
-        pointed = now.frame->center();
+        pointed = frame->center();
         if (!MacHID::pointAt(*pointed, match.pid))
             co_return false;
         co_await pause(lookInterval);

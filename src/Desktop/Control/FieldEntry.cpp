@@ -86,7 +86,7 @@ bool isInDocument(const AccessibleElement &element)
 bool isInOfficeToolbar(const AccessibleElement &field)
 {
     const auto isToolbar = [](const AccessibleDetails &box) { return box.role == "AXToolbar"_L1; };
-    return controls().learnsPlacesFromPointer(field)
+    return controls().isOfLibreOffice(field)
         && std::ranges::any_of(controls().details(controls().boxesAround(field)), isToolbar);
 }
 

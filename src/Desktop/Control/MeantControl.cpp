@@ -90,9 +90,45 @@ Match bestToPress(QList<Match> matches, bool exact)
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
+QStringList wordsOf(const QString &text)
+{
+    static const Expression between(uR"([^\p{L}\p{N}]+)");
+    return text.toLower().split(between, Qt::SkipEmptyParts);
+}
+
+/// Where a row has the words that name it. "Delete all" must not mean a row in which an "all" occurs.
+enum class Named { Anywhere, AtBeginning };
+
+/// The rows that `name` means: "Bob", "in the row Bob" or "(Bob)". All its words must stand there, but for those that
+/// only say "in the row". A row that has no other word comes before those that have more.
+QStringList rowsMeant(const QStringList &rows, const QString &name, Named where)
+{
+    const auto has = [](const QStringList &words) {
+        return [&words](const QString &word) { return words.contains(word); };
+    };
+    QStringList words = wordsOf(name);
+    const QStringList inAnyRow = wordsOf(rows.join(u' '));
+    words.removeIf([&](const QString &word) {
+        return !inAnyRow.contains(word)
+            && Text::isAmong(word, {u"in", u"the", u"row", u"line", u"for", u"of", u"from", u"to", u"with", u"s"});
+    });
+    QStringList meant, exactly;
+    for (const QString &row : rows) {
+        const QStringList itsWords = wordsOf(row);
+        const bool isNamed = where == Named::AtBeginning ? itsWords.mid(0, words.size()) == words
+                                                         : std::ranges::all_of(words, has(itsWords));
+        if (words.isEmpty() || !isNamed)
+            continue;
+        meant << row;
+        if (std::ranges::all_of(itsWords, has(words)))
+            exactly << row;
+    }
+    return exactly.isEmpty() ? meant : exactly;
+}
+
 /// `best`, unless others are called the same: then the one in whose row `row` stands.
 QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Match best, QString row,
-                                                        DesktopGuard tool)
+                                                        DesktopGuard tool, Named where = Named::Anywhere)
 {
     const QString label = best.node.label.trimmed();
     matches.removeIf([&](const Match &match) {
@@ -111,8 +147,8 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
             alike << match.element;
         return AlikeControls::rowsOf(controls(), alike, label);
     });
-    const QStringList meant = rows.contains(row) ? QStringList{row} : rows.filter(row, Qt::CaseInsensitive);
-    if (!row.isEmpty() && meant.size() == 1 && rows.count(meant.first()) == 1) {
+    const QStringList meant = rowsMeant(rows, row, where);
+    if (meant.size() == 1) {
         Match match = matches[rows.indexOf(meant.first())];
         match.node.label = u"%1, in “%2”"_s.arg(label, row);
         co_return match;
@@ -208,6 +244,8 @@ std::optional<Match> placeToWrite(Match match, const QString &app)
         found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
     else if (!match.node.role.startsWith("AXText"_L1))
         found.field = CaptionedField::within(controls(), match.element);
+    if (match.node.role == "AXCell"_L1 && !found.field) // many forms are tables
+        found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
     if (!found.isWhole)
         return {};
     match.element = found.field.value_or(match.element);
@@ -226,6 +264,34 @@ Wanted wantedBy(const QString &text)
     static const Expression form(uR"((?i)^(.+), in ["“'](.+)["”']$)");
     const QRegularExpressionMatch match = form->match(text);
     return match.hasMatch() ? Wanted{match.captured(1), match.captured(2)} : Wanted{text};
+}
+
+using Finder = std::function<QCoro::Task<DesktopAXService::Matches>(QString label)>;
+
+/// "Remove Bob", where no control has that name, is the "Remove" in Bob's row. None if no controls are called so.
+QCoro::Task<std::optional<MeantControl::Found>> inNamedRow(QString text, Finder find, DesktopGuard tool)
+{
+    const QStringList words = wordsOf(text);
+    if (words.size() < 2)
+        co_return std::nullopt;
+    DesktopAXService::Matches matches = co_await find(words.first());
+    qsizetype longest = 1; // "Reply to all: Ann" is no "Reply"
+    const auto lengthOfBeginning = [&words](const Match &match) {
+        const QStringList label = wordsOf(match.node.label);
+        return label.size() < words.size() && words.first(label.size()) == label ? label.size() : 0;
+    };
+    for (const Match &match : std::as_const(matches))
+        longest = std::max(longest, lengthOfBeginning(match));
+    matches.removeIf([&](const Match &match) { return lengthOfBeginning(match) != longest; });
+    if (matches.size() < 2)
+        co_return std::nullopt;
+    const auto meant =
+        co_await theOneMeant(matches, matches.first(), words.mid(longest).join(u' '), tool, Named::AtBeginning);
+    if (!meant)
+        co_return meant;
+    Match match = *meant;
+    match.node.label = text;
+    co_return MeantControl::Found(match);
 }
 
 } // namespace
@@ -247,6 +313,13 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
     const Wanted wanted = wantedBy(click.text);
     click.text = wanted.label;
     DesktopAXService::Matches matches = co_await findToPress(click);
+    if (wanted.row.isEmpty() && std::ranges::none_of(matches, isWholeLabel)) {
+        const auto find = [click](const QString &label) {
+            return findToPress({.text = label, .app = click.app, .role = click.role});
+        };
+        if (const auto meant = co_await inNamedRow(click.text, find, tool))
+            co_return *meant;
+    }
     if (const auto others = keepWholeLabels(matches, tool, click.text))
         co_return *others;
     if (matches.isEmpty()) {
@@ -268,6 +341,11 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, Q
     const auto [field, row] = wantedBy(text);
     const DesktopScene scene = co_await DesktopScene::of(app);
     DesktopAXService::Matches matches = co_await findToFill(field, app);
+    if (row.isEmpty() && std::ranges::none_of(matches, isWholeLabel)) {
+        const auto find = [app](const QString &label) { return findToFill(label, app); };
+        if (const auto meant = co_await inNamedRow(field, find, tool))
+            co_return *meant;
+    }
     const auto others = keepWholeLabels(matches, tool, field);
     if (matches.isEmpty() && scene.target) {
         const auto only = co_await Background::ResultOf([pid = scene.target->pid, field, app] {

@@ -97,7 +97,9 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
 QString DesktopVisibility::overview(Hidden hidden)
 {
     QStringList lines{u"Desktop file listing (not a camera — real filesystem scan):"_s};
-    lines << listDirectory(desktopFolder(), hidden, 60) << QString() << openWindowsReport(20, 6);
+    lines << listDirectory(desktopFolder(), hidden, 60);
+    lines << listDirectory(Platform::current().folders.home, hidden, 60); // where the folders of projects are
+    lines << QString() << openWindowsReport(20, 6);
     return lines.join(u'\n');
 }
 

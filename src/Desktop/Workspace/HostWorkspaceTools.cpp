@@ -1,6 +1,7 @@
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 
 #include "Desktop/Workspace/DesktopVisibility.h"
+#include "Desktop/Workspace/DocumentText.h"
 #include "Desktop/Workspace/KeptCopy.h"
 #include "Desktop/Workspace/LineReader.h"
 #include "Desktop/Workspace/ShownKeys.h"
@@ -66,7 +67,7 @@ static MacActionResult listDir(const QJsonObject &args, const QString &workspace
     return {.action = u"list_dir"_s, .detail = path + u'\n' + entries};
 }
 
-static MacActionResult readFile(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
+static MacActionResult readFile(const QJsonObject &args, const QString &workspace, const std::stop_token &stop)
 {
     if (pathArg(args).trimmed().isEmpty())
         return failed(u"read_file"_s, u"path required"_s);
@@ -76,7 +77,15 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     const qint64 start = std::max<qint64>(1, intArg(args["offset"_L1]).value_or(1));
     const qint64 limit = std::clamp<qint64>(intArg(args["limit"_L1]).value_or(mostLines), 1, mostLines);
 
-    LineReader lines(path, deadline);
+    std::optional<DocumentText::Extracted> document;
+    if (DocumentText::isDocument(path) && QFileInfo(path).isFile()) {
+        auto extracted = DocumentText::extract(path, stop);
+        if (!extracted)
+            return failed(u"read_file"_s, u"%1 can't be read: %2"_s.arg(path, extracted.error()));
+        document = *std::move(extracted);
+    }
+    const ToolDeadline deadline{stop};
+    LineReader lines(document ? document->file : path, deadline);
     for (qint64 number = 1; number < start && lines.next(); ++number) {
     }
     QByteArray window;
@@ -88,12 +97,8 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     const bool hasMore = count == limit && lines.next();
     if (lines.hasFailed())
         return failed(u"read_file"_s, "cannot read "_L1 + path);
-    if (window.contains('\0')) { // in UTF-16, keys would not be known as such
-        return failed(
-            u"read_file"_s,
-            u"%1 is no text, or in UTF-16. A document can be read in its program: open it with open_path, then "
-            "use mac_labels"_s.arg(path));
-    }
+    if (window.contains('\0')) // in UTF-16, keys would not be known as such
+        return failed(u"read_file"_s, path + " is no text, or in UTF-16"_L1);
 
     QString text = FileText::decoded(window);
     if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
@@ -205,6 +210,8 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     if (const QFileInfo old(path); !args["content"_L1].isString() && !append && old.isFile() && old.size() > 0)
         return failed(u"write_file"_s, u"content required"_s);
     const QString place = realPath(path);
+    if (DocumentText::isDocument(place))
+        return failed(u"write_file"_s, path + " would be no document: only text can be written, as in .md or .txt"_L1);
     FileText::Form form = FileText::Form::of(place);
     if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
@@ -299,7 +306,7 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
     if (action == u"list_dir")
         return listDir(args, folder);
     if (action == u"read_file")
-        return readFile(args, folder, deadline);
+        return readFile(args, folder, stop);
     if (action == u"write_file")
         return recoveredWriteFile(tool, args, folder);
     if (action == u"grep")

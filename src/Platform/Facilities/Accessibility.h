@@ -143,12 +143,15 @@ public:
     /// If `press` opened a dialog, the program would answer nothing more until that is closed: click the element
     /// instead.
     virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
+    /// As `AccessibleDetails::frame`, but sure.
+    virtual std::optional<QRectF> placeToClick(const AccessibleElement &element) const
+    {
+        return details({element}).constFirst().frame;
+    }
     /// Web pages show dialogs and banners within the page: whether one lies above the element there, and would get a
     /// click.
     virtual bool isCoveredAt(const AccessibleElement &, QPoint) const { return false; }
-    /// LibreOffice learns where its window is only when the pointer moves over its document. Until then the places that
-    /// it tells are off by the height of a title bar, and a click there would hit another button.
-    virtual bool learnsPlacesFromPointer(const AccessibleElement &) const { return false; }
+    virtual bool isOfLibreOffice(const AccessibleElement &) const { return false; }
     /// Does what a click would. None if the program did not answer, and may still do it.
     virtual std::optional<bool> press(const AccessibleElement &) { return false; }
     virtual bool focus(const AccessibleElement &) { return false; }

@@ -154,11 +154,17 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         {u"write_file", R"({"path":"api/new.js","content":"new","cwd":"shop"})", u"/Projects/shop/api/new.js"},
         {u"write_file", R"({"path":"docs/new.md","content":"new"})", u"/project/docs/new.md"},
         {u"open_path", R"({"target":"shop/src/tax.js"})", u"/Projects/shop/src/tax.js"}, // and no page of that name
+        {u"open_path", R"({"target":"shop"})", u"/Projects/shop"},
     };
     for (const auto &[tool, args, part] : cases) {
         const QString result = execute(tool.toString(), args);
         EXPECT_TRUE(result.contains(part)) << result.toStdString();
     }
+
+    request.host.sessionWorkspace = [] { return QString(); }; // then it is the Desktop
+    QDir().mkpath(inHome("Documents"));
+    execute(u"write_file"_s, R"({"path":"Documents/new.md","content":"new"})");
+    EXPECT_EQ(read("Documents/new.md"), "new");
 }
 
 TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)

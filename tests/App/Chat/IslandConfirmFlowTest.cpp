@@ -55,10 +55,11 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     hold(u"open_agent"_s);
     EXPECT_FALSE(say(u"yes, but not in lantern"_s));
     EXPECT_FALSE(say(u"yes"_s)) << "it may be for the answer";
+    EXPECT_EQ(say(u"no"_s), Cancelled);
     hold(u"open_agent"_s);
     app.talk()->turn().publishAnnouncement(u"The build is red. Shall I look?"_s);
     EXPECT_FALSE(say(u"yes"_s));
-    EXPECT_EQ(outcomes, QList{Granted});
+    EXPECT_EQ(outcomes, (QList{Granted, Cancelled}));
 
     hold(u"open_agent"_s);
     app.island()->minimizeIsland();

@@ -209,6 +209,11 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
     static const QRegularExpression ofAgent(u"session id ([^)]+)"_s);
     order(ofAgent.match(choices).captured(1), u"mend the gate"_s);
     EXPECT_EQ(recipients(), u"41"_s) << "the brain knows better, and is asked once";
+
+    GeneratedHome::write(platform.folders.home + u"/Desktop/lantern-docs/a.txt"_s, {});
+    typed = u"have Codex push the lantern docs"_s;
+    order(u"codex in lantern-docs"_s, u"push the docs"_s);
+    EXPECT_EQ(recipients(), u"new lantern-docs"_s) << "where Claude works, not in a mere folder of that name";
 }
 
 TEST_F(HandoffTest, anOrderThatTheUserGivesAgainGoesOutAgain)

@@ -114,7 +114,7 @@ TEST(NotificationDelegate, whatTheChatMayNotHaveStaysAndSoDoesWhatCameToALockedS
     EXPECT_EQ(notifications.shown.last().body, u"Start it again."_s);
 }
 
-TEST(NotificationDelegate, aClickOpensTheWaitingSession)
+TEST(NotificationDelegate, aClickOpensTheWaitingSessionOrTheChat)
 {
     TestPlatform platform;
     AppState app;
@@ -125,8 +125,10 @@ TEST(NotificationDelegate, aClickOpensTheWaitingSession)
     card.projectName = u"Desktop-seed-list"_s;
     app.sessions()->setAgentSessions({card});
 
-    Q_EMIT platform.notifications->clicked({.category = u"reminder"_s, .userInfo = waiting(card.id).userInfo});
-    EXPECT_FALSE(app.island()->isExpanded());
+    Q_EMIT platform.notifications->clicked({.title = u"Answered"_s});
+    EXPECT_TRUE(app.island()->isExpanded());
+    EXPECT_EQ(app.island()->islandPane(), IslandPane::Chat);
+    app.island()->minimizeIsland();
 
     Q_EMIT platform.notifications->clicked(waiting(u" "_s));
     EXPECT_TRUE(app.island()->isExpanded());

@@ -484,6 +484,7 @@ TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
 {
     script({answers, answers, answers});
     speaker.isHeld = true;
+    app->island()->open(IslandState::Opening::Click);
     chat().sendOrchestratorChatFromHud(u"why is the sky blue"_s, ChatTurnOrigin::LocalTyping);
     ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
     talk.announceIfAllowed(u"Timer done: tea."_s);

@@ -12,6 +12,7 @@
 #include "Settings/DraftSettings.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
+#include "FakeNotifications.h"
 #include "TurnStage.h"
 
 #include <QImage>
@@ -41,6 +42,19 @@ struct NoteSkill : HandsSkill
 };
 
 } // namespace
+
+TEST_F(ChatTurnsTest, aTypedAnswerThatFindsTheIslandClosedIsANotification)
+{
+    const auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    script({Brain::says("The sky is blue.")});
+    ask("which colour has the sky");
+    EXPECT_TRUE(notifications.shown.isEmpty());
+    send("which colour has the sky");
+    app->island()->minimizeIsland();
+    reply();
+    ASSERT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.shown[0].body, u"The sky is blue."_s);
+}
 
 TEST_F(ChatTurnsTest, saysWhatToSetUpWithoutABrain)
 {

@@ -187,12 +187,9 @@ TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
 {
     const AccessibleElement italic = add("AXButton", "Italic", {361, 60, 33, 35});
     auto &frame = controls.at(italic).details.frame;
-    windows.windows.first().size = {800, 600};
-    keys.onMoved = [&](QPoint at) { frame->moveTop(at.y() > 200 ? 85 : frame->top()); }; // as over a document
-    controls.isOffice = true;
+    keys.onMoved = [&](QPoint) { frame->moveTop(85); }; // a bar has come above it
     EXPECT_SAYS(said(macClickLabel({u"Italic"_s})), "via click_frame");
     EXPECT_TRUE(frame->contains(keys.pointer)) << keys.pointer.y();
-    controls.isOffice = false;
 
     keys.onMoved = [&](QPoint) { frame->translate(0, 30); }; // it flees
     EXPECT_SAYS(said(macClickLabel({u"Italic"_s})), "FAILED:");
@@ -338,6 +335,16 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     EXPECT_SAYS(said(macSetField(u"volume"_s, u"70"_s, {})), "FAILED:");
     EXPECT_EQ(controls.at(notes).details.value, QString());
     EXPECT_TRUE(keys.posted.isEmpty());
+
+    controls.setting.reset();
+    add("AXCell", "Street:", {10, 400, 80, 20});
+    const AccessibleElement street = add("AXTextField", "", {100, 400, 200, 20});
+    EXPECT_SAYS(said(macSetField(u"street"_s, u"Hill Road"_s, {})), "OK:");
+    EXPECT_EQ(controls.at(street).details.value, u"Hill Road"_s);
+    add("AXCell", "Qty", {10, 500, 80, 20});
+    const AccessibleElement firstLine = add("AXTextField", "", {10, 522, 80, 20});
+    said(macSetField(u"qty"_s, u"3"_s, {}));
+    EXPECT_EQ(controls.at(firstLine).details.value, QString());
 
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
@@ -536,8 +543,43 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     EXPECT_SAYS(said(macClickLabel({u"Delete, in “Cem”"_s})), choices.toStdString());
     EXPECT_EQ(pressed, u"Ann: lunch"_s);
     EXPECT_TRUE(finish(aimToClick({u"Delete, in “Bob: contract”"_s})));
-    EXPECT_SAYS(said(macClickLabel({u"Delete, in \"bob\""_s})), "OK:");
-    EXPECT_EQ(pressed, u"Ann: lunchBob: contract"_s);
+    const struct { QString name, removes; } orders[] = {
+        {u"Delete, in \"bob\""_s, u"Bob: contract"_s},
+        {u"Delete Bob"_s, u"Bob: contract"_s},
+        {u"Delete (Bob)"_s, u"Bob: contract"_s},
+        {u"Delete, in “contract”"_s, u"Bob: contract"_s},
+        {u"Delete contract"_s, {}},
+        {u"Delete, in the row of Ann's lunch"_s, u"Ann: lunch"_s},
+        {u"Delete Bob Smith"_s, {}},
+        {u"Delete Bo"_s, {}},
+        {u"Delete all"_s, {}},
+        {u"Delete in the row"_s, {}},
+    };
+    for (const auto &[name, removes] : orders) {
+        pressed.clear();
+        EXPECT_SAYS(said(macClickLabel({name})), removes.isEmpty() ? "FAILED:" : "OK:");
+        EXPECT_EQ(pressed, removes) << name.toStdString();
+    }
+    addRow(u"Bob: contract, again"_s);
+    EXPECT_TRUE(finish(aimToClick({u"Delete Bob: contract"_s})));
+    EXPECT_FALSE(finish(aimToClick({u"Delete Bob"_s})));
+}
+
+TEST_F(DesktopMacToolsTest, fillsTheLineOfATableThatIsMeant)
+{
+    const auto addLine = [this](const char *item) {
+        const AccessibleElement row = controls.add({.role = u"AXRow"_s}, window);
+        controls.add({.role = u"AXCell"_s, .title = QString::fromUtf8(item)}, row);
+        return controls.add({.role = u"AXTextField"_s, .title = u"Qty"_s, .isEditable = true},
+                            controls.add({.role = u"AXCell"_s}, row));
+    };
+    add("AXCell", "Qty");
+    const AccessibleElement hosting = addLine("Hosting"), first = addLine(""), second = addLine("");
+    EXPECT_SAYS(said(macSetField(u"Qty"_s, u"3"_s, {})),
+                "There is more than one “Qty”: Qty, in “Hosting” · Qty, in “row 2” · Qty, in “row 3”");
+    EXPECT_SAYS(said(macSetField(u"Qty for Hosting"_s, u"3"_s, {})), "OK:");
+    EXPECT_SAYS(said(macSetField(u"Qty, in “row 3”"_s, u"5"_s, {})), "OK:");
+    EXPECT_EQ(controls.at(hosting).details.value + controls.at(first).details.value + controls.at(second).details.value, u"35"_s);
 }
 
 TEST_F(DesktopMacToolsTest, tellsControlsOfAFormApartByWhatStandsBesideThem)

@@ -21,7 +21,7 @@ TEST_F(DesktopListing, listsFoldersFirstAndNothingThatIsSecretOrOutside)
     EXPECT_EQ(call("list_dir", R"({"path": "no"})"), u"FAILED: list_dir — Path not found: %1/no"_s.arg(project));
 
     EXPECT_EQ(listPath(u"/Users/nobody/DESKTOP"_s).detail, listPath(u"~"_s).detail);
-    EXPECT_TRUE(overview().contains(u"  … +1 more\n\nOpen apps & windows:"_s));
+    EXPECT_TRUE(overview().contains(u"  … +1 more\n  %1 — "_s.arg(home)));
 }
 
 TEST_F(DesktopListing, createsFolders)

@@ -52,7 +52,7 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
         {R"({"path": "three", "offset": 9.0})", u"OK: read_file — %1/three lines 9–8\n"_s},
         {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé"_s},
         {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(80'000, u'é') + u"\n…truncated"_s},
-        {R"({"path": "wide"})", u"FAILED: read_file — %1/wide is no text, or in UTF-16. A document can be read in its program: open it with open_path, then use mac_labels"_s},
+        {R"({"path": "wide"})", u"FAILED: read_file — %1/wide is no text, or in UTF-16"_s},
         {R"({"path": "pipe"})", u"FAILED: read_file — cannot read %1/pipe"_s},
         {R"({"path": "."})", u"FAILED: read_file — cannot read %1"_s},
     };
@@ -61,9 +61,43 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
     EXPECT_EQ(call("read", R"({"path": 3})"), u"FAILED: read_file — path required"_s);
 }
 
+TEST_F(WorkspaceTools, readsDocumentsAndLeavesThemAsTheyAre)
+{
+    prepare(uR"(cat > plan.pdf <<'END'
+%PDF-1.1
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 99 99]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>> endobj
+4 0 obj <</Length 38>> stream
+BT /F 9 Tf 9 9 Td (Sow the kale) Tj ET
+endstream endobj
+5 0 obj <</Type/Font/Subtype/Type1/BaseFont/Courier>> endobj
+trailer <</Root 1 0 R>>
+END
+        head -c 300 plan.pdf > torn.pdf
+        printf 'Kale,3\n"Leeks, white",12\n' > crop.2.xls
+        printf '{\\rtf1 Sow the leeks}' > plan.doc)"_s);
+    const std::pair<const char *, QString> cases[] = {
+        {"plan.pdf", u"/plan.pdf lines 1–2\nSow the kale\n"_s},
+        {"torn.pdf", u"/torn.pdf can't be read: "_s},
+        {"none.pdf", u"FAILED: read_file — cannot read "_s},
+        {"crop.2.xls", u"\nTable crop.2:\nKale,3\n\"Leeks, white\",12\n"_s},
+        {"plan.doc", u"\nSow the leeks\n"_s},
+    };
+    const bool hasOffice = !ChildProcess::find(u"soffice"_s).isEmpty();
+    for (const auto &[file, part] : cases) {
+        const QString result = call(u"read_file"_s, {{u"path"_s, QString::fromUtf8(file)}});
+        const bool needsOffice = !QByteArray(file).endsWith(".pdf");
+        EXPECT_TRUE(result.contains(needsOffice && !hasOffice ? u"LibreOffice is not installed"_s : part)) << result.toStdString();
+    }
+    for (const char *file : {"plan.doc", "new.docx"})
+        EXPECT_TRUE(call(u"write_file"_s, {{u"path"_s, QString::fromUtf8(file)}, {u"content"_s, u"a"_s}})
+                        .startsWith("FAILED: "_L1));
+}
+
 TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
 {
-    prepare(uR"(git init -q; echo old | tee novel.odt committed changed settings >/dev/null; git add committed changed settings
+    prepare(uR"(git init -q; echo old | tee novel committed changed settings >/dev/null; git add committed changed settings
                 git -c user.name=a -c user.email=a@example.org commit -qm a; echo new | tee changed settings
                 git update-index --skip-worktree settings; git config status.showUntrackedFiles no)"_s);
     const struct
@@ -71,7 +105,7 @@ TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
         const char *file, *content;
         QByteArray kept;
     } cases[] = {
-        {"novel.odt", "1", "old\n"}, {"novel.odt", "1", {}}, {"novel.odt", "2", "1\n"},
+        {"novel", "1", "old\n"}, {"novel", "1", {}}, {"novel", "2", "1\n"},
         {"committed", "1", {}},      {"changed", "1", "new\n"}, {"settings", "1", "new\n"},
     };
     for (const auto &[file, content, kept] : cases) {
@@ -79,7 +113,7 @@ TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
         QFile copy(result.section(u" The old file is kept as "_s, 1));
         EXPECT_EQ(copy.open(QIODevice::ReadOnly) ? copy.readAll() : QByteArray(), kept) << result.toStdString();
     }
-    EXPECT_EQ(QDir(project).entryList(QDir::Files), QStringList({u"changed"_s, u"committed"_s, u"novel.odt"_s, u"settings"_s}));
+    EXPECT_EQ(QDir(project).entryList(QDir::Files), QStringList({u"changed"_s, u"committed"_s, u"novel"_s, u"settings"_s}));
 }
 
 TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)

@@ -171,7 +171,7 @@ bool AtSpiAccessibility::isSilencedByPress(const AccessibleElement &element) con
         && ownAddress(element).isEmpty();
 }
 
-bool AtSpiAccessibility::learnsPlacesFromPointer(const AccessibleElement &element) const
+bool AtSpiAccessibility::isOfLibreOffice(const AccessibleElement &element) const
 {
     return name(AtSpiCall::rootOf(element)).startsWith("soffice"_L1); // its toolkit is GTK on some desktops
 }

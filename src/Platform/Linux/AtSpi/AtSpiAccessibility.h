@@ -45,8 +45,9 @@ public:
     bool isSelectionWider(const AccessibleElement &paragraph) const override;
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
     bool isSilencedByPress(const AccessibleElement &element) const override;
+    std::optional<QRectF> placeToClick(const AccessibleElement &element) const override;
     bool isCoveredAt(const AccessibleElement &element, QPoint place) const override;
-    bool learnsPlacesFromPointer(const AccessibleElement &element) const override;
+    bool isOfLibreOffice(const AccessibleElement &element) const override;
     std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;
     bool select(const AccessibleElement &element, TextRange range) override;

@@ -6,6 +6,7 @@
 #include "Platform/Linux/AtSpi/AtSpiRole.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -67,6 +68,68 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role, bool 
 bool isOfGtk4(const AtSpiCall &toolkit)
 {
     return toolkit.value().toString() == "GTK"_L1;
+}
+
+struct Box
+{
+    AccessibleElement element;
+    AtSpiRole role;
+};
+
+/// What the element lies in, the innermost first, up to its window. The limit is for faulty programs, whose element may
+/// be its own child.
+QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &element)
+{
+    constexpr int most = 60;
+    QList<Box> boxes;
+    auto next = AtSpiCall::property(line, element, "Accessible.Parent").element();
+    while (next && boxes.size() < most && (boxes.isEmpty() || boxes.constLast().role.word != u"AXWindow")) {
+        const AtSpiCall parent = AtSpiCall::property(line, *next, "Accessible.Parent");
+        const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
+        boxes << Box{*next, AtSpiRole::of(number.toUInt())};
+        next = parent.element();
+    }
+    return boxes;
+}
+
+/// The box with that part, not far below `box`. Only from above it is found for sure: in LibreOffice, the parent that a
+/// part tells changes.
+std::optional<AccessibleElement> boxWith(const QDBusConnection &line, const AccessibleElement &part,
+                                         const AccessibleElement &box, int depth = 0)
+{
+    constexpr int deepest = 3;
+    const QList<AccessibleElement> parts = AtSpiCall::method(line, box, "Accessible.GetChildren").elements();
+    if (parts.contains(part))
+        return box;
+    for (const AccessibleElement &each : depth < deepest ? parts : QList<AccessibleElement>()) {
+        if (const auto found = boxWith(line, part, each, depth + 1))
+            return found;
+    }
+    return {};
+}
+
+/// The heading of the control's column in a table, or else that of its row. It is all that names most fields of an
+/// invoice or a timesheet in a web page.
+QString headingOf(const QDBusConnection &line, AccessibleElement control)
+{
+    constexpr int mostBoxes = 4;
+    constexpr uint tableCell = 56;
+    for (int step = 0; step < mostBoxes; ++step) {
+        const auto around = AtSpiCall::property(line, control, "Accessible.Parent").element();
+        const uint role = around ? AtSpiCall::method(line, *around, "Accessible.GetRole").value().toUInt() : 0;
+        if (role == tableCell) {
+            const AtSpiCall ofColumn = AtSpiCall::method(line, *around, "TableCell.GetColumnHeaderCells");
+            const AtSpiCall ofRow = AtSpiCall::method(line, *around, "TableCell.GetRowHeaderCells");
+            const QList<AccessibleElement> headings = ofColumn.elements() + ofRow.elements();
+            return headings.isEmpty()
+                ? QString()
+                : AtSpiCall::property(line, headings.first(), "Accessible.Name").value().toString();
+        }
+        if (AtSpiRole::of(role).kind != AtSpiRole::Box)
+            break;
+        control = *around;
+    }
+    return {};
 }
 
 } // namespace
@@ -160,6 +223,16 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         all[index].value = call.value().toString();
     for (const auto &[index, call] : std::as_const(captions))
         all[index].title = call.value().toString();
+    for (qsizetype index = 0; index < elements.size(); ++index) {
+        AccessibleDetails &control = all[index];
+        // Browsers call a field by its placeholder, such as "0.00".
+        const bool isNamed = std::ranges::any_of(control.title, [](QChar sign) { return sign.isLetter(); })
+            && control.title != control.placeholder;
+        if (!isNamed && (followUps[index].field || Text::isAmong(control.role, {u"AXCheckBox", u"AXRadioButton"}))) {
+            if (const QString heading = headingOf(line, elements[index]); !heading.isEmpty())
+                control.title = heading;
+        }
+    }
     return all;
 }
 
@@ -177,28 +250,6 @@ QList<AccessibleElement> AtSpiAccessibility::someChildren(const AccessibleElemen
     return found;
 }
 
-struct Box
-{
-    AccessibleElement element;
-    AtSpiRole role;
-};
-
-/// What the element lies in, the innermost first, up to its window. The limit is for faulty programs, whose element may
-/// be its own child.
-static QList<Box> boxesOf(const QDBusConnection &line, const AccessibleElement &element)
-{
-    constexpr int most = 60;
-    QList<Box> boxes;
-    auto next = AtSpiCall::property(line, element, "Accessible.Parent").element();
-    while (next && boxes.size() < most && (boxes.isEmpty() || boxes.constLast().role.word != u"AXWindow")) {
-        const AtSpiCall parent = AtSpiCall::property(line, *next, "Accessible.Parent");
-        const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
-        boxes << Box{*next, AtSpiRole::of(number.toUInt())};
-        next = parent.element();
-    }
-    return boxes;
-}
-
 QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement &element, Outermost outermost) const
 {
     QList<AccessibleElement> boxes;
@@ -210,6 +261,39 @@ QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement
             break;
     }
     return boxes;
+}
+
+/// LibreOffice learns where the pane below its menu bar is only when the pointer moves there. Until then, the places on
+/// the screen that it tells are off by the menu bar's height, and a click would hit another button. Those in the window
+/// never change.
+std::optional<QRectF> AtSpiAccessibility::placeToClick(const AccessibleElement &element) const
+{
+    constexpr uint rootPane = 46, onScreen = 0, inWindow = 1;
+    const auto frame = details({element}).constFirst().frame;
+    if (!frame || !isOfLibreOffice(element))
+        return frame;
+    const QDBusConnection line = bus();
+    const QList<Box> around = boxesOf(line, element);
+    const auto pane = std::ranges::find(around, rootPane, [](const Box &box) { return box.role.number; });
+    if (pane == around.end()) { // it lies in a menu or dialog, unless the answers came too late
+        const bool isWhole = std::ranges::any_of(around, [](const Box &box) {
+            return Text::isAmong(box.role.word, {u"AXWindow", u"AXDialog", u"AXApplication"});
+        });
+        return isWhole ? frame : std::nullopt;
+    }
+    for (const AccessibleElement &window : children(AtSpiCall::rootOf(element))) {
+        const auto box = boxWith(line, pane->element, window);
+        if (!box)
+            continue;
+        const AtSpiCall outer = AtSpiCall::method(line, *box, "Component.GetExtents", {onScreen});
+        const AtSpiCall inner = AtSpiCall::method(line, pane->element, "Component.GetExtents", {inWindow});
+        const AtSpiCall own = AtSpiCall::method(line, element, "Component.GetExtents", {inWindow});
+        const QRect place = outer.rectangle(), told = inner.rectangle(), itself = own.rectangle();
+        if (place.isEmpty() || told.isEmpty() || itself.isEmpty())
+            return {};
+        return gridOf(element, false).pixelsOf(itself.translated(place.topLeft() - told.topLeft()));
+    }
+    return {};
 }
 
 bool AtSpiAccessibility::isCoveredAt(const AccessibleElement &element, QPoint place) const
