@@ -19,6 +19,7 @@ struct MacActionResult
     Evidence evidence = {};
     std::optional<QString> recovery = {};
     QString made = {}; ///< the file or folder that the action has made or found there
+    bool isChange = false; ///< also if its tool usually only reads
 
     static MacActionResult failed(const QString &action, const QString &detail,
                                   const std::optional<QString> &recovery = {}, const Evidence &evidence = {});

@@ -204,6 +204,8 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
 
 bool SidecarPolicy::needsShell(const QString &command)
 {
+    if (command.contains(QChar::Null)) // a shell would get only what stands before it
+        return false;
     const QStringList begin = command.simplified().split(u' ');
     const QString program = begin.first().toLower();
     const HostProgram *known = programCalled(program);
@@ -222,9 +224,12 @@ bool SidecarPolicy::needsShell(const QString &command)
 std::optional<QString> SidecarPolicy::secretNamedIn(const QString &command, const QString &cwd)
 {
     static const Expression signs(uR"([\s"'`;|&<>(){}=]+)");
-    QStringList names = command.split(signs, Qt::SkipEmptyParts);
-    names.removeIf([&cwd](const QString &name) { return !QFileInfo::exists(joined(cwd, expand(name))); });
-    return deniedPath(names, cwd);
+    static const Expression pattern(uR"([^/]*[*?\[].*)"); // of "~/.ssh/*" the folder counts
+    QStringList names = command.split(signs, Qt::SkipEmptyParts).replaceInStrings(pattern, QString());
+    names.removeIf([&cwd](const QString &name) {
+        return name == "/dev/null"_L1 || !QFileInfo::exists(joined(cwd, expand(name)));
+    });
+    return deniedPath(names << cwd, cwd);
 }
 
 SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &command, const QString &cwd)

@@ -154,6 +154,7 @@ TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
         EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
     for (const char *change : {"mv a b", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "mkdir a && mv b a"})
         EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;
+    EXPECT_FALSE(SidecarPolicy::needsShell(u"rm -r a\0/b"_s)) << "a shell would remove all of a";
 }
 
 TEST_F(InspectOnlyShell, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
@@ -162,9 +163,15 @@ TEST_F(InspectOnlyShell, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
         return HostWorkspaceTools::shell(command, project, {}).toolLine();
     };
     prepare(u"echo SECRET > .env; echo plain > a.txt"_s);
-    EXPECT_EQ(shell(u"mv a.txt b.txt && cat b.txt"_s), u"OK: bash — mv a.txt b.txt && cat b.txt\nplain\n"_s);
+    EXPECT_EQ(shell(u"mv a.txt b.txt && cat b.txt"_s), u"OK: bash — Ran mv a.txt b.txt && cat b.txt\nplain\n"_s);
     EXPECT_EQ(shell(u"echo no >&2; exit 3"_s), u"FAILED: bash — exit 3\nno\n"_s);
     EXPECT_EQ(shell(u"sort<'.env'"_s), u"FAILED: bash — blocked file .env"_s);
+    EXPECT_EQ(shell(u"sort a.txt b.txt 2>/dev/null"_s), u"FAILED: bash — exit 2\n"_s);
+    prepare(u"mkdir ~/.ssh; echo SECRET > ~/.ssh/a; echo \"alias mv='echo asked'\" > ~/.bashrc"_s);
+    EXPECT_TRUE(shell(u"sort ~/.ssh/*"_s).startsWith(u"FAILED: bash — blocked path "_s));
+    EXPECT_TRUE(HostWorkspaceTools::shell(u"make"_s, home + u"/.ssh"_s, {}).toolLine().startsWith(u"FAILED: bash — blocked path "_s));
+    const TestVariable user("HOME", home.toUtf8()), usual("SHELL", "/bin/bash");
+    EXPECT_EQ(shell(u"mv b.txt c.txt"_s), u"OK: bash — Ran mv b.txt c.txt\n"_s) << "as the card shows it";
 }
 
 TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)

@@ -160,7 +160,8 @@ std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const Q
 {
     if (!isShell(tool))
         return std::nullopt;
-    const QString command = commandString(args).toLower() + u' '; // a folder below "/" may go
+    const QString command =
+        commandString(args).toLower() + u' '; // so that "rm -rf /" is found, but not "rm -rf /tmp/x"
     for (const QStringView pattern : hardDenyPatterns) {
         if (command.contains(pattern))
             return u"Hard deny: command matches catastrophic pattern (%1)"_s.arg(pattern);

@@ -39,7 +39,7 @@ ToolTable::Result ToolTable::resultOf(const BrainTool &tool, const MacActionResu
     using enum MacActionResult::Status;
     const QString detail = problem.isEmpty() ? result.detail : problem;
     const QString line = Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0)), longestChange);
-    const bool changes = !tool.onlyReads || !result.made.isEmpty();
+    const bool changes = !tool.onlyReads || result.isChange || !result.made.isEmpty();
     // What was typed or pressed without an effect that could be seen: a form must not be sent off after that.
     const bool isVain = result.status == Partial && PendingInvocation::isStep(tool.name);
     const bool isDone = result.status == Ok || (result.status == Partial && !isVain);

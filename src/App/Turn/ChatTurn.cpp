@@ -231,9 +231,8 @@ void ChatTurn::notify(const QString &answer) const
 {
     constexpr qsizetype longestBody = 200;
     Platform::current().notifications->post({.identifier = u"bh.answer"_s,
-                                             .title = u"Answered · "_s + Text::clippedLine(userWords(), 60),
-                                             .body = Text::clipped(answer, longestBody),
-                                             .userInfo = {{u"bh.pane"_s, u"chat"_s}}});
+                                             .title = u"Brillhaven · "_s + Text::clippedLine(userWords(), 60),
+                                             .body = Text::clipped(answer, longestBody)});
 }
 
 void ChatTurn::leaveChat(AppState &app)

@@ -99,10 +99,13 @@ MacActionResult HostWorkspaceTools::shell(const QString &command, const QString 
     if (const auto secret = SidecarPolicy::secretNamedIn(command, folder))
         return failed(*secret);
 
-    // Many tools are only on the search path of an interactive shell. Without a terminal it complains at its start.
+    // Many tools are only on the search path of an interactive shell. Without a terminal it complains at its start. Its
+    // aliases would make another command of the one that the user has read: "cp -i" copies nothing without an answer.
+    const QString program = TerminalLoginOpener::loginShell();
+    const QString script = u"exec 2>&1; unalias -a; eval \"$1\""_s;
     const auto finished =
-        ChildProcess::runBlocking({.program = TerminalLoginOpener::loginShell(),
-                                   .arguments = {u"-i"_s, u"-c"_s, "exec 2>&1\n"_L1 + command.trimmed()},
+        ChildProcess::runBlocking({.program = program,
+                                   .arguments = {u"-i"_s, u"-c"_s, script, program, command.trimmed()},
                                    .folder = folder,
                                    .limit = 60s,
                                    .keptOutput = mostBytes},
@@ -112,6 +115,7 @@ MacActionResult HostWorkspaceTools::shell(const QString &command, const QString 
     if (!finished)
         return failed(finished.error().sentence);
     const QString output = u'\n' + Text::last(textOf(finished->output), mostCharacters);
-    return finished->exitCode == 0 ? MacActionResult{.action = u"bash"_s, .detail = command.trimmed() + output}
-                                   : failed(u"exit %1"_s.arg(finished->exitCode) + output);
+    if (finished->exitCode != 0)
+        return failed(u"exit %1"_s.arg(finished->exitCode) + output);
+    return {.action = u"bash"_s, .detail = "Ran "_L1 + command.trimmed() + output, .isChange = true};
 }

@@ -241,6 +241,11 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAClickAndTheB
     EXPECT_EQ(reply(), u"Renamed."_s);
     EXPECT_TRUE(read("b.txt"));
     EXPECT_TRUE(brainSaw("OK: bash"));
+
+    script({Brain::calls("bash", R"({"command":"mv b.txt c.txt"})"), Brain::says("")});
+    ask("now to c.txt");
+    answerCard(true);
+    EXPECT_EQ(reply(), u"Ran mv b.txt c.txt"_s) << "also if the brain has no word for it";
 }
 
 TEST_F(ToolApprovalTurnsTest, anOrderWithoutWordsAsksWhetherToOpenAnAgent)
