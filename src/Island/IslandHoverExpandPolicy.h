@@ -33,12 +33,11 @@ struct CollapseState
     bool awaitsAnswer = false;
     bool settingsOrPickerShown = false;
     bool composerShown = false;
-    bool awaitsReply = false; ///< the composer waits for the reply to its message
     bool fieldInUse = false; ///< the user is typing, and the rest must not end up in another program
 
     bool holdsAgainstHoverLeave() const
     {
-        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer || awaitsReply || fieldInUse;
+        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer || fieldInUse;
     }
     bool holdsAgainstClickAway() const
     {

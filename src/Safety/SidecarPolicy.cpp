@@ -9,6 +9,8 @@
 #include "Safety/HostWords.h"
 #include "Safety/HostWorkspacePaths.h"
 
+#include <QFileInfo>
+
 using namespace Qt::StringLiterals;
 using namespace HostWorkspaceTools;
 
@@ -200,6 +202,31 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
     return allowed;
 }
 
+bool SidecarPolicy::needsShell(const QString &command)
+{
+    const QStringList begin = command.simplified().split(u' ');
+    const QString program = begin.first().toLower();
+    const HostProgram *known = programCalled(program);
+    if (!known)
+        return !program.isEmpty() && program != "cd"_L1;
+    const auto words = HostWords::of(command.trimmed());
+    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
+    if (known->form)
+        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
+    if (program != "git"_L1)
+        return program == "mkdir"_L1 && !words; // "mkdir a && mv b a"
+    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
+    return !isLook && (!words || HostGitArgv::rejection(arguments));
+}
+
+std::optional<QString> SidecarPolicy::secretNamedIn(const QString &command, const QString &cwd)
+{
+    static const Expression signs(uR"([\s"'`;|&<>(){}=]+)");
+    QStringList names = command.split(signs, Qt::SkipEmptyParts);
+    names.removeIf([&cwd](const QString &name) { return !QFileInfo::exists(joined(cwd, expand(name))); });
+    return deniedPath(names, cwd);
+}
+
 SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &command, const QString &cwd)
 {
     static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\z)"); // which brains write by habit
@@ -300,6 +327,8 @@ static QString otherForm(const QString &command)
     const QString program = words.first().toLower();
     if (program == "git"_L1 && words.value(1).startsWith("-C"_L1))
         return u"“git -C” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
+    if (program == "cd"_L1)
+        return u"“cd” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
     return {};
 }
 
@@ -309,7 +338,7 @@ QString SidecarPolicy::refuseHeavyBash(const QString &command, const HostArgvRef
         return refusal.reason;
     if (const QString advice = otherForm(command); !advice.isEmpty())
         return advice;
-    return u"not run: %1. Only what your description of bash names runs here. For the rest, open_terminal runs "
-           "`%2` before the user's eyes once he has said Yes; changes to code, builds and tests belong to an agent "
-           "(continue_session)."_s.arg(refusal.reason, Text::first(command, 100));
+    return u"not run: %1. A command that only looks has to be written plainly, as your description of bash says. If it "
+           "must be this one, open_terminal runs `%2` before the user's eyes once he has said Yes."_s.arg(
+               refusal.reason, Text::first(command, 100));
 }

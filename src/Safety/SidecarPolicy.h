@@ -8,7 +8,8 @@
 
 #include <optional>
 
-/// The brain gets no shell: only a few programs that inspect, each started with a list of arguments.
+/// Without a yes of the user, the brain gets no shell: only a few programs that inspect, each started with a list of
+/// arguments.
 namespace SidecarPolicy {
 
 struct HostArgvCommand
@@ -33,6 +34,11 @@ using HostArgvDecision = Result<HostArgvCommand, HostArgvRefusal>;
 /// will run in is the answer final.
 HostArgvDecision parseHostArgv(const QString &command, const QString &cwd);
 QProcessEnvironment minimalChildEnvironment();
+
+/// Whether it is more than a look, judged by its words alone: then a shell runs it, once the user has said yes.
+bool needsShell(const QString &command);
+/// The refusal of a shell's line that names a file or folder which no brain may see. Looks at the disk.
+std::optional<QString> secretNamedIn(const QString &command, const QString &cwd);
 
 // Work that belongs in an agent's window: what the user is told, and why a tool leaves it.
 TurnAnswer deepRunAnswer();

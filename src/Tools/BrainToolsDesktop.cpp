@@ -58,7 +58,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .phrase = u"Open a terminal",
          .question = {u"command", u"Run “%1” in a terminal?"},
          .description =
-             u"Open Terminal at an optional folder. A command argument runs in that Terminal only after the captain approves that exact call on this computer. Bare open_terminal is only a shell — for Grok CLI prefer open_grok.",
+             u"Open Terminal at an optional folder. A command argument runs in that Terminal only after the captain approves that exact call on this computer. Give it only what needs the user's keys, as sudo does, or runs on, as a server does: of any other command, bash tells you the result. Bare open_terminal is only a shell — for Grok CLI prefer open_grok.",
          .parameters = {{u"cwd", String, u"Optional folder path"},
                         {u"command", String, u"Optional shell command to run (e.g. grok)."}},
          .realtime =

@@ -74,6 +74,8 @@ TEST_F(OnboardingPaneViewTest, returnGoesOnUnlessSomethingElseWantsIt)
     finishBackgroundWork(app);
     EXPECT_TRUE(onboarding.providerTested());
     EXPECT_EQ(onboarding.step(), Step::Brain);
+    press(Qt::Key_L);
+    EXPECT_EQ(onboarding.providerKey().toLower(), u"l"_s) << "another key takes the place of the concealed one";
 }
 
 TEST_F(OnboardingPaneViewTest, theLastStepOffersTheSpeechEngineThatIsMissing)

@@ -130,23 +130,41 @@ TEST_F(InspectOnlyShell, takesTildesAndWildcardsAsAShellDoes)
         EXPECT_FALSE(bash(QString::fromUtf8(command)).contains("SECRET"_L1)) << command;
 }
 
-TEST_F(InspectOnlyShell, sendsOnlyWhatIsTooBigToAnAgent)
+TEST_F(InspectOnlyShell, saysHowALookIsWritten)
 {
     prepare(u"echo plain > 'my notes.txt'"_s);
     const std::pair<const char *, const char *> cases[] = {
-        {"make", "continue_session"},
-        {"python -c 'print(1)'", "continue_session"},
+        {"ls | wc -l", "plainly"},
         {"cat .env", "blocked file .env"},
         {"cat ~/.ssh/id_rsa", "blocked path"},
         {"git -C /srv status", "`cwd`"},
+        {"cd /srv && git status", "`cwd`"},
     };
     for (const auto &[command, part] : cases) {
         const QString refusal = bash(QString::fromUtf8(command));
         EXPECT_TRUE(refusal.startsWith("FAILED: bash"_L1) && refusal.contains(QString::fromUtf8(part)))
             << refusal.toStdString();
-        EXPECT_EQ(refusal.contains("continue_session"_L1), QByteArray(part) == "continue_session") << command;
     }
     EXPECT_EQ(bash(u"cat 'my notes.txt'"_s).section(u'\n', 1), u"plain\n"_s);
+}
+
+TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
+{
+    for (const char *look : {"ls | wc", "cd src && make", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
+        EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
+    for (const char *change : {"mv a b", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "mkdir a && mv b a"})
+        EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;
+}
+
+TEST_F(InspectOnlyShell, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
+{
+    const auto shell = [this](const QString &command) {
+        return HostWorkspaceTools::shell(command, project, {}).toolLine();
+    };
+    prepare(u"echo SECRET > .env; echo plain > a.txt"_s);
+    EXPECT_EQ(shell(u"mv a.txt b.txt && cat b.txt"_s), u"OK: bash — mv a.txt b.txt && cat b.txt\nplain\n"_s);
+    EXPECT_EQ(shell(u"echo no >&2; exit 3"_s), u"FAILED: bash — exit 3\nno\n"_s);
+    EXPECT_EQ(shell(u"sort<'.env'"_s), u"FAILED: bash — blocked file .env"_s);
 }
 
 TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)

@@ -18,7 +18,7 @@ using ToolApprovalPolicy::Read;
 using Asks = BrainTool::Asks;
 using AtPath = BrainTool::AtPath;
 
-constexpr QStringView hardDenyPatterns[] = {u"rm -rf /",
+constexpr QStringView hardDenyPatterns[] = {u"rm -rf / ",
                                             u"rm -rf /*",
                                             u"mkfs",
                                             u"diskutil erase",
@@ -151,14 +151,16 @@ bool ToolApprovalPolicy::changesEmailRules(const QString &tool)
 
 bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObject &args)
 {
-    return tool == "open_terminal"_L1 && !args["command"_L1].toString().trimmed().isEmpty();
+    const QString command = args["command"_L1].toString();
+    return tool == "open_terminal"_L1 ? !command.trimmed().isEmpty()
+                                      : isShell(tool) && SidecarPolicy::needsShell(command);
 }
 
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)
 {
     if (!isShell(tool))
         return std::nullopt;
-    const QString command = commandString(args).toLower();
+    const QString command = commandString(args).toLower() + u' '; // a folder below "/" may go
     for (const QStringView pattern : hardDenyPatterns) {
         if (command.contains(pattern))
             return u"Hard deny: command matches catastrophic pattern (%1)"_s.arg(pattern);

@@ -26,6 +26,7 @@ bool isGated(const QString &tool);
 /// Only reads, or does something harmless.
 bool isKnownUngated(const QString &tool);
 bool changesEmailRules(const QString &tool);
+/// Whether it is a command that does more than look. It needs a click: a yes may be misheard.
 bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
 
 /// The refusal of a shell command that not even a yes lets through.

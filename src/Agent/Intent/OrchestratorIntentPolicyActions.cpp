@@ -45,7 +45,7 @@ const Phrase handOff[] = {
     u"(continue|resume) session",
     // Not "write a function that adds dates", which the answer may show: the brain knows which work is an agent's.
     u"(open|make|create|send|merge|review|update) {some} (pull request|pr)",
-    u"(commit this|type into the agent)",
+    u"type into the agent",
     u"(build|make|create|design|ship|code) (a|an|me|my|our|the) [{kind:2}] (landing|web-site|site|web-page|home-page|page|app)",
     u"(add|put|change|fix|update|improve|redesign|remove) {what} (landing-page|marketing (site|page)|home-page|web-site)",
     u"(landing-page|marketing (site|page)|home-page|web-site) (needs|should|must)",

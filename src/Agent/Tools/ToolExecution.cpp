@@ -161,6 +161,10 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
     if (Text::isAmong(tool, {u"bash", u"shell"})) {
         const QString command = args.text(u"command");
         const QString folder = placeOf(tool, call.args, call.workspace);
+        if (SidecarPolicy::needsShell(command)) {
+            const auto secret = SidecarPolicy::secretNamedIn(command, folder);
+            return secret ? std::optional(failure(u"bash"_s, *secret)) : std::nullopt;
+        }
         if (const auto allowed = SidecarPolicy::parseHostArgv(command, folder); !allowed)
             return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
         call.isInspection = true;
@@ -185,7 +189,9 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
     const QString args = QString::fromUtf8(Json::text(call.args));
     const QString mark = args.contains(SecretText::blank) ? SecretText::blank.toString() : SecretText::firstMark(args);
     const bool isOwnWord = call.userText.value_or(QString()).contains(mark);
-    if (mark.isEmpty() || isOwnWord || !tool || tool->onlyReads || tool->name == u"write_file")
+    const bool onlyReads =
+        tool && tool->onlyReads && !ToolApprovalPolicy::runsTerminalCommand(call.tool.toLower(), call.args);
+    if (mark.isEmpty() || isOwnWord || !tool || onlyReads || tool->name == u"write_file")
         return std::nullopt;
     return failure(call.tool,
                    u"nothing was done. “%1” stands for a key that you weren't shown. Say where "

@@ -1,6 +1,7 @@
 #include "Agent/Tools/ToolTable.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Safety/SidecarPolicy.h"
 
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
@@ -21,7 +22,9 @@ static Action workspaceTool(const Use &use)
 static Action bash(const Use &use)
 {
     return inBackground([args = use.args, workspace = use.workspace, stop = use.stop] {
-        return HostWorkspaceTools::bash(args.text(u"command"), args.text(u"cwd").trimmed(), workspace, stop);
+        const QString command = args.text(u"command");
+        const auto run = SidecarPolicy::needsShell(command) ? HostWorkspaceTools::shell : HostWorkspaceTools::bash;
+        return run(command, args.text(u"cwd").trimmed(), workspace, stop);
     });
 }
 

@@ -168,8 +168,6 @@ void IslandHover::look(LastLook last)
     }
     if (hasDrawnBack())
         return m_hoverLeaveTask.cancel();
-    if (m_island.collapseGuards().awaitsReply)
-        m_island.holdUntilEngaged(); // else it would close as soon as the reply is there
     if (isHeld())
         return lookAfter(timeBetweenLooksWhileHeld, LastLook::NoMiss);
     if (last == LastLook::NoMiss)

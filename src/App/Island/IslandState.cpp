@@ -96,7 +96,6 @@ IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
             .awaitsAnswer = isNew(Question::ToolCall) || isNew(Question::Mail) || isNew(Question::Travel),
             .settingsOrPickerShown = m_showSettings || showModelPicker(),
             .composerShown = chat.showChatComposer(),
-            .awaitsReply = chat.showChatComposer() && chat.isChatBusy(),
             .fieldInUse = panel().isWriting()};
 }
 

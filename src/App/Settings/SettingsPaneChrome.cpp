@@ -74,7 +74,7 @@ QString SettingsPaneChrome::shortBrain() const
     const QString label = m_app.brain()->modelLabel();
     if (label.isEmpty())
         return m_app.brain()->llmHealthy() ? u"Brain"_s : u"Brain?"_s;
-    return Text::clipped(label, 14, 12);
+    return Text::clipped(label.section(u'/', -1), 20, 18);
 }
 
 bool SettingsPaneChrome::showsSpeechStatus() const

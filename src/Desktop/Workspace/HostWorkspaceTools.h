@@ -16,6 +16,9 @@ MacActionResult execute(const QString &name, const QJsonObject &args, const QStr
                         const std::stop_token &stop = {});
 MacActionResult bash(const QString &command, const QString &cwd, const QString &workspace,
                      const std::stop_token &stop = {});
+/// Any command, in the user's own shell and for a minute at most. Only after his yes.
+MacActionResult shell(const QString &command, const QString &cwd, const QString &workspace,
+                      const std::stop_token &stop = {});
 
 /// Why `write_file` could not do it, whatever the user says to it.
 std::optional<MacActionResult> refusalOfWrite(const QJsonObject &args, const QString &workspace);

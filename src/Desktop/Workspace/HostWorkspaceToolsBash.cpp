@@ -5,6 +5,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileText.h"
 #include "Platform/Text.h"
+#include "Quota/TerminalLoginOpener.h"
 #include "Safety/GitPatchScreen.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/SidecarPolicy.h"
@@ -13,6 +14,7 @@
 #include <QStringDecoder>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 constexpr qsizetype mostCharacters = 12'000;
 constexpr qsizetype mostBytes = 512 << 10;
@@ -86,4 +88,30 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
     const auto allowed = SidecarPolicy::parseHostArgv(line, folder);
     return allowed ? runBash(line, *allowed, folder, stop)
                    : failed(SidecarPolicy::refuseHeavyBash(line, allowed.error()));
+}
+
+MacActionResult HostWorkspaceTools::shell(const QString &command, const QString &cwd, const QString &workspace,
+                                          const std::stop_token &stop)
+{
+    const QString folder = shellFolder(cwd, workspace);
+    if (!QFileInfo(folder).isDir())
+        return failed("there is no folder "_L1 + folder);
+    if (const auto secret = SidecarPolicy::secretNamedIn(command, folder))
+        return failed(*secret);
+
+    // Many tools are only on the search path of an interactive shell. Without a terminal it complains at its start.
+    const auto finished =
+        ChildProcess::runBlocking({.program = TerminalLoginOpener::loginShell(),
+                                   .arguments = {u"-i"_s, u"-c"_s, "exec 2>&1\n"_L1 + command.trimmed()},
+                                   .folder = folder,
+                                   .limit = 60s,
+                                   .keptOutput = mostBytes},
+                                  stop);
+    if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
+        return failed(u"ended after 60 s. open_terminal gives a command more time."_s);
+    if (!finished)
+        return failed(finished.error().sentence);
+    const QString output = u'\n' + Text::last(textOf(finished->output), mostCharacters);
+    return finished->exitCode == 0 ? MacActionResult{.action = u"bash"_s, .detail = command.trimmed() + output}
+                                   : failed(u"exit %1"_s.arg(finished->exitCode) + output);
 }

@@ -33,6 +33,15 @@ T.TextField {
     maximumLength: 0x7fffffff // the usual limit would silently cut a long paste
     Accessible.name: placeholderText || help
     Accessible.description: help
+    onActiveFocusChanged: selectConcealed()
+    onReleased: Qt.callLater(selectConcealed) // the release itself clears the selection
+    onAccepted: selectConcealed()
+
+    /// Nobody can mend what he can't read: the next key that is pasted takes its place.
+    function selectConcealed() {
+        if (activeFocus && echoMode === TextInput.Password)
+            selectAll()
+    }
 
     background: Rectangle {
         radius: field.radius

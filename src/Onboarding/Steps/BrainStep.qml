@@ -47,8 +47,13 @@ SettingsColumn {
         onPlaceholderTextChanged: SecretFields.conceal(keyField, placeholderText)
         onTextEdited: page.editKey(text)
         // Return checks and saves the key, instead of going on without it.
-        Keys.onReturnPressed: page.check()
-        Keys.onEnterPressed: page.check()
+        Keys.onReturnPressed: checkKey()
+        Keys.onEnterPressed: checkKey()
+
+        function checkKey() {
+            page.check()
+            selectConcealed()
+        }
     }
 
     SetupNote {

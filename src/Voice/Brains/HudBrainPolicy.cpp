@@ -31,7 +31,7 @@ QString HudBrainPolicy::shortModelName(const QString &model)
         if (name == known)
             return name.section(u'-', -1);
     }
-    return Text::clipped(name, 14, 12);
+    return Text::clipped(name, 20, 18);
 }
 
 QString HudBrainPolicy::shownAddress(const QString &address)

@@ -126,16 +126,16 @@ const QList<VessaPersonality::SoulTemplate> &VessaPersonality::templates()
 {
     static const QList<SoulTemplate> &all = *new QList<SoulTemplate>{
         {u"vessa_crush"_s, u"Ilvane (default)"_s,
-         u"Default — sharp, warm, competent. Work-first, friendly, no romance."_s, defaultName,
-         u"Your agent intern in the island"_s, internPersona.toString(), internVoice.toString(), extras.toString()},
-        {u"pro_ops"_s, u"Pro ops"_s, u"Crisp project lead. Zero flirt, max clarity."_s, defaultName,
-         u"Your island ops lead"_s, opsPersona.toString(), opsVoice.toString(), extras.toString()},
-        {u"playful_hacker"_s, u"Playful hacker"_s, u"Curious maker energy — fun, still ships work."_s, defaultName,
+         u"Default — sharp, warm, competent. Work-first, friendly, no romance."_s, u"Your agent intern in the island"_s,
+         internPersona.toString(), internVoice.toString(), extras.toString()},
+        {u"pro_ops"_s, u"Pro ops"_s, u"Crisp project lead. Zero flirt, max clarity."_s, u"Your island ops lead"_s,
+         opsPersona.toString(), opsVoice.toString(), extras.toString()},
+        {u"playful_hacker"_s, u"Playful hacker"_s, u"Curious maker energy — fun, still ships work."_s,
          u"Your island hacker buddy"_s, hackerPersona.toString(), hackerVoice.toString(), extras.toString()},
-        {u"calm_mentor"_s, u"Calm mentor"_s, u"Patient teacher. Explains simply, never condescends."_s, defaultName,
+        {u"calm_mentor"_s, u"Calm mentor"_s, u"Patient teacher. Explains simply, never condescends."_s,
          u"Your calm mentor in the island"_s, mentorPersona.toString(), mentorVoice.toString(), extras.toString()},
-        {u"concise"_s, u"Ultra concise"_s, u"Minimal words. Confirms and acts."_s, defaultName,
-         u"Short answers. Real work."_s, concisePersona.toString(), conciseVoice.toString(), conciseExtras.toString()},
+        {u"concise"_s, u"Ultra concise"_s, u"Minimal words. Confirms and acts."_s, u"Short answers. Real work."_s,
+         concisePersona.toString(), conciseVoice.toString(), conciseExtras.toString()},
     }; // never destroyed: background work may ask for the name while the process ends
     return all;
 }

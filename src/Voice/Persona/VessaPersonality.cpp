@@ -81,10 +81,7 @@ static void migrateDefaultSoulOffCrushIfNeeded()
         || Text::containsAny(soulTTSStyle().toLower(), {u"secret crush", u"flirty warmth"});
     if (soulTemplateId() != standard.id || !hasFormerTexts)
         return;
-    const QString name = soulName().trimmed();
     store(standard);
-    if (isOwnName(name))
-        soulName.set(name);
 }
 
 static QStringView spokenLength()
@@ -106,7 +103,6 @@ const SoulTemplate &VessaPersonality::templateWithId(const QString &id)
 void VessaPersonality::store(const SoulTemplate &soul)
 {
     soulTemplateId.set(soul.id);
-    soulName.set(soul.name);
     soulTagline.set(soul.tagline);
     soulPersona.set(soul.systemPersona);
     soulTTSStyle.set(soul.ttsStyle);
@@ -175,7 +171,6 @@ void VessaPersonality::seedIfNeeded()
     if (soulPersona().trimmed().isEmpty()) {
         // A user who clears this text wants the template's back, and keeps the other texts.
         SoulTemplate soul = currentTemplate();
-        soul.name = storedOr(soulName, soul.name);
         soul.tagline = storedOr(soulTagline, soul.tagline);
         soul.ttsStyle = storedOr(soulTTSStyle, soul.ttsStyle);
         soul.rivuderoExtras = storedOr(soulRivuderoExtras, soul.rivuderoExtras);

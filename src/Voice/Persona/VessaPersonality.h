@@ -8,14 +8,13 @@
 /// The assistant's persona, as the settings hold it.
 namespace VessaPersonality {
 
-inline constexpr QLatin1StringView defaultName("Ilvane"); ///< the name in every template
+inline constexpr QLatin1StringView defaultName("Ilvane");
 
 struct SoulTemplate
 {
     QString id;
     QString label;
     QString detail;
-    QString name;
     QString tagline;
     QString systemPersona; ///< may hold "{{companionName}}", like `ttsStyle`
     QString ttsStyle;
@@ -27,7 +26,7 @@ struct SoulTemplate
 const QList<SoulTemplate> &templates();
 /// The first template for an unknown id.
 const SoulTemplate &templateWithId(const QString &id);
-/// Replaces the stored persona, including its name.
+/// Replaces the stored persona; it keeps the name that the user gave it.
 void store(const SoulTemplate &soul);
 
 /// The name to show, speak and prompt with; never empty.

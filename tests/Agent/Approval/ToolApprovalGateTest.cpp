@@ -35,9 +35,10 @@ TEST_F(Gate, decidesByPostureAndGrant)
         ToolApprovalGate::Decision::Kind off, automatic, strict, granted;
     } cases[] = {
         {"read_file", "{}", Allow, Allow, Allow, Allow},
-        {"BASH", R"({"command": "RM -RF /tmp/x"})", Allow, Deny, Deny, Deny},
+        {"BASH", R"({"command": "RM -RF /"})", Allow, Deny, Deny, Deny},
+        {"bash", R"({"command": "rm -rf /tmp/x"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"bash", R"({"command": "pwd"})", Allow, Allow, NeedsApproval, Allow},
-        {"shell", R"({"command": "rm -r build"})", Allow, NeedsApproval, NeedsApproval, Allow},
+        {"shell", R"({"command": "mv a b"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"shell", R"({"command": "echo drop table"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"Write", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval, Allow},
         {"open_agent", "{}", Allow, Allow, NeedsApproval, Allow},

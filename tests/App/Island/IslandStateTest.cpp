@@ -214,22 +214,6 @@ TEST_F(IslandStateTest, openedFromAfarItWaitsForThePointer)
     EXPECT_FALSE(island.awaitsPointer());
 }
 
-TEST_F(IslandStateTest, aReplyStaysUntilThePointerHasBeenThere)
-{
-    app.chat()->setShowChatComposer(true);
-    app.chat()->setIsChatBusy(true);
-    pointerEnters();
-    pass(1s);
-    pointerLeaves();
-    EXPECT_EQ(timeUntilItMoves(), -1);
-    app.chat()->setIsChatBusy(false);
-    EXPECT_EQ(timeUntilItMoves(), -1) << "The user would not see it";
-
-    pointerEnters();
-    pointerLeaves();
-    EXPECT_GT(timeUntilItMoves(), 0);
-}
-
 TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
 {
     bool takesKeys = false;

@@ -51,9 +51,9 @@ TEST_F(SettingsPaneChromeTest, keepsFoldsAcrossTabsAndOpensAgainWithOnlyTheOneAs
 TEST_F(SettingsPaneChromeTest, shortensTheBrainByCharacters)
 {
     const struct { QString slug, shown; } cases[] = {
-        {u" 12345678901234\n"_s, u"12345678901234"_s},
-        {u"123456789012345"_s, u"123456789012…"_s},
-        {u"🦙"_s.repeated(14), u"🦙"_s.repeated(14)},
+        {u" maker/12345678901234567890\n"_s, u"12345678901234567890"_s},
+        {u"123456789012345678901"_s, u"123456789012345678…"_s},
+        {u"🦙"_s.repeated(20), u"🦙"_s.repeated(20)},
         {u" "_s, u"Brain?"_s},
     };
     const SettingsPaneChrome frame(app);

@@ -220,7 +220,7 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     const std::pair<const char *, const char *> calls[] = {
-        {"bash", R"({"command":"npm test"})"}, {"bash", "{}"}, {"bash", R"({"command":"cat id_rsa","cwd":"~/.ssh"})"},
+        {"bash", R"({"command":"ls | wc"})"}, {"bash", "{}"}, {"bash", R"({"command":"cat id_rsa","cwd":"~/.ssh"})"},
         {"continue_session", R"({"query":"nobody","message":"push"})"}, {"write_file", R"({"content":"beans"})"}, {"open_path", "{}"}};
     for (const auto &[tool, arguments] : calls) {
         script({Brain::calls(tool, arguments), isDone});
@@ -228,6 +228,19 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
         EXPECT_FALSE(showsCard()) << tool << arguments;
         EXPECT_TRUE(brainSaw("FAILED: ")) << tool << arguments;
     }
+}
+
+TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAClickAndTheBrainLearnsHowItEnded)
+{
+    write("a.txt", "beans");
+    script({Brain::calls("bash", R"({"command":"mv a.txt b.txt; ls *.txt"})"), Brain::says("Renamed.")});
+    EXPECT_EQ(ask("rename a.txt to b.txt"), u"Run “mv a.txt b.txt; ls *.txt”?"_s);
+    EXPECT_TRUE(read("a.txt"));
+    EXPECT_TRUE(card().needsTap);
+    answerCard(true);
+    EXPECT_EQ(reply(), u"Renamed."_s);
+    EXPECT_TRUE(read("b.txt"));
+    EXPECT_TRUE(brainSaw("OK: bash"));
 }
 
 TEST_F(ToolApprovalTurnsTest, anOrderWithoutWordsAsksWhetherToOpenAnAgent)

@@ -48,8 +48,8 @@ TEST(HudBrainPolicy, namesModelAndCredentialInShort)
 {
     const struct { QString model, status, label; } cases[] = {
         {u"openai/gpt-5.6-sol"_s, u"ChatGPT / Codex OAuth"_s, u"sol · ChatGPT"_s},
-        {u"claude-sonnet-5"_s, u"API key saved (••••)"_s, u"claude-sonne… · API key"_s},
-        {u"fourteen-chars"_s, u"Not signed in — add an API key or ChatGPT login"_s, u"fourteen-chars · no auth"_s},
+        {u"claude-sonnet-5"_s, u"API key saved (••••)"_s, u"claude-sonnet-5 · API key"_s},
+        {u"more-than-twenty-signs"_s, u"Not signed in — add an API key or ChatGPT login"_s, u"more-than-twenty-s… · no auth"_s},
         {u" "_s, u""_s, u"brain · OpenAI"_s},
     };
     for (const auto &[model, status, label] : cases)

@@ -1,7 +1,5 @@
 #include "App/Settings/Companion/SoulPage.h"
 
-#include "App/AppState.h"
-#include "App/Companion/CompanionState.h"
 #include "Settings/PersonaSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 
@@ -55,7 +53,6 @@ bool SoulPage::writesPlainly() const
 void SoulPage::applyTemplate(const QString &id)
 {
     VessaPersonality::store(VessaPersonality::templateWithId(id));
-    m_app.companion()->setCompanionName(VessaPersonality::currentName());
     announceChange();
 }
 
