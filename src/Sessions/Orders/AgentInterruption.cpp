@@ -7,6 +7,7 @@
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
+#include "Sessions/Orders/OrderReceipt.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -48,6 +49,25 @@ static QCoro::Task<bool> comesToRest(AgentSession agent, std::stop_token stop)
     co_return false;
 }
 
+/// Claude Code puts a prompt that it has not answered back, and the user's next words would be sent behind it. An order
+/// of ours is cleared away; the Up key still finds it.
+static QCoro::Task<> clearOrderPutBack(AgentSession agent, TerminalProcess process)
+{
+    if (LiveAgentKinds::fromSource(agent.source) != LiveAgentKind::Claude)
+        co_return;
+    const bool isPutBack = co_await Background::ResultOf([=] {
+        const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKind::Claude);
+        const auto card = std::ranges::find(running, agent.cliPid, &AgentSession::cliPid);
+        return card != running.end() && OrderReceipt::isLastIn(card->transcriptPathText());
+    });
+    if (!isPutBack)
+        co_return;
+    const Platform &platform = Platform::current();
+    co_await platform.terminals->press(process, TerminalKey::Escape);
+    co_await platform.clock->sleep(pauseBetweenKeys);
+    co_await platform.terminals->press(process, TerminalKey::Escape);
+}
+
 QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agent, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
@@ -69,8 +89,10 @@ QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agen
         }
         if (doing == Doing::Unknown)
             co_return Result{Unseen};
-        if (co_await comesToRest(agent, stop))
+        if (co_await comesToRest(agent, stop)) {
+            co_await clearOrderPutBack(agent, process);
             co_return Result{Stopped};
+        }
     }
     co_return Result{StillAtWork};
 }

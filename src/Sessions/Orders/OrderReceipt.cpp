@@ -28,6 +28,13 @@ QString OrderReceipt::newMark()
     return QString::asprintf("(Brillhaven #%06x)", QRandomGenerator::global()->bounded(1 << 24));
 }
 
+bool OrderReceipt::isLastIn(const QString &transcript)
+{
+    static const Expression message(uR"-(^(?!.*"isMeta":true).*"type":"(user|assistant)")-");
+    const QStringList messages = Files::tail(transcript, endOfFile).value_or(QString()).split(u'\n').filter(message);
+    return !messages.isEmpty() && messages.constLast().contains("(Brillhaven #"_L1);
+}
+
 std::optional<QString> OrderReceipt::inFilesBelow(const QString &folder, const AgentSession &agent, const QString &mark)
 {
     const QDateTime since = Platform::current().clock->now().addSecs(-std::chrono::seconds(longestAgo).count());

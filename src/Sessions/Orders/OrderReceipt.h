@@ -18,6 +18,9 @@ std::optional<QString> inConversations(const AgentSession &agent, const QString 
 /// The same, for an agent that keeps them elsewhere.
 std::optional<QString> inFilesBelow(const QString &folder, const AgentSession &agent, const QString &mark);
 
+/// Whether an order is the last that this conversation of Claude Code has: nothing was answered. Blocks.
+bool isLastIn(const QString &transcript);
+
 /// Whether the agent is seen to have the order, which holds the mark, before the `patience` ends.
 [[nodiscard]] QCoro::Task<bool> comesTo(AgentSession agent, QString order, QString mark,
                                         std::chrono::milliseconds patience, std::stop_token stop);
