@@ -74,6 +74,14 @@ struct Words
     }
 };
 
+/// The menu that an item lies in, which tells more than what stands beside it.
+QString menuAmong(const QList<AccessibleDetails> &boxes)
+{
+    const auto menu = std::ranges::find_if(
+        boxes, [](const AccessibleDetails &box) { return box.role == "AXMenu"_L1 && !box.title.isEmpty(); });
+    return menu == boxes.end() ? QString() : menu->title;
+}
+
 } // namespace
 
 QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QList<AccessibleElement> &alike,
@@ -90,6 +98,8 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
             return std::ranges::count_if(around, [&box](const auto &others) { return others.contains(box); }) > 1;
         });
         Words words{accessibility, label};
+        if (details[rows.size()].role == "AXMenuItem"_L1)
+            words.taken = menuAmong(accessibility.details(boxes));
         for (const bool takesButtons : {false, true}) {
             words.takesButtons = takesButtons;
             if (shared != boxes.begin() && words.taken.isEmpty())

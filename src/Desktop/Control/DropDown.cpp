@@ -1,6 +1,7 @@
 #include "Desktop/Control/DropDown.h"
 
 #include "Desktop/Control/ControlPress.h"
+#include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
@@ -59,6 +60,18 @@ static QCoro::Task<std::optional<Match>> shownBesides(QList<Match> before, QStri
     co_return fresh == now.end() ? std::nullopt : std::optional(*fresh);
 }
 
+/// The closed boxes of Chromium go on to show their choice, and nothing else of the list.
+static bool isShownAlone(const Accessibility &accessibility, const AccessibleElement &row)
+{
+    const QList<AccessibleElement> around = accessibility.boxesAround(row);
+    if (around.isEmpty())
+        return false;
+    const QList<AccessibleDetails> rows =
+        accessibility.details(accessibility.someChildren(around.first(), 0, mostChoices));
+    return accessibility.details({row}).constFirst().isShowing
+        && std::ranges::count_if(rows, &AccessibleDetails::isShowing) == 1;
+}
+
 QCoro::Task<bool> DropDown::choose(Match box, QString choice, QString app, std::stop_token stop)
 {
     const auto pause = [] { return Platform::current().clock->sleep(100ms); };
@@ -82,5 +95,11 @@ QCoro::Task<bool> DropDown::choose(Match box, QString choice, QString app, std::
     }
     if (Platform::current().windows->active() == window) // the list is still open, and has the keyboard
         std::ignore = Platform::current().keys->postChord({Key::escape});
+    for (int look = 0; look < mostLooks && row; ++look) {
+        co_await pause(); // Chromium makes the choice, but leaves its list open
+        if (co_await Background::ResultOf(
+                [element = row->element] { return isShownAlone(*Platform::current().accessibility, element); }))
+            co_return true;
+    }
     co_return false;
 }

@@ -244,7 +244,8 @@ std::optional<Match> placeToWrite(Match match, const QString &app)
         found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
     else if (!match.node.role.startsWith("AXText"_L1))
         found.field = CaptionedField::within(controls(), match.element);
-    if (match.node.role == "AXCell"_L1 && !found.field) // many forms are tables
+    const bool isOfSheet = DesktopAXPolicy::cellAddress(match.node.label).has_value();
+    if (match.node.role == "AXCell"_L1 && !found.field && !isOfSheet) // many forms are tables
         found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
     if (!found.isWhole)
         return {};

@@ -4,6 +4,17 @@
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+static QString wordsOf(const FieldWriter::Text &text)
+{
+    const TextPlace &place = text.place;
+    const bool isOneLine =
+        place.isCell() || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox"}));
+    return text.isSpeech && isOneLine ? SentenceSpacing::asTitle(text.words) : text.words;
+}
 
 /// Where the text goes: the caret, or the selection that was there when the user began to speak. A newer selection is
 /// left alone. None if the text that is to be rewritten has gone.
@@ -25,7 +36,7 @@ QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
     const QString before = now.value.isEmpty() ? m_text.previous : now.value.left(target.location);
     const QString after = now.value.mid(target.location + target.length);
     const QString words = m_text.isSpeech
-        ? SentenceSpacing::withinSentence(before, m_text.words, m_text.place.selectedText, after, *m_spelling,
+        ? SentenceSpacing::withinSentence(before, wordsOf(m_text), m_text.place.selectedText, after, *m_spelling,
                                           m_text.language)
         : m_text.words;
     return SentenceSpacing::fitted(before, words, after);
@@ -81,7 +92,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         field = focused ? focused : field;
     }
 
-    QString ready = m_text.words;
+    QString ready = wordsOf(m_text);
     const auto paragraph = field ? std::optional(field->atCaret()) : std::nullopt;
     if (const auto now = paragraph ? paragraph->text() : std::nullopt) {
         const auto target = this->target(*now);

@@ -167,20 +167,39 @@ static QString goingOn(const QString &before, const QString &text, SpellingDicti
     return staysLarge ? text : text.first(1).toLower() + text.sliced(1);
 }
 
+static bool isOneSentence(const QString &text)
+{
+    static const Expression hasSeveral(uR"([.!?…]\s)");
+    return text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
+}
+
+/// As in "3 p.m." or "and so on..".
+static bool needsPeriod(const QString &text)
+{
+    static const Expression form(uR"((\.|\b\p{L}\.\p{L})\.$)");
+    return form->match(text).hasMatch();
+}
+
+QString SentenceSpacing::asTitle(const QString &text)
+{
+    constexpr qsizetype mostWords = 5;
+    const bool isShort = text.simplified().count(u' ') < mostWords;
+    return isShort && isOneSentence(text) && !needsPeriod(text) ? text.chopped(1) : text;
+}
+
 QString SentenceSpacing::withinSentence(const QString &before, const QString &text, const QString &replaced,
                                         const QString &after, SpellingDictionary &spelling, const QString &language)
 {
     // Editors of web pages and mails end in a no-break space, which "\h" is too.
     static const Expression hasBegun(uR"([^\s.!?…]\h*\z)"), goesOn(uR"(^\h*[\p{Ll}.,;:!?])"),
-        hasNextWord(uR"(^\h*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
+        hasNextWord(uR"(^\h*[\p{L}\p{N}])"),
         endsInWord(uR"([\p{L}\p{N},;]\h*\z)"); // not in the sign of a list
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
     const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())
         && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch()));
-    const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod->match(text).hasMatch();
-    const bool isOneSentence = text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
-    const QString words = isWithin && isOneSentence && !keepsPeriod ? text.chopped(1) : text;
+    const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod(text);
+    const QString words = isWithin && isOneSentence(text) && !keepsPeriod ? text.chopped(1) : text;
     return endsInWord->match(before).hasMatch() ? goingOn(before, words, spelling, language) : words;
 }
 

@@ -46,11 +46,11 @@ const Phrase waits[] = {
 
 const Phrase overviews[] = {
     u"(status|overview|status update|[my] (sessions|agents)|(session|agent)[s] (status|overview))",
-    u"{whats} (the status|open|running|going on|happening) [right now|now]",
+    u"{whats} (the status|running|going on|happening) [right now|now]",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
     u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle]",
     u"(what|how) are [all] (my|the) (sessions|agents) [doing|up to|working on]",
-    u"what do i have (open|running)",
+    u"what do i have running",
 };
 
 const Phrase contents[] = {

@@ -130,6 +130,14 @@ TEST_F(DesktopMacToolsTest, choosesInAListThatItOpensForThat)
     EXPECT_SAYS(choose(u"austria"_s), "OK: mac_set_field — Set “Country”");
     EXPECT_EQ(presses, 1);
     EXPECT_SAYS(said(macClickLabel({u"Country"_s})), "Clicked “Country”\n[AXComboBox]");
+
+    const AccessibleElement belgium = controls.add({.role = u"AXMenuItem"_s, .title = u"Belgium"_s}, menu);
+    controls.at(menu).details.isShowing = false;
+    controls.at(austria).onPress = [&] { return ++presses > 0; }; // and its list stays open, as Chromium's
+    EXPECT_SAYS(choose(u"Austria"_s), "“Austria” was not chosen in “Country”");
+    controls.at(menu).details.isShowing = false;
+    keys.onPosted = [&](const QString &) { controls.at(belgium).details.isShowing = false; };
+    EXPECT_SAYS(choose(u"Austria"_s), "OK: mac_set_field — Set “Country”");
 }
 
 TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
@@ -496,6 +504,7 @@ TEST_F(DesktopMacToolsTest, writesNumbersIntoCellsAndLeavesTheRestOfAnOfficesDoc
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
+    controls.add({.role = u"AXCell"_s, .title = u"C4"_s, .frame = QRectF(90, 10, 80, 20), .isEditable = true}, sheet);
     EXPECT_SAYS(said(macSetField(u"b4"_s, u"7"_s, {})), "OK:");
     EXPECT_EQ(controls.at(cell).details.value, u"7"_s);
     controls.setting = Written::No; // as for a text
@@ -606,8 +615,9 @@ TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "There are 2 “Delete”, and nothing tells them apart.");
     EXPECT_EQ(presses, 0);
 
-    for (int twin = 0; twin < 2; ++twin) {
-        const AccessibleElement bar = controls.add({.role = u"AXMenuBar"_s}, window);
+    const AccessibleElement pane = controls.add({.role = u"AXGroup"_s, .title = u"Letter"_s}, window);
+    for (const AccessibleElement &around : {window, pane}) { // as in LibreOffice
+        const AccessibleElement bar = controls.add({.role = u"AXMenuBar"_s}, around);
         const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .title = u"Edit"_s}, bar);
         const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Select All"_s}, menu);
         controls.at(item).onPress = [this] { return ++presses > 0; };

@@ -97,6 +97,16 @@ TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
     }
 }
 
+TEST(TextInjector, leavesOutThePeriodWhereOneLineTakesAFewWords)
+{
+    for (const QString &role : {u"AXTextField"_s, u"AXTextArea"_s}) {
+        Dictating desk(u"org.mozilla.firefox"_s);
+        desk.field().details.role = role;
+        desk.insert(u"Newsletter."_s);
+        EXPECT_EQ(desk.field().details.value, role == "AXTextField"_L1 ? u"Done. Newsletter"_s : u"Done. Newsletter."_s);
+    }
+}
+
 TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
 {
     Dictating desk(u"org.gnome.Evolution"_s);

@@ -45,6 +45,16 @@ TEST(SentenceSpacing, fitsADictationBetweenTheWordsOfAField)
         EXPECT_EQ(fitted(before.toString(), text.toString(), after.toString()), inserted.toString());
 }
 
+TEST(SentenceSpacing, aFewWordsInOneLineAreNoSentence)
+{
+    const struct { QStringView said, title; } cases[] = {
+        {u"Lisbon.", u"Lisbon"}, {u"Weather in Lisbon?", u"Weather in Lisbon?"}, {u"Until 3 p.m.", u"Until 3 p.m."},
+        {u"Yes. Tomorrow.", u"Yes. Tomorrow."}, {u"I can come on Tuesdays and Fridays.", u"I can come on Tuesdays and Fridays."},
+    };
+    for (const auto &[said, title] : cases)
+        EXPECT_EQ(asTitle(said.toString()), title.toString());
+}
+
 TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
 {
     // "|" is the caret, "[" and "]" what is replaced.
