@@ -144,10 +144,12 @@ TEST_F(X11WindowsTest, hearsOfAWindowThatFillsTheScreen)
 TEST_F(X11WindowsTest, aRaisedWindowGetsNoKeys)
 {
     const xcb_window_t front = create(), other = create();
-    ASSERT_TRUE(show(other) && show(front));
     X11Windows windows(1);
-    windows.activate(front);
-    ASSERT_TRUE(waitUntil([&] { return windows.active() == front && idsOf(windows.all()).first() == front; }));
+    for (const xcb_window_t id : {other, front}) { // one after the other, as a new window may take the keys late
+        ASSERT_TRUE(show(id));
+        windows.activate(id);
+        ASSERT_TRUE(waitUntil([&] { return windows.active() == id && idsOf(windows.all()).first() == id; }));
+    }
     windows.raise(other);
     EXPECT_TRUE(waitUntil([&] { return idsOf(windows.all()) == QList{other, front}; }));
     EXPECT_EQ(windows.active(), front);
