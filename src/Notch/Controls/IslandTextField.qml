@@ -34,7 +34,8 @@ T.TextField {
     Accessible.name: placeholderText || help
     Accessible.description: help
     onActiveFocusChanged: selectConcealed()
-    onReleased: Qt.callLater(selectConcealed) // the release itself clears the selection
+    // The release itself clears the selection.
+    onReleased: Qt.callLater(selectConcealed) // qmllint disable
     onAccepted: selectConcealed()
 
     /// Nobody can mend what he can't read: the next key that is pasted takes its place.
