@@ -41,13 +41,13 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     }
     if (changesEmailRules(name))
         return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);
+    if (const auto refusal = hardDeny(name, call.args))
+        return {Decision::Deny, *refusal};
     const auto posture = BrillhavenSettings::toolApprovalPosture();
     if (posture == Off)
         return allow;
     if (isKnownUngated(name))
         return allow;
-    if (const auto refusal = hardDeny(name, call.args))
-        return {Decision::Deny, *refusal};
     if (runsTerminalCommand(name, call.args))
         return ask(u"Terminal command needs approval before it runs"_s);
     if (!isGated(name))

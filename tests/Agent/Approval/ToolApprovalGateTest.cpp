@@ -35,7 +35,7 @@ TEST_F(Gate, decidesByPostureAndGrant)
         ToolApprovalGate::Decision::Kind off, automatic, strict, granted;
     } cases[] = {
         {"read_file", "{}", Allow, Allow, Allow, Allow},
-        {"BASH", R"({"command": "RM -RF /"})", Allow, Deny, Deny, Deny},
+        {"BASH", R"({"command": "RM -RF /"})", Deny, Deny, Deny, Deny},
         {"bash", R"({"command": "rm -rf /tmp/x"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"bash", R"({"command": "pwd"})", Allow, Allow, NeedsApproval, Allow},
         {"shell", R"({"command": "mv a b"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},

@@ -318,10 +318,11 @@ TEST_F(ToolApprovalTurnsTest, anyOrderOfEventsRunsWhatWasApprovedOnce)
         const IslandConfirm asked = card();
         if (!showsCard() || !asked.takesYes)
             return;
-        if (yes)
+        const bool isClick = random() % 2;
+        if (yes && (isClick || !asked.isPassedOver))
             approved << name(asked);
-        random() % 2 ? chat().confirmFlow()->resolve(yes, u"strip"_s, asked.id)
-                     : void(chat().confirmFlow()->answerInWords(yes ? u"yes"_s : u"no"_s, ChatTurnOrigin::LocalVoice));
+        isClick ? chat().confirmFlow()->resolve(yes, u"strip"_s, asked.id)
+                : void(chat().confirmFlow()->answerInWords(yes ? u"yes"_s : u"no"_s, ChatTurnOrigin::LocalVoice));
     };
     const std::pair<const char *, std::function<void()>> events[] = {
         {"order", [this] { send("write the next file"); }},
