@@ -76,6 +76,10 @@ ChatState::Sending ChatState::send(const QString &words)
     const auto meant = IslandConfirmPolicy::speechDecision(words);
     if ((meant == Deny || meant == Instead) && cancelQuestion())
         return meant == Deny ? Sending::Taken : Sending::Ask;
+    if (meant == Deny && m_app.talk()->talkTurnBusy()) { // the question was spoken
+        m_app.talk()->hardCancelTalk();
+        return Sending::Taken;
+    }
     // Once there are words of the open answer, a yes may be for these.
     const bool isAskedLast =
         m_orchestratorChat.value(streamingLineIndex()).text == OrchestratorChatMessage::placeholder;
