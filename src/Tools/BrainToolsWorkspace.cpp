@@ -55,7 +55,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .phrase = u"Run a command",
          .question = {u"command", u"Run “%1”?"},
          .description =
-             u"Run a command; what only looks runs at once, without a shell: ls, find (as by -iname), cat, head, tail, wc, file, stat, du, df, free, uptime, nproc, lscpu, lsblk, id, hostname, ps (names only), ss -ltnp (who has a port), docker or podman ps and images, date, which, mkdir; git status, log, diff, show, blame, branch, tag, remote -v, ls-files, describe, reflog, stash list, worktree list. “~”, “*” and quotes work; pipes and “$” don't. Any other command (mv, gio trash to delete, git commit, npm test, …) runs in the user's shell once he has clicked Yes on a card, for at most 60 s and without input: you get what it prints. Work on code goes to a live agent (continue_session).",
+             u"Run a command; what only looks runs at once, without a shell: ls, find (as by -iname), cat, head, tail, wc, file, stat, du, df, free, uptime, nproc, lscpu, lsblk, id, hostname, ps (names only), ss -ltnp (who has a port), docker or podman ps and images, date, which, mkdir; git status, log, diff, show, blame, branch, tag, remote -v, ls-files, describe, reflog, stash list, worktree list. “~”, “*” and quotes work; pipes and “$” don't. Any other command (mv, gio trash to delete, git commit, npm test, …) runs in the user's shell, where a quoted “~” is no folder, once he has said Yes on a card, for at most 60 s and without input: you get what it prints. Work on code goes to a live agent (continue_session).",
          .parameters = {{u"command", String, u"e.g. git log -3 --stat", Required},
                         {u"cwd", String, u"Working directory"}},
          .onlyReads = true,

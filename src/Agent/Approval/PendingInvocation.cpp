@@ -183,7 +183,7 @@ bool PendingInvocation::fitsOnCard() const
 
 bool PendingInvocation::requiresOnScreenCard() const
 {
-    return ToolApprovalPolicy::runsTerminalCommand(tool, Json::parse(argsJSON.toUtf8()).toObject());
+    return ToolApprovalPolicy::needsClick(tool, Json::parse(argsJSON.toUtf8()).toObject());
 }
 
 constexpr QStringView filling = u"mac_set_field", pressing = u"mac_click_label";

@@ -156,6 +156,12 @@ bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObj
                                       : isShell(tool) && SidecarPolicy::needsShell(command);
 }
 
+bool ToolApprovalPolicy::needsClick(const QString &tool, const QJsonObject &args)
+{
+    return runsTerminalCommand(tool, args)
+        && (!isShell(tool) || Text::containsAny(commandString(args).toLower(), destructivePatterns));
+}
+
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)
 {
     if (!isShell(tool))

@@ -26,8 +26,10 @@ bool isGated(const QString &tool);
 /// Only reads, or does something harmless.
 bool isKnownUngated(const QString &tool);
 bool changesEmailRules(const QString &tool);
-/// Whether it is a command that does more than look. It needs a click: a yes may be misheard.
+/// Whether it is a command that does more than look.
 bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
+/// Whether only a click counts, since a yes may be misheard: for a command in a terminal, and one like "rm -rf".
+bool needsClick(const QString &tool, const QJsonObject &args);
 
 /// The refusal of a shell command that not even a yes lets through.
 std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);

@@ -230,15 +230,14 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAClickAndTheBrainLearnsHowItEnded)
+TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAYesAndTheBrainLearnsHowItEnded)
 {
     write("a.txt", "beans");
     script({Brain::calls("bash", R"({"command":"mv a.txt b.txt; ls *.txt"})"), Brain::says("Renamed.")});
     EXPECT_EQ(ask("rename a.txt to b.txt"), u"Run “mv a.txt b.txt; ls *.txt”?"_s);
     EXPECT_TRUE(read("a.txt"));
-    EXPECT_TRUE(card().needsTap);
-    answerCard(true);
-    EXPECT_EQ(reply(), u"Renamed."_s);
+    platform.time().advance(1s);
+    EXPECT_EQ(ask("yes"), u"Renamed."_s);
     EXPECT_TRUE(read("b.txt"));
     EXPECT_TRUE(brainSaw("OK: bash"));
 
@@ -246,6 +245,10 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAClickAndTheB
     ask("now to c.txt");
     answerCard(true);
     EXPECT_EQ(reply(), u"Ran mv b.txt c.txt"_s) << "also if the brain has no word for it";
+
+    script({Brain::calls("bash", R"({"command":"git push --force"})"), isDone});
+    ask("push it with force");
+    EXPECT_TRUE(card().needsTap);
 }
 
 TEST_F(ToolApprovalTurnsTest, anOrderWithoutWordsAsksWhetherToOpenAnAgent)
