@@ -1,6 +1,7 @@
 #include "Sessions/WorkOrder.h"
 
 #include "Platform/Expression.h"
+#include "Sessions/Orders/OrderReceipt.h"
 
 using namespace Qt::StringLiterals;
 
@@ -33,7 +34,7 @@ QString WorkOrder::goalOf(const QString &text)
         uR"((?s)[\s⏎]+(?:You are the coding agent in a live |\[Project: |## User said|\(Brillhaven #).*$)");
     if (text.startsWith(beginning) || text.contains(formerMark))
         return goalOfFormer(QString(text).remove(formerMark));
-    const bool isOrder = text.contains(beginning) || text.contains("(Brillhaven #"_L1);
+    const bool isOrder = text.contains(beginning) || text.contains(OrderReceipt::beginOfMark);
     return isOrder ? QString(text).remove(frame) : text;
 }
 

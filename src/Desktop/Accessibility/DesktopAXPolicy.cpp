@@ -52,21 +52,20 @@ bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &sc
     });
 }
 
-/// "Name" for "Name:", "E-mail" for "E-mail *", "Cut" for "Cut (Ctrl+X)", and "Resend" for "Resend in 25 s", which
-/// counts down. "Skip 30 s" stays as it is.
-static QString withoutMarks(QString label)
-{
-    static const Expression marks(uR"((?<=.)(\s*([:*]|\([^()]*\)|\bin \d+\s?(s|secs?|seconds?|sek|sekunden?)\b))+$)");
-    return label.remove(marks);
-}
-
-/// What a brain may write differently though it means that very label, as "Inbox (3)" is called "Inbox (4)" by now.
-/// "Remove (Bob)" is no "Remove".
+/// What a brain may write differently though it means that very label: "Name" for "Name:", "Inbox (3)" for "Inbox (4)",
+/// and "Resend" for "Resend in 25 s", which counts down. "Skip 30 s" stays as it is, and "Remove (Bob)" is no "Remove".
 static QString withoutNews(QString label)
 {
     static const Expression news(
         uR"((?<=.)(\s*([:*]|\([^()\p{L}]*\)|\bin \d+\s?(s|secs?|seconds?|sek|sekunden?)\b))+$)");
     return label.remove(news);
+}
+
+/// Also "Cut" for "Cut (Ctrl+X)".
+static QString withoutMarks(const QString &label)
+{
+    static const Expression note(uR"((?<=.)\s*\([^()]*\)$)");
+    return withoutNews(withoutNews(label).remove(note));
 }
 
 static int baseScore(const QString &text, const QString &query)

@@ -90,6 +90,7 @@ Match bestToPress(QList<Match> matches, bool exact)
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
+/// "Ann's" has the word "Ann" here, and not "Anns" as for `Utterance`.
 QStringList wordsOf(const QString &text)
 {
     static const Expression between(uR"([^\p{L}\p{N}]+)");

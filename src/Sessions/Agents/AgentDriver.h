@@ -40,6 +40,10 @@ struct AgentDriver
     /// What follows the order's mark in its conversations or queue; none if it has not got the order.
     std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
 
+    /// Whether a stop has put an order of ours back at its prompt, where the user's next words would be sent behind it.
+    /// Two Escapes clear it there. Null if it puts nothing back.
+    bool (*hasOrderBack)(const AgentSession &) = nullptr;
+
     /// For what an agent doesn't have: an empty answer.
     template<typename Answer, typename... Arguments>
     static Answer none(Arguments...)

@@ -3,11 +3,11 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
+#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
-#include "Sessions/Orders/OrderReceipt.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -49,17 +49,15 @@ static QCoro::Task<bool> comesToRest(AgentSession agent, std::stop_token stop)
     co_return false;
 }
 
-/// Claude Code puts a prompt that it has not answered back, and the user's next words would be sent behind it. An order
-/// of ours is cleared away; the Up key still finds it.
 static QCoro::Task<> clearOrderPutBack(AgentSession agent, TerminalProcess process)
 {
-    if (LiveAgentKinds::fromSource(agent.source) != LiveAgentKind::Claude)
-        co_return;
-    const bool isPutBack = co_await Background::ResultOf([=] {
-        const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKind::Claude);
-        const auto card = std::ranges::find(running, agent.cliPid, &AgentSession::cliPid);
-        return card != running.end() && OrderReceipt::isLastIn(card->transcriptPathText());
-    });
+    const auto hasOrderBack = AgentDriver::of(agent).hasOrderBack;
+    const bool isPutBack = hasOrderBack && co_await Background::ResultOf([=] {
+                               const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
+                               const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
+                               const auto card = std::ranges::find(running, agent.cliPid, &AgentSession::cliPid);
+                               return card != running.end() && hasOrderBack(*card);
+                           });
     if (!isPutBack)
         co_return;
     const Platform &platform = Platform::current();

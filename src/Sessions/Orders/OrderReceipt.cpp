@@ -25,14 +25,7 @@ constexpr qint64 endOfFile = 512 << 10;
 
 QString OrderReceipt::newMark()
 {
-    return QString::asprintf("(Brillhaven #%06x)", QRandomGenerator::global()->bounded(1 << 24));
-}
-
-bool OrderReceipt::isLastIn(const QString &transcript)
-{
-    static const Expression message(uR"-(^(?!.*"isMeta":true).*"type":"(user|assistant)")-");
-    const QStringList messages = Files::tail(transcript, endOfFile).value_or(QString()).split(u'\n').filter(message);
-    return !messages.isEmpty() && messages.constLast().contains("(Brillhaven #"_L1);
+    return beginOfMark + QString::asprintf("%06x)", QRandomGenerator::global()->bounded(1 << 24));
 }
 
 std::optional<QString> OrderReceipt::inFilesBelow(const QString &folder, const AgentSession &agent, const QString &mark)

@@ -9,6 +9,7 @@
 /// Whether an order has become a prompt of the agent: a pressed Return proves nothing.
 namespace OrderReceipt {
 
+inline constexpr QLatin1StringView beginOfMark("(Brillhaven #");
 /// "(Brillhaven #3fa9c2)": goes with one order, which is found by it again.
 QString newMark();
 
@@ -17,9 +18,6 @@ QString newMark();
 std::optional<QString> inConversations(const AgentSession &agent, const QString &mark);
 /// The same, for an agent that keeps them elsewhere.
 std::optional<QString> inFilesBelow(const QString &folder, const AgentSession &agent, const QString &mark);
-
-/// Whether an order is the last that this conversation of Claude Code has: nothing was answered. Blocks.
-bool isLastIn(const QString &transcript);
 
 /// Whether the agent is seen to have the order, which holds the mark, before the `patience` ends.
 [[nodiscard]] QCoro::Task<bool> comesTo(AgentSession agent, QString order, QString mark,

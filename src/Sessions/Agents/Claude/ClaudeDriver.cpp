@@ -1,4 +1,6 @@
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Agents/Claude/ClaudeScanner.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
@@ -29,10 +31,21 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
     return u"it may show a question, which Return would answer; give it its next prompt by hand"_s;
 }
 
+/// It puts back what it has not begun to answer. Its Up key finds an order also once that is cleared away.
+static bool hasOrderBack(const AgentSession &card)
+{
+    constexpr qint64 endOfFile = 512 << 10;
+    static const Expression message(uR"-(^(?!.*"isMeta":true).*"type":"(user|assistant)")-");
+    const QString end = Files::tail(card.transcriptPathText(), endOfFile).value_or(QString());
+    const QStringList messages = end.split(u'\n').filter(message);
+    return !messages.isEmpty() && messages.constLast().contains(OrderReceipt::beginOfMark);
+}
+
 constinit const AgentDriver AgentDrivers::claude{
     .scanners = {ClaudeScanner::discoverClaudeSessions},
     .running = ClaudeScanner::findActiveClaudeSessions,
     .promptOn = promptOn,
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .obstacle = obstacle,
+    .hasOrderBack = hasOrderBack,
 };
