@@ -357,8 +357,10 @@ static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString 
     Delivery typed = ended(target, delivery);
     if (typed.isSent()) {
         typed.isSeen = false;
-        typed.news = u"Typed into %1; it can't be seen from here whether it has begun."_s.arg(
-            SessionIslandPrefs::shared().agentTitle(target));
+        const bool asksOn = co_await Background::ResultOf([=] { return AgentDriver::of(target).takesAnswer(target); });
+        typed.news = (asksOn ? u"%1 has that answer, and waits for another."_s
+                             : u"Typed into %1; it can't be seen from here whether it has begun."_s)
+                         .arg(SessionIslandPrefs::shared().agentTitle(target));
     }
     co_return typed;
 }
