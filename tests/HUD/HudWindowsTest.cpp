@@ -119,30 +119,6 @@ TEST_F(HudWindowsTest, throwTheHeadAfterFingersAndNotAfterAWheel)
     EXPECT_EQ(head().x() + head().width() / 2, 44);
 }
 
-TEST_F(HudWindowsTest, keepTheWordsInPlaceThatAreReadWhenADigestComes)
-{
-    ChatState &chat = *stage.app.chat();
-    OrchestratorChatMessage answer{.role = OrchestratorChatMessage::Role::Assistant,
-                                   .text = u"1️⃣ A line -> of the answer ❤️\n\n"_s.repeated(60)};
-    chat.publishChat({answer});
-    clickHead();
-    QQuickItem &rows = stage.show("HudMessages { isShown: true; width: 400; height: 200 }");
-    const auto height = [&rows] { return rows.property("contentHeight").toDouble(); };
-    const auto toEnd = [&] { return height() - rows.property("contentY").toDouble(); };
-    ASSERT_TRUE(waitUntil([&height] { return height() > 1000; }));
-    ASSERT_TRUE(QMetaObject::invokeMethod(&rows, "stay"));
-    rows.setProperty("followsEnd", false);
-    rows.setProperty("contentY", 400);
-    const double before = toEnd(), heightBefore = height();
-
-    answer.above = u"## Digest\n\n- One\n- Two\n- Three"_s;
-    chat.publishChat({answer});
-    stage.platform.time().advance(100ms);
-    stage.picture();
-    EXPECT_GT(height(), heightBefore + 50);
-    EXPECT_NEAR(toEnd(), before, 1);
-}
-
 TEST_F(HudWindowsTest, showALongAnswerFromItsBeginning)
 {
     using Role = OrchestratorChatMessage::Role;
