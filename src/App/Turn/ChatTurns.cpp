@@ -139,7 +139,8 @@ void ChatTurns::goOn()
     m_questions.removeIf([](const auto &question) { return question->isDone(); });
     const auto due = std::ranges::find_if(m_questions, &OpenQuestion::needsTurn);
     if (due == m_questions.end()) {
-        if (m_app.chat()->confirmFlow()->waitingCalls().isEmpty()) // else the user has a card to answer first
+        const auto &card = m_app.chat()->islandConfirm();
+        if (!card || !card->takesWords()) // else the user's next words are for the card
             m_app.chat()->sendWaiting();
         return;
     }

@@ -315,6 +315,11 @@ TEST_F(ToolApprovalTurnsTest, wordsThatWereSentBeforeTheCardCameFollowItsAnswer)
     EXPECT_TRUE(waitForRequest(3));
     EXPECT_EQ(reply(), u"Leeks."_s);
     EXPECT_EQ(read("a.txt"), "beans");
+
+    meetCard({Brain::says("Leeks."), Brain::says("Peas.")});
+    send("name a plant");
+    send("and another");
+    EXPECT_TRUE(waitForRequest(3)) << "the card was passed over";
 }
 
 TEST_F(ToolApprovalTurnsTest, aProgramThatEndsRemembersWhatWasNotDone)
