@@ -36,9 +36,9 @@ Flickable {
         const read = column.childAt(1, contentY + height - 1) as HudRow
         if (!read || read.isUser || read.y + read.height < contentY + height + 40)
             return false
+        const place = showsBeginning ? 0 : contentY - read.y
         stay()
         followsEnd = false
-        const place = contentY - read.y
         Qt.callLater(() => { // qmllint disable
             column.forceLayout()
             contentY = read.y + place
