@@ -90,6 +90,8 @@ END
         const bool needsOffice = !QByteArray(file).endsWith(".pdf");
         EXPECT_TRUE(result.contains(needsOffice && !hasOffice ? u"LibreOffice is not installed"_s : part)) << result.toStdString();
     }
+    EXPECT_EQ(call("grep", R"({"pattern": "kale", "path": "plan.pdf"})"), u"OK: grep — 1 hit(s)\nplan.pdf:1: Sow the kale"_s);
+    EXPECT_TRUE(call("grep", R"({"pattern": "kale", "glob": "*.pdf"})").contains("Not searched"_L1));
     for (const char *file : {"plan.doc", "new.docx"})
         EXPECT_TRUE(call(u"write_file"_s, {{u"path"_s, QString::fromUtf8(file)}, {u"content"_s, u"a"_s}})
                         .startsWith("FAILED: "_L1));
