@@ -34,7 +34,7 @@ ChatTurns::ChatTurns(AppState &app) : m_app(app), m_memory(std::make_unique<Turn
             goOn();
         },
         Qt::QueuedConnection);
-    QObject::connect(
+    QObject::connect( // a card may also go unanswered
         app.chat(), &ChatState::islandConfirmChanged, &m_context, [this] { goOn(); }, Qt::QueuedConnection);
 }
 

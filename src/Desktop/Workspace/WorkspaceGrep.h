@@ -18,8 +18,7 @@ struct Request
     QString workspace; ///< left out of the hits' paths
 };
 
-/// Secret files, and whatever a link would add from outside the root, are passed over, and so
-/// are the documents in a folder.
+/// Secret files, and whatever a link would add from outside the root, are passed over; so are a folder's documents.
 MacActionResult run(const Request &request, const ToolDeadline &deadline);
 
 } // namespace WorkspaceGrep

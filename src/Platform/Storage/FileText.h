@@ -16,8 +16,7 @@ struct Form
     enum Encoding { Utf8, Windows1252, Binary };
 
     Encoding encoding = Utf8;
-    bool hasMark =
-        false; ///< it begins with a byte order mark, without which some programs would take it for Windows-1252
+    bool hasMark = false; ///< it begins with a byte order mark, without which some programs would misread it
     bool hasWindowsLines = false;
     bool isLineOpen = false; ///< the last line has no line break
 
