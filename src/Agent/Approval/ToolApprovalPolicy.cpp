@@ -107,7 +107,7 @@ static std::optional<QString> reasonToAskBeforeOpening(const QString &target, co
 static bool isToldToPress(const QString &label, const QString &said)
 {
     static const Phrase orders[] = {
-        u"[in {program:3}] [(press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|(go|switch) to"
+        u"[in {program:3}] [(press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]|switch to"
         "|(turn|switch) (on|off)|enable|disable) [on] [the] [{control}]] namedcontrol"};
     static const Expression between(uR"([\W_]+)");
     const QString name = MeantControl::labelIn(label).split(between, Qt::SkipEmptyParts).join(uR"([\W_]+)"_s);

@@ -148,6 +148,7 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"don't wait, press don’t save", "mac_click_label", R"({"label":"AXButton: Don't save"})", Allow},
         {"type Hamburg into the search field and then hit Search", "mac_click_label", R"({"label":"Search"})", Allow},
         {"in the file menu choose save as", "mac_click_label", R"({"label":"Save As…"})", Allow},
+        {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
         {"delete this draft", "mac_click_label", R"({"label":"Delete"})", Allow},
         {"type Hamburg into the search field", "mac_set_field", R"({"field":"Search","value":"Hamburg"})", Allow},
         {"put 12 in B7", "mac_set_field", R"({"field":"B7","value":12})", Allow},
