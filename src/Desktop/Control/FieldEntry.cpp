@@ -4,6 +4,7 @@
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DropDown.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -164,19 +165,22 @@ QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QS
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
 {
-    constexpr KeyCode edit = 120; // F2: "select all" then means the cell's text, and not all cells
+    if (!co_await ControlPress::focus(cell, stop))
+        co_return noPath();
     constexpr KeyCode erase = 117; // "Domain" is offered for "Dom" if another cell has it
     Keys &keys = *Platform::current().keys;
-    if (!co_await ControlPress::focus(cell, stop) || !keys.postChord({edit}))
-        co_return noPath();
-    MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::Nothing);
     typed.ok = typed.ok && keys.postChord({erase}) && keys.postCharacter(U'\n', {});
     if (!typed.ok)
         co_return brokenOff(typed);
-    const auto other = co_await lastingOtherText(cell.element, value); // a formula's result, a date in its own form
-    if (other && other->isEmpty())
+    const auto other = co_await lastingOtherText(cell.element, value);
+    if (!other)
+        co_return u"click_type"_s;
+    static const Expression formulaOrNumber(
+        uR"(^=|\d)"); // of which the cell shows the result, or a date in its own form
+    if (other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
         co_return showsOther(cell.node.label, *other);
-    co_return other ? u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200)) : u"click_type"_s;
+    co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }
 
 /// None if the value was typed.

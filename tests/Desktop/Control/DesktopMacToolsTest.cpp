@@ -511,7 +511,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) { controls.at(cell).details.value += key; };
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"=A"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
-    EXPECT_EQ(keys.posted, (QStringList{u"return"_s, u"^a"_s, u"="_s, u"A"_s, u"return"_s, u"\n"_s}));
+    EXPECT_EQ(keys.posted, (QStringList{u"="_s, u"A"_s, u"return"_s, u"\n"_s}));
     keys.posted.clear();
 
     controls.setting.reset();
