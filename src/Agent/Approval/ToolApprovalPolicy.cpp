@@ -107,8 +107,11 @@ static std::optional<QString> reasonToAskBeforeOpening(const QString &target, co
 static bool isToldToPress(const QString &label, const QString &said)
 {
     static const Phrase orders[] = {
-        u"[in {program:3}] [(press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]|switch to"
-        "|(turn|switch) (on|off)|enable|disable) [on] [the] [{control}]] namedcontrol"};
+        u"[in {program:3}] (press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]"
+        "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the] [{control}] namedcontrol",
+        // Not "send Ann a mail", whose text he hasn't seen yet.
+        u"namedcontrol ?(it|this|that|these|those|them|all|the|my|for|now|please|{media}|page|tab|window)",
+        u"namedcontrol !({name-word})"};
     static const Expression between(uR"([\W_]+)");
     const QString name = MeantControl::labelIn(label).split(between, Qt::SkipEmptyParts).join(uR"([\W_]+)"_s);
     QString text = said;
