@@ -46,7 +46,7 @@ TEST_F(OpencodeScannerTest, readsRecentSessionsThatAreNotArchived)
     EXPECT_EQ(OpencodeScanner::conversationsOf(CLIAgentProcess::all(context()), context()).byPid.value(10), card);
 }
 
-TEST_F(OpencodeScannerTest, followsAnAnswerWhileTheSessionsTimeStandsStill)
+TEST_F(OpencodeScannerTest, followsAnAnswerToItsEndOrFailureWhileTheSessionsTimeStandsStill)
 {
     database->add(session(u"a"_s, 10s));
     EXPECT_EQ(chatNow(), firstTurn);
@@ -56,6 +56,12 @@ TEST_F(OpencodeScannerTest, followsAnAnswerWhileTheSessionsTimeStandsStill)
     EXPECT_EQ(chatNow(), firstTurn);
     platform.time().advance(1ms);
     EXPECT_EQ(chatNow(), firstTurn + u"|> %1|one|two"_s.arg(QString(280, u'x')));
+
+    database->addMessage(u"a"_s, "assistant", ago(0s), {});
+    database->run(R"(UPDATE message SET data = json_set(data, '$.error.data.message', 'Limit reached')
+                     WHERE time_created = (SELECT max(time_created) FROM message))");
+    platform.time().advance(4s);
+    EXPECT_TRUE(chatNow().endsWith(u"|two|Limit reached"));
 }
 
 TEST_F(OpencodeScannerTest, asksOnlyWhenTheDatabaseOrItsLogHasChanged)
