@@ -176,8 +176,8 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     const auto other = co_await lastingOtherText(cell.element, value);
     if (!other)
         co_return u"click_type"_s;
-    static const Expression formulaOrNumber(
-        uR"(^=|\d)"); // of which the cell shows the result, or a date in its own form
+    // The cell shows a formula's result, and a date in its own form.
+    static const Expression formulaOrNumber(uR"(^=|\d)");
     if (other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
         co_return showsOther(cell.node.label, *other);
     co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
