@@ -290,7 +290,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         }
         const BrainTool *tool = BrainTools::find(call.name);
         const bool isStep = tool && PendingInvocation::isStep(tool->name);
-        if (isStep && hasStepFailed) {
+        if (isStep && hasStepFailed && !PendingInvocation{call.name}.isField()) {
             all.results << QString();
             skip(call, place, afterFailure, &all);
             continue;
@@ -369,7 +369,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
     bool hasFailed = false;
     for (const HeldCall &call : std::as_const(calls)) {
         const ToolCall &made = response.toolCalls[call.place];
-        if (hasFailed) {
+        if (hasFailed && !call.asked.isField()) {
             skip(made, call.place, afterFailure, all);
             continue;
         }
@@ -378,8 +378,9 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         note(made, result, all);
         if (isStopped())
             co_return;
-        hasFailed = result.change.isEmpty();
-        if (!hasFailed && call.asked.isField())
+        const bool isDone = !result.change.isEmpty();
+        hasFailed = hasFailed || !isDone;
+        if (isDone && call.asked.isField())
             m_filledIn << call.asked;
         if (!result.held)
             continue;

@@ -78,7 +78,7 @@ std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Deskto
     const bool isWhole = walk.run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         if (field.isEditable && field.isShowing && field.title.isEmpty() && field.description.isEmpty()
-            && Text::isAmong(kind.toLower(), {field.roleDescription, field.role.toLower()})) {
+            && (Text::containsWord(field.roleDescription, kind.toLower()) || kind.toLower() == field.role.toLower())) {
             only = DesktopAXService::Match{{.role = field.role, .label = field.roleDescription}, stop.element, pid};
             ++found;
         }

@@ -203,7 +203,7 @@ QCoro::Task<DesktopAXService::Matches> findToPress(DesktopMacTools::Click click)
 /// A field comes before its caption, which has the same label.
 int fieldRank(const QString &role)
 {
-    if (Text::isAmong(role, {u"AXIncrementor", u"AXComboBox"}))
+    if (Text::isAmong(role, {u"AXIncrementor", u"AXComboBox", u"AXDateTimeArea"}))
         return 0;
     return role == "AXStaticText"_L1 ? 1 : role.contains("Text"_L1) ? 0 : 2;
 }

@@ -198,14 +198,14 @@ TEST_F(ToolApprovalTurnsTest, aPageOpensAtOnceIfTheUserNamesItsSite)
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, afterAFieldThatCannotBeFilledInNothingIsPressed)
+TEST_F(ToolApprovalTurnsTest, afterAFieldThatCannotBeFilledInTheOthersAreTriedAndNothingIsPressed)
 {
     using enum BrillhavenSettings::ToolApprovalPosture;
     for (const auto posture : {Off, Auto}) {
         BrillhavenSettings::toolApprovalPosture.set(posture);
-        script({Brain::calls({{"mac_set_field", R"({"field":"Phone","value":"12"})"}, {"mac_click_label", R"({"label":"Book"})"}}),
+        script({Brain::calls({{"mac_set_field", R"({"field":"Phone","value":"12"})"}, {"mac_set_field", R"({"field":"Name","value":"Ann"})"}, {"mac_click_label", R"({"label":"Book"})"}}),
                 Brain::says("All booked.")});
-        send("fill in my phone number and press Book");
+        send("fill in my phone number, 12, and Ann as the name, and press Book");
         waitUntil([this] { // it looks more than once for a field
             platform.time().advance(1s);
             return !chat().isChatBusy();

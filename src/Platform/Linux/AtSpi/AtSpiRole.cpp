@@ -9,6 +9,7 @@ static constexpr AtSpiRole roles[] = {
     {8, u"AXMenuItem", u"menu item"},
     {10, u"AXCell", u"column header"},
     {11, u"AXComboBox", u"combo box"},
+    {12, u"AXDateTimeArea", u"date field"},
     {16, u"AXDialog", u"dialog"},
     {19, u"AXDialog", u"dialog"},
     {20, u"AXGroup", u"group", AtSpiRole::Box},
