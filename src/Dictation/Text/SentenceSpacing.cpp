@@ -185,7 +185,7 @@ static bool needsPeriod(const QString &text)
 
 QString SentenceSpacing::asTitle(const QString &text)
 {
-    constexpr qsizetype mostWords = 5;
+    constexpr qsizetype mostWords = 10;
     const bool isShort = text.simplified().count(u' ') < mostWords;
     return isShort && isOneSentence(text) && !needsPeriod(text) ? text.chopped(1) : text;
 }

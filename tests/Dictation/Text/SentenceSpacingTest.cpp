@@ -50,7 +50,8 @@ TEST(SentenceSpacing, aFewWordsInOneLineAreNoSentence)
     const struct { QStringView said, title; } cases[] = {
         {u"Lisbon.", u"Lisbon"}, {u"Weather in Lisbon?", u"Weather in Lisbon?"}, {u"Until 3 p.m.", u"Until 3 p.m."},
         {u"Yes. Tomorrow.", u"Yes. Tomorrow."}, {u"Dr. Novak.", u"Dr. Novak"}, {u"Am 4. Januar.", u"Am 4. Januar"},
-        {u"I can come on Tuesdays and Fridays.", u"I can come on Tuesdays and Fridays."},
+        {u"Login fails after a change of the password.", u"Login fails after a change of the password"},
+        {u"I can come on Tuesdays and Fridays, but not before nine.", u"I can come on Tuesdays and Fridays, but not before nine."},
     };
     for (const auto &[said, title] : cases)
         EXPECT_EQ(asTitle(said.toString()), title.toString());
