@@ -31,6 +31,13 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
     return u"it may show a question, which Return would answer; give it its next prompt by hand"_s;
 }
 
+/// "Not logged in · Please run /login"
+static std::optional<QString> refusalIn(const QString &written)
+{
+    static const Expression refusal(uR"-("text":"([^"]*Please run /login))-");
+    return written.contains("\"assistant\""_L1) ? std::optional(refusal->match(written).captured(1)) : std::nullopt;
+}
+
 /// It puts back what it has not begun to answer. Its Up key finds an order also once that is cleared away.
 static bool hasOrderBack(const AgentSession &card)
 {
@@ -48,4 +55,5 @@ constinit const AgentDriver AgentDrivers::claude{
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .obstacle = obstacle,
     .hasOrderBack = hasOrderBack,
+    .refusalIn = refusalIn,
 };
