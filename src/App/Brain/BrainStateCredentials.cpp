@@ -34,6 +34,8 @@ void BrainState::followKeyFields()
     };
     // The probe lets the brain's chip follow at once, and not only with the next health check.
     follow(m_openAIKey, u"OpenAI API key"_s, u"OpenAI API key cleared"_s, [this] {
+        if (m_openAIKey->hasKey() && m_openAIKey->draft().isEmpty())
+            testOpenAIConnection();
         if (llmProvider() == LLMProvider::OpenAI)
             probeBrain();
     });

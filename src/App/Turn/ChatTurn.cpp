@@ -191,9 +191,10 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answerOf(std::shared_ptr<OpenQuestion> q
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
 {
-    const auto presentation = co_await Background::ResultOf([answer, skipDigest = m_skipsDigest] {
-        return LongOutputDigestPipeline::present(answer, {.skipDigest = skipDigest});
-    });
+    const LongOutputDigestPipeline::Options options{.skipDigest = m_skipsDigest,
+                                                    .isBeingRead = m_app.chat()->showsOpenAnswer()};
+    const auto presentation =
+        co_await Background::ResultOf([answer, options] { return LongOutputDigestPipeline::present(answer, options); });
     if (isStopped())
         co_return {};
     m_memory.lastOutputDigest = presentation.digest;

@@ -46,6 +46,9 @@ struct Look
     bool isInEditor = false;
     bool isAtWork = false;
     QString transcript = {};
+    bool takesAnswer = false;
+
+    bool mayShowPrompt() const { return !obstacle && !isInEditor && !takesAnswer; }
 };
 
 QString sessionNotFound()
@@ -105,8 +108,12 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
                                                       driver.mayShowOpeningDialog(card, running, platform), tabTitle};
-        look = {process, driver.obstacle(sighting, platform.clock->now()), false, card.isBusy(),
-                card.transcriptPathText()};
+        look = {process,
+                driver.obstacle(sighting, platform.clock->now()),
+                false,
+                card.isBusy(),
+                card.transcriptPathText(),
+                driver.takesAnswer(card)};
         if (look->obstacle)
             break;
     }
@@ -163,8 +170,7 @@ QCoro::Task<bool> mayPressReturn(AgentSession target, Focused focused, QString o
     for (const auto end = clock.elapsed() + drawingTime;;) {
         const Answer answer = co_await Background::ResultOf([=] {
             const Look look = lookAt(target, focused.tabTitle);
-            const auto prompt =
-                look.obstacle || look.isInEditor ? std::nullopt : promptOf(target, look.process, focused);
+            const auto prompt = look.mayShowPrompt() ? promptOf(target, look.process, focused) : std::nullopt;
             return look.obstacle ? No : !prompt || prompt->holds(order) ? Yes : NotYet;
         });
         if (answer != NotYet || clock.elapsed() >= end)
@@ -295,6 +301,8 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
+    if (isCommand && now.takesAnswer)
+        co_return TerminalDelivery{.reason = AgentReadinessPolicy::atDialog};
     if (isCommand && now.isAtWork && !CodingAgents::of(LiveAgentKinds::fromSource(target.source)).keepsCommands)
         co_return TerminalDelivery{.reason = u"it is at work, and takes a command only when that is done"_s};
     if (isCommand && AgentCommand::mayRunAnother(LiveAgentKinds::fromSource(target.source), order))
@@ -316,8 +324,12 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     TerminalDelivery delivery{.road = TerminalDelivery::Road::Queue};
     if (!isCommand)
         delivery.outcome = co_await Background::ResultOf([=] { return CodexQueue::add(target, order); });
-    if (delivery.outcome == TerminalDelivery::NotSent)
+    if (now.takesAnswer) {
+        const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::asPaste(order)); };
+        delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop);
+    } else if (delivery.outcome == TerminalDelivery::NotSent) {
         delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
+    }
     if (delivery.outcome != TerminalDelivery::Sent && delivery.outcome != TerminalDelivery::Unconfirmed)
         co_return delivery;
     if (isCommand) {
@@ -345,8 +357,10 @@ static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString 
     Delivery typed = ended(target, delivery);
     if (typed.isSent()) {
         typed.isSeen = false;
-        typed.news = u"Typed into %1; it can't be seen from here whether it has begun."_s.arg(
-            SessionIslandPrefs::shared().agentTitle(target));
+        const bool asksOn = co_await Background::ResultOf([=] { return AgentDriver::of(target).takesAnswer(target); });
+        typed.news = (asksOn ? u"%1 has that answer, and waits for another."_s
+                             : u"Typed into %1; it can't be seen from here whether it has begun."_s)
+                         .arg(SessionIslandPrefs::shared().agentTitle(target));
     }
     co_return typed;
 }
@@ -388,7 +402,7 @@ QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSessio
 {
     const auto obstacle = co_await Background::ResultOf([=] {
         const Look look = lookAt(target, {});
-        const auto prompt = look.obstacle || look.isInEditor ? std::nullopt : promptOf(target, look.process, {});
+        const auto prompt = look.mayShowPrompt() ? promptOf(target, look.process, {}) : std::nullopt;
         return prompt && !prompt->canPutAside ? obstacleAt(prompt) : look.obstacle;
     });
     if (!obstacle || obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady))

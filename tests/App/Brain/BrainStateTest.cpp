@@ -281,8 +281,6 @@ TEST_F(BrainActions, anOpenAIKeyIsSavedTestedAndCleared)
     serve(LLMProvider::Grok, {listing({"gpt-4o"})});
     enter(brain.openAIKey(), u"sk-0123456789abcdef"_s);
     EXPECT_TRUE(brain.openAIKey()->isOK() && brain.openAIKey()->draft().isEmpty());
-
-    brain.testOpenAIConnection();
     ASSERT_TRUE(waitUntil([&] { return !brain.openAIKey()->isBusy(); }));
     clear(brain.openAIKey());
     EXPECT_FALSE(brain.openAIKey()->isOK());

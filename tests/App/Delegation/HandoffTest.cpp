@@ -554,6 +554,20 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
 }
 
+TEST_F(HandoffTest, aQuestionOfClaudesTakesTheOrderAsItsAnswerButAnApprovalDoesNot)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
+    const QString list = platform.folders.home + u"/.claude/sessions/41.json"_s;
+    const QByteArray entry = Files::read(list).value_or(QByteArray());
+    const struct { QByteArray waitingFor; QString message, recipients; } cases[] = {
+        {"permission prompt", u"the second one"_s, {}}, {"input needed", u"the second one"_s, u"41"_s}, {"input needed", u"/compact"_s, {}}};
+    for (const auto &[waitingFor, message, expected] : cases) {
+        GeneratedHome::write(list, QByteArray(entry).replace("permission prompt", waitingFor));
+        order(u"claude lantern"_s, message);
+        EXPECT_EQ(recipients(), expected) << waitingFor.constData();
+    }
+}
+
 TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
 {
     struct RealTerminals : FakeTerminals

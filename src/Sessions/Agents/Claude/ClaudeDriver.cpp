@@ -1,9 +1,12 @@
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/AgentPlaces.h"
 #include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Agents/Claude/ClaudeScanner.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
+#include "Sessions/Discovery/Transcripts.h"
 
 using namespace Qt::StringLiterals;
 
@@ -21,11 +24,19 @@ static bool mayShowOpeningDialog(const AgentSession &card, const QList<AgentSess
     return card.id.endsWith(u':' + CLIAgentSessions::processKey(card.cliPidOrZero()));
 }
 
+/// An approval takes none: what is pasted there waits until the user has answered.
+static bool takesAnswer(const AgentSession &card)
+{
+    const QString folder = AgentPlaces::folderOf(LiveAgentKind::Claude, card.cliPidOrZero(), Platform::current());
+    const QString list = folder + u"/sessions/%1.json"_s.arg(card.cliPidOrZero());
+    return Transcripts::readJson(list)["waitingFor"_L1] == "input needed"_L1;
+}
+
 /// Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
 static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sighting, const QDateTime &)
 {
     if (AgentReadinessPolicy::showsDialog(sighting.card))
-        return AgentReadinessPolicy::atDialog;
+        return takesAnswer(sighting.card) ? std::nullopt : std::optional(AgentReadinessPolicy::atDialog);
     if (AgentReadinessPolicy::hasWorked(sighting) || !sighting.mayShowOpeningDialog)
         return std::nullopt;
     return u"it may show a question, which Return would answer; give it its next prompt by hand"_s;
@@ -54,6 +65,7 @@ constinit const AgentDriver AgentDrivers::claude{
     .promptOn = promptOn,
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .obstacle = obstacle,
+    .takesAnswer = takesAnswer,
     .hasOrderBack = hasOrderBack,
     .refusalIn = refusalIn,
 };

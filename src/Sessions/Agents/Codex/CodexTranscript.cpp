@@ -33,6 +33,8 @@ public:
         if (type == "task_started"_L1 || type == "task_complete"_L1 || type == "turn_aborted"_L1) {
             m_transcript.status = type == "task_started"_L1 ? Processing : Idle;
             m_openCalls.clear();
+            m_transcript.append({.id = CardDetails::lastingId(line["timestamp"_L1].toString()),
+                                 .text = payload["error"_L1]["message"_L1].toString()}); // as "usage limit reached"
         } else if (type == "function_call"_L1 || type == "custom_tool_call"_L1) {
             const CodexCall call = CodexCall::of(line);
             m_openCalls.insert(payload["call_id"_L1].toString(), call);

@@ -15,12 +15,13 @@ namespace {
 constexpr qint64 rowLimit = 40;
 constexpr qint64 rowLifeMilliseconds = 4000;
 
-// A session's own time stands still while an answer is written; that of its newest parts does not. The numbers of
-// `turn` are those of `OpencodeSessionRow::Turn`.
+// A session's own time stands still while an answer is written, and when it fails; those of its newest messages and their
+// parts do not. The numbers of `turn` are those of `OpencodeSessionRow::Turn`.
 constexpr auto sessionQuery = R"(
     SELECT id, title, directory, model,
-           max(time_updated, ifnull((SELECT max(p.time_updated) FROM part p WHERE p.message_id IN
-               (SELECT m.id FROM message m WHERE m.session_id = s.id ORDER BY m.time_created DESC LIMIT 3)), 0)) AS updated,
+           max(time_updated, ifnull((SELECT max(max(m.time_updated, ifnull(
+               (SELECT max(p.time_updated) FROM part p WHERE p.message_id = m.id), 0)))
+               FROM (SELECT * FROM message WHERE session_id = s.id ORDER BY time_created DESC LIMIT 3) m), 0)) AS updated,
            parent_id, time_created,
            (SELECT CASE WHEN json_extract(m.data, '$.time.completed') IS NOT NULL THEN 0 ELSE ifnull(
                 (SELECT max(CASE WHEN json_extract(p.data, '$.state.metadata') IS NOT NULL THEN 2
@@ -42,14 +43,14 @@ constexpr auto plainSessionQuery = R"(
 
 constexpr auto messageQuery = R"(
     SELECT json_extract(m.data, '$.role') AS role,
-           json_extract(p.data, '$.text') AS text,
-           json_extract(p.data, '$.state.input.questions') AS questions, p.id
+           ifnull(json_extract(p.data, '$.text'), json_extract(m.data, '$.error.data.message')) AS text,
+           json_extract(p.data, '$.state.input.questions') AS questions, ifnull(p.id, m.id)
     FROM message m
-    JOIN part p ON p.message_id = m.id
-    WHERE m.session_id = ?1 AND CASE json_extract(p.data, '$.type')
+    LEFT JOIN part p ON p.message_id = m.id AND CASE json_extract(p.data, '$.type')
         WHEN 'text' THEN json_extract(p.data, '$.synthetic') IS NOT 1 AND json_extract(p.data, '$.ignored') IS NOT 1
         WHEN 'tool' THEN json_extract(p.data, '$.tool') = 'question' AND json_extract(p.data, '$.state.status') = 'running'
         END
+    WHERE m.session_id = ?1 AND (p.id IS NOT NULL OR json_extract(m.data, '$.error') IS NOT NULL)
     ORDER BY m.time_created DESC, p.rowid DESC
     LIMIT 24)"_L1;
 

@@ -17,6 +17,9 @@ static void readMessage(CLITranscript &transcript, const QJsonObject &line)
                            .isUser = role == "user"_L1,
                            .text = Transcripts::extractTextContent(message["content"_L1])});
     if (role == "assistant"_L1) {
+        if (message["stopReason"_L1] == "error"_L1)
+            transcript.append({.id = CardDetails::lastingId(line["id"_L1].toString() + "error"_L1),
+                               .text = message["errorMessage"_L1].toString()});
         CLITranscript::setIfNamed(transcript.model, message["model"_L1]);
         transcript.status = message["stopReason"_L1] == "toolUse"_L1 ? Running : Idle;
     } else if (role == "user"_L1 || role == "toolResult"_L1) {

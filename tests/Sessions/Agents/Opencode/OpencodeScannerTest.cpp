@@ -47,7 +47,7 @@ TEST_F(OpencodeScannerTest, readsRecentSessionsThatAreNotArchived)
     EXPECT_EQ(OpencodeScanner::conversationsOf(CLIAgentProcess::all(context()), context()).byPid.value(10), card);
 }
 
-TEST_F(OpencodeScannerTest, followsAnAnswerWhileTheSessionsTimeStandsStill)
+TEST_F(OpencodeScannerTest, followsAnAnswerToItsEndOrFailureWhileTheSessionsTimeStandsStill)
 {
     database->add(session(u"a"_s, 10s));
     EXPECT_EQ(chatNow(), firstTurn);
@@ -60,6 +60,12 @@ TEST_F(OpencodeScannerTest, followsAnAnswerWhileTheSessionsTimeStandsStill)
     ASSERT_EQ(lately.size(), 2);
     EXPECT_EQ(lately[0].text + lately[1].text, u"onetwo"_s);
     EXPECT_EQ(chatNow(), firstTurn + u"|> %1|one|two"_s.arg(QString(280, u'x')));
+
+    database->addMessage(u"a"_s, "assistant", ago(0s), {});
+    database->run(R"(UPDATE message SET data = json_set(data, '$.error.data.message', 'Limit reached')
+                     WHERE time_created = (SELECT max(time_created) FROM message))");
+    platform.time().advance(4s);
+    EXPECT_TRUE(chatNow().endsWith(u"|two|Limit reached"));
 }
 
 TEST_F(OpencodeScannerTest, asksOnlyWhenTheDatabaseOrItsLogHasChanged)

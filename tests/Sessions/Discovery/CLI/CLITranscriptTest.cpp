@@ -32,3 +32,19 @@ TEST(CLITranscript, hasTheLastPromptHoweverMuchTheAgentHasReadOrSaidSince)
         }
     }
 }
+
+TEST(CLITranscript, endsWithWhatMadeTheTurnFail)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.jsonl"_s);
+    const struct { CLITranscript (*read)(const QString &); QByteArray end; } tools[] = {
+        {CodexTranscript::read, R"({"type":"event_msg","payload":{"type":"task_complete","error":{"message":"Limit reached"}}})"},
+        {PiTranscript::read, R"({"type":"message","message":{"role":"assistant","content":[],"stopReason":"error","errorMessage":"Limit reached"}})"},
+    };
+    for (const auto &[read, end] : tools) {
+        GeneratedHome::write(path, end + '\n');
+        const CLITranscript transcript = read(path);
+        ASSERT_EQ(transcript.messages.size(), 1);
+        EXPECT_EQ(transcript.messages[0].text, u"Limit reached"_s);
+    }
+}
