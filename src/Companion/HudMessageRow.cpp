@@ -37,8 +37,7 @@ QList<HudMessageRow> HudMessageRow::tailOf(const QList<OrchestratorChatMessage> 
         else
             rows << HudMessageRow{.id = line.idText(),
                                   .speaker = line.role == Role::System ? u"System"_s : personaName,
-                                  .text = texts.of(line),
-                                  .above = line.above};
+                                  .text = texts.of(line)};
     }
     texts.keepOnly(rows);
     if (!isBusy)

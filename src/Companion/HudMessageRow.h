@@ -34,7 +34,6 @@ struct HudMessageRow
     FIELD(QString, id)
     FIELD(QString, speaker) ///< empty for the user
     FIELD(QString, text)
-    FIELD(QString, above) ///< the digest that was put before the text later
     FIELD(bool, isThinking) ///< the reply has no words yet
 
 public:

@@ -67,12 +67,6 @@ Rectangle {
         }
     }
 
-    DigestWatch {
-        message: row
-        digest: row.item.above
-        view: row.view
-    }
-
     ContextMenuArea {
         enabled: row.item.text !== ""
         menu: ContextMenu {

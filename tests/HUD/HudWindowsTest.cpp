@@ -119,30 +119,6 @@ TEST_F(HudWindowsTest, throwTheHeadAfterFingersAndNotAfterAWheel)
     EXPECT_EQ(head().x() + head().width() / 2, 44);
 }
 
-TEST_F(HudWindowsTest, keepTheWordsInPlaceThatAreReadWhenADigestComes)
-{
-    ChatState &chat = *stage.app.chat();
-    OrchestratorChatMessage answer{.role = OrchestratorChatMessage::Role::Assistant,
-                                   .text = u"1️⃣ A line -> of the answer ❤️\n\n"_s.repeated(60)};
-    chat.publishChat({answer});
-    clickHead();
-    QQuickItem &rows = stage.show("HudMessages { isShown: true; width: 400; height: 200 }");
-    const auto height = [&rows] { return rows.property("contentHeight").toDouble(); };
-    const auto toEnd = [&] { return height() - rows.property("contentY").toDouble(); };
-    ASSERT_TRUE(waitUntil([&height] { return height() > 1000; }));
-    ASSERT_TRUE(QMetaObject::invokeMethod(&rows, "stay"));
-    rows.setProperty("followsEnd", false);
-    rows.setProperty("contentY", 400);
-    const double before = toEnd(), heightBefore = height();
-
-    answer.above = u"## Digest\n\n- One\n- Two\n- Three"_s;
-    chat.publishChat({answer});
-    stage.platform.time().advance(100ms);
-    stage.picture();
-    EXPECT_GT(height(), heightBefore + 50);
-    EXPECT_NEAR(toEnd(), before, 1);
-}
-
 TEST_F(HudWindowsTest, showALongAnswerFromItsBeginning)
 {
     using Role = OrchestratorChatMessage::Role;
@@ -157,6 +133,30 @@ TEST_F(HudWindowsTest, showALongAnswerFromItsBeginning)
         };
     };
     EXPECT_TRUE(waitUntil(hasComeTo(0.5)));
+}
+
+TEST_F(HudWindowsTest, keepALongAnswerInPlaceWhenAFollowUpIsSent)
+{
+    using Role = OrchestratorChatMessage::Role;
+    ChatState &chat = *stage.app.chat();
+    const QString text = u"A line\n\n"_s.repeated(60);
+    chat.publishChat({{.role = Role::User, .text = text}, {.role = Role::Assistant, .text = u"Yes."_s},
+                      {.role = Role::User, .text = u"Why?"_s}, {.role = Role::Assistant, .text = text}});
+    clickHead();
+    QQuickItem &rows = stage.show("HudMessages { isShown: true; width: 400; height: 200 }");
+    const auto toEnd = [&rows] { return rows.property("contentHeight").toDouble() - rows.property("contentY").toDouble(); };
+    const auto place = [&rows] { return rows.property("contentY").toDouble(); };
+    ASSERT_TRUE(waitUntil([&] { return toEnd() > 1000 && std::abs(place() - toEnd()) < 100; }));
+    const double before = toEnd();
+
+    chat.setIsFollowUp(true);
+    chat.appendOrchestratorChat(Role::User, u"And then?"_s);
+    const OpenAnswer answer = chat.openAnswer(ChatTurnOrigin::LocalTyping);
+    chat.setIsFollowUp(false);
+    stage.platform.time().advance(1s);
+    stage.picture();
+    EXPECT_TRUE(waitUntil([&] { return place() < 100; })) << "the older lines are gone";
+    EXPECT_NEAR(toEnd(), before, 120);
 }
 
 TEST_F(HudWindowsTest, openWithALongPastedText)

@@ -15,7 +15,7 @@ DigestPresentation LongOutputDigestPipeline::present(const TurnAnswer &answer, O
     if (!digest.hasEntries() || !autoDigestEnabled() || options.skipDigest || options.forceFull)
         return shown;
 
-    if (digestReadMode() == DigestReadMode::FullFirst)
+    if (options.isBeingRead || digestReadMode() == DigestReadMode::FullFirst)
         shown.answer.below = QString("---\n"_L1 + digest.sections() + "\n\n"_L1 + answer.below).trimmed();
     else
         shown.answer.above = digest.sections() + "\n\n---\n### Full answer"_L1;

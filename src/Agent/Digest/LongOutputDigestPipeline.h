@@ -18,6 +18,7 @@ struct Options
 {
     bool skipDigest = false;
     bool forceFull = false;
+    bool isBeingRead = false; ///< what came above the reply's words now would push them away
 };
 
 DigestPresentation present(const TurnAnswer &answer, Options options = {});

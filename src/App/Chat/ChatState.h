@@ -24,9 +24,9 @@ class IslandConfirmFlow;
 class ChatState : public QObject
 {
     Q_OBJECT
-    Q_PROPERTY(QList<OrchestratorChatMessage> orchestratorChat READ orchestratorChat NOTIFY orchestratorChatChanged)
     Q_PROPERTY(KeyedListModel *orchestratorChatModel READ orchestratorChatModel CONSTANT)
     PUBLISHED(bool, isChatBusy, setIsChatBusy) ///< an answer is open; nobody else writes it
+    PUBLISHED(bool, isFollowUp, setIsFollowUp) ///< what is sent now has waited for an answer that may still be read
     PUBLISHED(bool, showChatComposer, setShowChatComposer)
     PUBLISHED(int, chatRevision, setChatRevision)
     PUBLISHED(QString, lastFullAssistantOutput, setLastFullAssistantOutput)
@@ -67,6 +67,8 @@ public:
 
     /// The open answer's line.
     std::optional<QUuid> streamingAssistantId() const;
+    /// There are words of the open answer in the chat.
+    bool showsOpenAnswer() const;
     /// Dropped if no answer is open.
     void appendStreamingAssistantDelta(const QString &piece);
     /// What has streamed into the line was no answer yet.
@@ -95,13 +97,15 @@ public:
     Q_INVOKABLE void sendOrchestratorChat();
     enum class Sending { Ask, Taken, Wait };
     /// For words that the user sends, perhaps while an answer is open. A "stop" or "no" ends that, and a "yes" is for
-    /// the card: both are `Taken`. Other words wait in their field.
+    /// the card: both are `Taken`. Other words wait in their field until `sendWaiting`.
     Sending send(const QString &words);
+    /// For a free chat: sends the words that wait, if their field still holds just these.
+    void sendWaiting();
     /// For the companion's bubble. Nothing while a turn runs; the island stays shut.
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
     /// For Escape in one of the program's windows: ends the search for an answer to what the user has typed. False if
     /// there is none, or if it was asked elsewhere.
-    Q_INVOKABLE bool cancelQuestion();
+    bool cancelQuestion();
     /// For the composer's Stop: ends the answer that is under way, whoever has asked and how.
     Q_INVOKABLE void stopAnswer();
     /// On the chat, or on the session if there is one of that id.
@@ -133,6 +137,7 @@ private:
 
     /// What the user has typed and has no answer to.
     QString unansweredWords() const;
+    QString composedQuestion() const;
     qsizetype streamingLineIndex() const;
     void finalizeStreamingAssistant(const TurnAnswer &answer);
     void rewriteAssistantLine(qsizetype index, const TurnAnswer &answer);
@@ -143,6 +148,7 @@ private:
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};
     std::optional<Open> m_open;
+    QString m_waiting; ///< sent during an answer
     StatusHold m_progress;
     std::unique_ptr<ChatTurns> m_turns;
 };

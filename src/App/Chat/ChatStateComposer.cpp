@@ -81,12 +81,25 @@ ChatState::Sending ChatState::send(const QString &words)
         return Sending::Taken;
     }
     // Once there are words of the open answer, a yes may be for these.
-    const bool isAskedLast =
-        m_orchestratorChat.value(streamingLineIndex()).text == OrchestratorChatMessage::placeholder;
-    if (isAskedLast && confirmFlow()->answerInWords(words, ChatTurnOrigin::LocalTyping))
+    if (!showsOpenAnswer() && confirmFlow()->answerInWords(words, ChatTurnOrigin::LocalTyping))
         return Sending::Taken;
-    m_app.activity()->setStatusMessage(u"Still answering — press Return again once I'm done"_s);
+    m_waiting = words;
+    m_app.activity()->setStatusMessage(u"Still answering — your message is sent next"_s);
     return Sending::Wait;
+}
+
+void ChatState::sendWaiting()
+{
+    const QString words = std::exchange(m_waiting, {});
+    if (words.isEmpty())
+        return;
+    CompanionHudController &hud = *m_app.companion()->hud();
+    setIsFollowUp(true);
+    if (composedQuestion() == words)
+        sendOrchestratorChat();
+    else if (hud.draft().trimmed() == words)
+        hud.send();
+    setIsFollowUp(false);
 }
 
 void ChatState::stopAnswer()
@@ -97,10 +110,15 @@ void ChatState::stopAnswer()
     m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
 
-void ChatState::sendOrchestratorChat()
+QString ChatState::composedQuestion() const
 {
     const QString typed = chatInputDraft().trimmed();
-    const QString question = typed.isEmpty() ? screenshotNote() : typed;
+    return typed.isEmpty() ? screenshotNote() : typed;
+}
+
+void ChatState::sendOrchestratorChat()
+{
+    const QString question = composedQuestion();
     if (question.isEmpty())
         return;
     const Sending sending = send(question);

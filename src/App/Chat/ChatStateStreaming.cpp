@@ -19,6 +19,12 @@ qsizetype ChatState::streamingLineIndex() const
     return line == m_orchestratorChat.cend() ? -1 : line - m_orchestratorChat.cbegin();
 }
 
+bool ChatState::showsOpenAnswer() const
+{
+    const qsizetype open = streamingLineIndex();
+    return open >= 0 && m_orchestratorChat.at(open).text != OrchestratorChatMessage::placeholder;
+}
+
 void ChatState::rewriteAssistantLine(qsizetype index, const TurnAnswer &answer)
 {
     QList<OrchestratorChatMessage> lines = m_orchestratorChat;
@@ -149,6 +155,8 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
             question->notes << notes;
         publishChat(lines);
     }
+    if (answer.isEmpty()) // it was stopped
+        m_waiting.clear();
     m_open.reset();
     m_progress.end();
     setIsChatBusy(false);

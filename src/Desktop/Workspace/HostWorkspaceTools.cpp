@@ -67,6 +67,18 @@ static MacActionResult listDir(const QJsonObject &args, const QString &workspace
     return {.action = u"list_dir"_s, .detail = path + u'\n' + entries};
 }
 
+/// What is to be read in the place of a document; none for other files.
+static Result<std::optional<DocumentText::Extracted>, QString> documentAt(const QString &path,
+                                                                          const std::stop_token &stop)
+{
+    if (!DocumentText::isDocument(path) || !QFileInfo(path).isFile())
+        return std::optional<DocumentText::Extracted>();
+    auto text = DocumentText::extract(path, stop);
+    if (!text)
+        return u"%1 can't be read: %2"_s.arg(path, text.error());
+    return std::optional(*std::move(text));
+}
+
 static MacActionResult readFile(const QJsonObject &args, const QString &workspace, const std::stop_token &stop)
 {
     if (pathArg(args).trimmed().isEmpty())
@@ -77,15 +89,11 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     const qint64 start = std::max<qint64>(1, intArg(args["offset"_L1]).value_or(1));
     const qint64 limit = std::clamp<qint64>(intArg(args["limit"_L1]).value_or(mostLines), 1, mostLines);
 
-    std::optional<DocumentText::Extracted> document;
-    if (DocumentText::isDocument(path) && QFileInfo(path).isFile()) {
-        auto extracted = DocumentText::extract(path, stop);
-        if (!extracted)
-            return failed(u"read_file"_s, u"%1 can't be read: %2"_s.arg(path, extracted.error()));
-        document = *std::move(extracted);
-    }
+    const auto document = documentAt(path, stop);
+    if (!document)
+        return failed(u"read_file"_s, document.error());
     const ToolDeadline deadline{stop};
-    LineReader lines(document ? document->file : path, deadline);
+    LineReader lines(*document ? (*document)->file : path, deadline);
     for (qint64 number = 1; number < start && lines.next(); ++number) {
     }
     QByteArray window;
@@ -269,9 +277,9 @@ static MacActionResult recoveredWriteFile(const QString &tool, const QJsonObject
     return refusal ? failed(u"write_file"_s, *refusal) : writeFile(args, workspace);
 }
 
-static MacActionResult grep(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
+static MacActionResult grep(const QJsonObject &args, const QString &workspace, const std::stop_token &stop)
 {
-    const WorkspaceGrep::Request request{
+    WorkspaceGrep::Request request{
         .pattern = args["pattern"_L1].toString(),
         .root = resolve(pathArg(args), workspace),
         .glob = args["glob"_L1].toString(),
@@ -281,8 +289,14 @@ static MacActionResult grep(const QJsonObject &args, const QString &workspace, c
     };
     if (request.pattern.isEmpty())
         return failed(u"grep"_s, u"pattern required"_s);
-    const auto refusal = deny(request.root);
-    return refusal ? failed(u"grep"_s, *refusal) : WorkspaceGrep::run(request, deadline);
+    if (const auto refusal = deny(request.root))
+        return failed(u"grep"_s, *refusal);
+    const auto document = documentAt(request.root, stop);
+    if (!document)
+        return failed(u"grep"_s, document.error());
+    if (*document)
+        request.textOfRoot = (*document)->file;
+    return WorkspaceGrep::run(request, ToolDeadline{stop});
 }
 
 std::optional<QString> HostWorkspaceTools::recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args)
@@ -302,7 +316,6 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
     const BrainTool *record = BrainTools::find(tool);
     const QStringView action = record ? record->name : QStringView();
     const QString folder = workspaceFolder(workspace);
-    const ToolDeadline deadline{stop};
     if (action == u"list_dir")
         return listDir(args, folder);
     if (action == u"read_file")
@@ -310,7 +323,7 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
     if (action == u"write_file")
         return recoveredWriteFile(tool, args, folder);
     if (action == u"grep")
-        return grep(args, folder, deadline);
+        return grep(args, folder, stop);
     if (action == u"desktop_overview")
         return {.action = tool,
                 .detail = DesktopVisibility::overview(boolArg(args["include_hidden"_L1]) == true ? Hidden::Included

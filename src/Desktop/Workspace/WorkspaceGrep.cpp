@@ -1,5 +1,6 @@
 #include "Desktop/Workspace/WorkspaceGrep.h"
 
+#include "Desktop/Workspace/DocumentText.h"
 #include "Desktop/Workspace/LineReader.h"
 #include "Platform/ForeignPattern.h"
 #include "Platform/Storage/FileText.h"
@@ -38,7 +39,7 @@ public:
         if (QFileInfo(m_request.root).isDir())
             visitFolder(m_request.root, m_realRoot);
         else
-            visitFile(m_request.root);
+            visitFile(m_request.root, m_request.textOfRoot);
         m_isAmongOthers = true; // a hundred names there may look like those of secret files
         while (!m_last.isEmpty() && !isDone()) {
             const auto [folder, realFolder] = m_last.takeFirst();
@@ -49,6 +50,7 @@ public:
 
     bool leftFilesOut() const { return m_isFull || m_deadline.isOver(); }
     const QStringList &secrets() const { return m_secretNames; }
+    const QStringList &documents() const { return m_documents; }
 
 private:
     bool isDone() const { return m_isFull || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
@@ -73,13 +75,15 @@ private:
                 m_last << std::pair(path, real);
             } else if (entry.isDir()) {
                 visitFolder(path, real);
+            } else if (DocumentText::isDocument(path)) {
+                m_documents << QDir(m_request.root).relativeFilePath(path);
             } else {
                 visitFile(real);
             }
         }
     }
 
-    void visitFile(const QString &path)
+    void visitFile(const QString &path, const QString &text = {})
     {
         m_isFull = m_files == mostFiles;
         if (m_isFull)
@@ -87,7 +91,7 @@ private:
         ++m_files;
         const QString name = QString(path).remove(m_request.workspace + u'/');
         const qsizetype hitsBefore = m_hits.size();
-        LineReader lines(path, m_deadline);
+        LineReader lines(text.isEmpty() ? path : text, m_deadline);
         for (qint64 number = 1; m_hits.size() < m_request.maxMatches && !m_deadline.isOver(); ++number) {
             const auto bytes = lines.next();
             if (!bytes)
@@ -110,6 +114,7 @@ private:
     QList<std::pair<QString, QString>> m_last; ///< the folders to search last, each with its real path
     QStringList m_hits;
     QStringList m_secretNames; ///< that were not searched
+    QStringList m_documents; ///< neither were these
     int m_files = 0;
     bool m_isFull = false;
     bool m_isAmongOthers = false;
@@ -133,6 +138,9 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
         rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
     if (!walk.secrets().isEmpty())
         rest += "\nNot searched, "_L1 + ForbiddenPlaces::mentioned(walk.secrets());
+    if (!walk.documents().isEmpty())
+        rest += "\nNot searched, as documents are searched one by one: "_L1
+            + Text::clippedLine(walk.documents().join(u", "_s), 400);
     if (!hits.isEmpty())
         return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())

@@ -85,16 +85,12 @@ QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
     const MacActionResult result = co_await std::move(writing);
     const bool isSaved = result.status == Outcome::Ok || result.status == Outcome::Partial;
     receipt.speak = isSaved ? u"Saved note \"%1\" in Notes."_s.arg(title) : u"Couldn't create that note."_s;
-    receipt.chat = (isSaved ? u"**Note saved**"_s : u"**Note not saved**"_s) + u"\n\n• Title: "_s + title;
-    if (!body.isEmpty())
-        receipt.chat += u"\n• Body: "_s + Text::clipped(body, 200, 200);
-    receipt.chat += "\n\n"_L1 + result.detail;
+    receipt.chat = isSaved ? result.detail : "**Note not saved**\n\n"_L1 + result.detail;
     if (isSaved) {
         receipt.status = result.status == Outcome::Ok ? Status::Ok : Status::Partial;
     } else if (result.status == Outcome::Blocked) {
         receipt.status = Status::Blocked;
     }
-    receipt.chat += SkillReceipt::receiptFooter({{u"title"_s, title}});
     receipt.evidence = {{u"title"_s, title},
                         {u"bodyLen"_s, QString::number(Text::count(body))},
                         {u"result"_s, Text::first(result.toolLine(), 120)}};

@@ -37,12 +37,6 @@ Item {
         nearHeight: row.viewHeight + 200
     }
 
-    DigestWatch {
-        message: row
-        digest: row.item.above
-        view: row.ListView.view
-    }
-
     FocusRing {
         parent: bubble
         anchors.margins: 1

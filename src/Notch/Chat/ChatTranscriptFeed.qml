@@ -27,6 +27,8 @@ ListView {
     }
 
     function glideToEnd() {
+        if (!followsEnd)
+            return
         // Jumps where a glide would lag behind a streaming reply, or make every row on a long way.
         if (ChatFeed.streamingId || !visible || endY - contentY > height) {
             glide.stop()
@@ -49,6 +51,12 @@ ListView {
         const last = itemAtIndex(count - 1) as ChatFeedRow
         const top = openPart ? openPart.mapToItem(contentItem, 0, 0).y : last?.isAnswer && showsBeginning ? last.y : Infinity
         return Math.max(originY, Math.min(endY, top - 4))
+    }
+
+    /// A long answer goes on beneath the view.
+    function isInLongAnswer(): bool {
+        const row = itemAt(1, contentY + height - 1) as ChatFeedRow
+        return row !== null && row.isAnswer && row.y + row.height > contentY + height + 40
     }
 
     function leaveEnd() {
@@ -157,7 +165,9 @@ ListView {
                 feed.soon(feed.glideToEnd)
         }
         function onIsChatBusyChanged() {
-            if (App.chat.isChatBusy)
+            if (App.chat.isChatBusy && App.chat.isFollowUp && feed.isInLongAnswer())
+                feed.leaveEnd()
+            else if (App.chat.isChatBusy)
                 feed.scrollChatToEnd()
             else if (feed.followsEnd)
                 feed.soon(feed.glideToEnd)

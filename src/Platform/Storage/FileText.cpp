@@ -4,15 +4,18 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QStringConverter>
 
 using namespace Qt::StringLiterals;
 
 constexpr qint64 longestSample = 1 << 20;
 constexpr QByteArrayView mark = "\xEF\xBB\xBF";
+constexpr auto windows = "windows-1252";
 
 QString FileText::decoded(QByteArrayView bytes)
 {
-    return Text::fromUtf8(bytes).value_or(QString::fromLatin1(bytes));
+    const auto text = Text::fromUtf8(bytes);
+    return text ? *text : QString(QStringDecoder(windows)(bytes));
 }
 
 FileText::Form FileText::Form::of(const QString &path)
@@ -25,7 +28,7 @@ FileText::Form FileText::Form::of(const QString &path)
         start.truncate(start.lastIndexOf('\n') + 1); // otherwise the sample may end within a character
 
     Form form;
-    form.encoding = start.contains('\0') ? Binary : Text::fromUtf8(start) ? Utf8 : Latin1;
+    form.encoding = start.contains('\0') ? Binary : Text::fromUtf8(start) ? Utf8 : Windows1252;
     form.hasMark = start.startsWith(mark);
     const qsizetype lines = start.count('\n');
     form.hasWindowsLines = lines > 0 && start.count("\r\n") == lines;
@@ -37,8 +40,9 @@ std::optional<QByteArray> FileText::Form::encoded(QString text) const
 {
     if (hasWindowsLines)
         text.replace("\r\n"_L1, "\n"_L1).replace("\n"_L1, "\r\n"_L1);
-    if (encoding != Latin1)
+    if (encoding != Windows1252)
         return text.toUtf8();
-    const QByteArray bytes = text.toLatin1();
-    return QString::fromLatin1(bytes) == text ? std::optional(bytes) : std::nullopt;
+    QStringEncoder encoder(windows);
+    const QByteArray bytes = encoder(text);
+    return encoder.hasError() ? std::nullopt : std::optional(bytes);
 }

@@ -57,6 +57,7 @@ TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
     EXPECT_EQ(present({reply}).answer.display, reply);
     const DigestPresentation skipped = present({reply}, {.skipDigest = true});
     EXPECT_TRUE(skipped.digest && skipped.answer == TurnAnswer{reply});
+    EXPECT_TRUE(present({reply}, {.isBeingRead = true}).answer.above.isEmpty());
     BrillhavenSettings::digestReadMode.set(BrillhavenSettings::DigestReadMode::FullFirst);
     EXPECT_TRUE(present({reply}).answer.below.startsWith("---\n# Digest"_L1));
 }

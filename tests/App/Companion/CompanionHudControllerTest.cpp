@@ -131,8 +131,6 @@ TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
     EXPECT_EQ(hud.draft(), QString());
     EXPECT_EQ(bubbleSize(), QSizeF(450, 335));
     hud.setDraft(u"And peas?"_s);
-    hud.send();
-    EXPECT_EQ(hud.draft(), u"And peas?"_s) << "while the chat is busy";
     EXPECT_EQ(reply(), u"In May, after the last frost."_s);
     EXPECT_EQ(chat().orchestratorChat().size(), 2) << "It is spoken, too, but shown once";
     EXPECT_FALSE(app->island()->isExpanded());

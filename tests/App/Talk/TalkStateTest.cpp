@@ -806,7 +806,7 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
             const auto &[name, happen] = events[random() % std::size(events)];
             story += ", "s + name;
             happen();
-            const bool isQuiet = !chat().isChatBusy() && talk.announcer().state() == AnnouncementSpeaker::State::Idle;
+            const bool isQuiet = !chat().isChatBusy() && chat().chatInputDraft().isEmpty() && talk.announcer().state() == AnnouncementSpeaker::State::Idle;
             const QString chatBefore = lines();
             pass(random() % 12);
             if (isQuiet && (name == "escape"sv || name == "regret"sv)) { // what was cancelled touches nothing any more

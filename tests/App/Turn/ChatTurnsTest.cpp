@@ -81,8 +81,6 @@ TEST_F(ChatTurnsTest, streamsAnAnswerAndRemembersItForTheNextQuestion)
     QStringList shown;
     QObject::connect(app->talk(), &TalkState::replyTextChanged, [&] { shown << app->talk()->replyText(); });
     send("tell me a plant");
-    send("while it is busy");
-    EXPECT_EQ(chat().chatInputDraft(), u"while it is busy"_s);
     EXPECT_EQ(reply(), u"Plant **beans**.\n```\n__init__\n```"_s);
     EXPECT_EQ(shown.value(0), u"Beans."_s);
     EXPECT_EQ(app->activity()->statusMessage(), u"Answered"_s);
@@ -198,7 +196,7 @@ TEST_F(ChatTurnsTest, endsWithATrueSentenceWhateverTheBrainDoes)
         {{{.status = "400 Bad Request", .pieces = {"no such model"}}}, u"no such model"_s},
         {{Brain::says("SPEAK: Only spoken.")}, u"Only spoken."_s},
         {{Brain::says("…")}, u"returned empty"_s},
-        {{Brain::says({u"word "_s.repeated(10'000)})}, u"### Full answer"_s},
+        {{Brain::says({u"word "_s.repeated(10'000)})}, u"# Digest"_s},
         {{Brain::says({u"word "_s.repeated(200'000)})}, u"broken off"_s},
         {{Brain::calls("list_dir", R"({"path":"."})")}, u"Same tool batch"_s},
         {{Brain::calls("fly_away", "{}"), done}, u"It failed."_s},
@@ -249,21 +247,40 @@ TEST_F(ChatTurnsTest, aStoppedTurnLeavesTheNextOneAlone)
     EXPECT_TRUE(waitUntil([&] { return app->talk()->replyText() == "The third"_L1; }));
 }
 
-TEST_F(ChatTurnsTest, returnDuringAnAnswerKeepsTheWordsAndSaysSo)
+TEST_F(ChatTurnsTest, wordsThatAreSentDuringAnAnswerFollowItIfTheyStillStand)
 {
-    script({Brain::begins({}, TestAnswer::Hanging)});
+    CompanionHudController &hud = *app->companion()->hud();
+    const auto isAnswered = [this](const char *words) {
+        return waitUntil([&] { return !chat().isChatBusy() && chat().orchestratorChat().constLast().text == QString::fromUtf8(words); });
+    };
+    script({Brain::says("One."), Brain::says("Two."), Brain::says("Three."), Brain::says("Four."), Brain::says("Five."),
+            Brain::begins({}, TestAnswer::Hanging)});
     send("tell me a joke");
-    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
     send("and another");
     EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
     EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
+    EXPECT_TRUE(isAnswered("Two."));
+    EXPECT_EQ(chat().chatInputDraft(), QString());
 
-    app->activity()->setStatusMessage({});
-    app->companion()->hud()->setDraft(u"and a third"_s);
-    app->companion()->hud()->send();
-    EXPECT_EQ(app->companion()->hud()->draft(), u"and a third"_s);
-    EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
-    chat().turns().stop();
+    send("tell me a joke");
+    hud.setDraft(u"and another"_s);
+    hud.send();
+    EXPECT_TRUE(isAnswered("Four."));
+    EXPECT_EQ(hud.draft(), QString());
+
+    send("tell me a joke");
+    send("and another");
+    chat().setChatInputDraft(u"and another one about"_s);
+    EXPECT_TRUE(isAnswered("Five."));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(chat().chatInputDraft(), u"and another one about"_s);
+
+    send("tell me a joke");
+    send("and another");
+    chat().stopAnswer();
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(chat().isChatBusy());
+    EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
 }
 
 TEST_F(ChatTurnsTest, aNoDuringAnAnswerEndsItAndIsAskedOnlyIfItWantsMore)
@@ -330,13 +347,13 @@ TEST_F(ChatTurnsTest, theBrainSeesAScreenshotUnlessItWasPutAway)
     EXPECT_EQ(chat().orchestratorChat().size(), 4);
 }
 
-TEST_F(ChatTurnsTest, showsALongAnswerUnderItsDigestAndWalksThroughIt)
+TEST_F(ChatTurnsTest, showsALongAnswerAboveItsDigestAndWalksThroughIt)
 {
     const QString filler = u"And so on. "_s.repeated(400);
     script({Brain::says({u"SPEAK: Done.\nCHAT:\n- The importer drops night crossings\n\n"_s + filler})});
     EXPECT_HAS(ask("summarize this"), u"Run a long answer first"_s);
-    EXPECT_TRUE(ask("tell me a story").startsWith("# Digest"_L1));
-    EXPECT_HAS(reply(), filler.trimmed());
+    EXPECT_TRUE(ask("tell me a story").startsWith("- The importer"_L1)) << "its words stay where they are read";
+    EXPECT_HAS(reply(), "And so on.\n\n---\n# Digest"_L1);
     EXPECT_FALSE(ask("summarize this").contains("And so on"_L1));
     EXPECT_HAS(reply(), u"night crossings"_s);
     EXPECT_TRUE(ask("show full details").startsWith("- The importer"_L1));

@@ -45,12 +45,12 @@ TEST_F(WorkspaceTools, noWayLeadsToASecret)
 
 TEST_F(WorkspaceTools, readsAWindowOfLines)
 {
-    prepare(uR"(printf 'a\nb\nc\n' > three; printf 'caf\351' > latin; printf 'k\0e\0y\0' > wide; mkfifo pipe; yes é | tr -d '\n' | head -c 3000000 > long)"_s);
+    prepare(uR"(printf 'a\nb\nc\n' > three; printf 'caf\351 2 \200' > latin; printf 'k\0e\0y\0' > wide; mkfifo pipe; yes é | tr -d '\n' | head -c 3000000 > long)"_s);
     const std::pair<const char *, QString> cases[] = {
         {R"({"path": "three", "offset": 0})", u"OK: read_file — %1/three lines 1–4\na\nb\nc\n"_s},
         {R"({"path": "three", "offset": "2", "limit": 0})", u"OK: read_file — %1/three lines 2–2 (there are more)\nb"_s},
         {R"({"path": "three", "offset": 9.0})", u"OK: read_file — %1/three lines 9–8\n"_s},
-        {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé"_s},
+        {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé 2 €"_s},
         {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(80'000, u'é') + u"\n…truncated"_s},
         {R"({"path": "wide"})", u"FAILED: read_file — %1/wide is no text, or in UTF-16"_s},
         {R"({"path": "pipe"})", u"FAILED: read_file — cannot read %1/pipe"_s},
@@ -90,6 +90,8 @@ END
         const bool needsOffice = !QByteArray(file).endsWith(".pdf");
         EXPECT_TRUE(result.contains(needsOffice && !hasOffice ? u"LibreOffice is not installed"_s : part)) << result.toStdString();
     }
+    EXPECT_EQ(call("grep", R"({"pattern": "kale", "path": "plan.pdf"})"), u"OK: grep — 1 hit(s)\nplan.pdf:1: Sow the kale"_s);
+    EXPECT_TRUE(call("grep", R"({"pattern": "kale", "glob": "*.pdf"})").contains("Not searched"_L1));
     for (const char *file : {"plan.doc", "new.docx"})
         EXPECT_TRUE(call(u"write_file"_s, {{u"path"_s, QString::fromUtf8(file)}, {u"content"_s, u"a"_s}})
                         .startsWith("FAILED: "_L1));
@@ -152,8 +154,9 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         {"a\r\nb\r\n", u"a\nc\r\n"_s, false, "a\r\nc\r\n"},
         {"#!/bin/sh\r\n", u"#!/bin/sh\n"_s, false, "#!/bin/sh\n"}, // a script runs only with plain line ends
         {"Stra\xDF" "e\n", u"Köln\n"_s, true, "Stra\xDF" "e\nK\xF6ln\n"},
-        {"Stra\xDF" "e\n", u"5 €\n"_s, true, "Stra\xDF" "e\n"}, // Latin-1 has no "€"
-        {"Stra\xDF" "e\n", u"5 €\n"_s, false, "5 \xE2\x82\xAC\n"},
+        {"Stra\xDF" "e\n", u"5 €\n"_s, true, "Stra\xDF" "e\n5 \x80\n"}, // as Windows writes it
+        {"Stra\xDF" "e\n", u"5 ₽\n"_s, true, "Stra\xDF" "e\n"}, // it has no "₽"
+        {"Stra\xDF" "e\n", u"5 ₽\n"_s, false, "5 \xE2\x82\xBD\n"},
         {"\xEF\xBB\xBF" "a\n", u"b\n"_s, false, "\xEF\xBB\xBF" "b\n"},
         {QByteArray("\xFF\xFE" "a\0\n\0", 6), u"b\n"_s, true, QByteArray("\xFF\xFE" "a\0\n\0", 6)},
         {QByteArray("\x89PNG\r\n\0", 7), u"b\n"_s, false, QByteArray("\x89PNG\r\n\0", 7)},

@@ -227,24 +227,23 @@ TEST_F(ChatViews, aReplyThatGetsADigestLooksAsIfItCameWhole)
     EXPECT_EQ(links(), wantedLinks);
 }
 
-TEST_F(ChatViews, aDigestDoesNotPushAwayWhatIsRead)
+TEST_F(ChatViews, aFollowUpLeavesALongAnswerWhereItIsRead)
 {
-    OrchestratorChatMessage message{.role = Role::Assistant, .text = u"A line of the answer.\n\n"_s.repeated(60)};
-    chat.publishChat({message});
-    showFeed();
-    platform.time().advance(100ms);
-    QQuickItem *feed = find("chatTranscriptFeed");
-    goToEnd();
-    press(Qt::Key_PageUp);
-    picture();
-    const auto toEnd = [feed] { return feed->property("endY").toDouble() - feed->property("contentY").toDouble(); };
-    const double before = toEnd(), height = feed->property("contentHeight").toDouble();
-    message.above = u"## Digest\n\n- One\n- Two\n- Three"_s;
-    chat.publishChat({message});
-    platform.time().advance(100ms);
-    picture();
-    EXPECT_GT(feed->property("contentHeight").toDouble(), height + 50);
-    EXPECT_NEAR(toEnd(), before, 1);
+    for (const int lines : {60, 1}) {
+        chat.publishChat({{.role = Role::User, .text = u"Why?"_s}, {.role = Role::Assistant, .text = u"A line of the answer.\n\n"_s.repeated(lines)}});
+        showFeed();
+        platform.time().advance(1s);
+        picture();
+        QQuickItem *feed = find("chatTranscriptFeed");
+        const double before = feed->property("contentY").toDouble();
+        chat.setIsFollowUp(true);
+        chat.appendOrchestratorChat(Role::User, u"And then?\n"_s.repeated(40));
+        const OpenAnswer answer = chat.openAnswer(ChatTurnOrigin::LocalTyping);
+        chat.setIsFollowUp(false);
+        platform.time().advance(1s);
+        picture();
+        EXPECT_EQ(feed->property("contentY").toDouble() == before, lines == 60);
+    }
 }
 
 TEST_F(ChatViews, aDraftIsWrittenOnAndTakenBack)
