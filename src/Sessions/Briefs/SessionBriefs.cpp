@@ -304,7 +304,7 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
         if (stories.size() >= options.maxSessions)
             others << u"- %1: %2"_s.arg(narrator.heading(card), topicOf(card));
         else if (const auto lines = linesBetween(start, end, card, options.messagesPerSession); !lines.isEmpty())
-            stories << std::pair(narrator.heading(card), lines);
+            stories << std::pair(u"%1 · folder %2"_s.arg(narrator.heading(card), oneLine(card.cwd, 200)), lines);
     }
 
     QDate oldest = firstDay;
@@ -313,7 +313,8 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
             oldest = card.lastActivity.toLocalTime().date();
     }
     QStringList blocks{u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of any that ended "
-                       u"before %3. Conversations are newest first."_s.arg(firstDay.toString(Qt::ISODate),
+                       u"before %3, nor of what the user did without an agent: git log, notes_search and "
+                       u"calendar_events tell that. Conversations are newest first."_s.arg(firstDay.toString(Qt::ISODate),
                                                                            lastDay.toString(Qt::ISODate),
                                                                            oldest.toString(Qt::ISODate))};
     for (const auto &[heading, lines] : std::as_const(stories))
