@@ -15,7 +15,8 @@ namespace {
 struct Site
 {
     QStringView host; ///< without "www."
-    QStringView page = {}; ///< where only this one counts, as others of that site send their visitor on to any address
+    /// Where only this one counts, as others of that site send their visitor on to any address. "/a/" has those below it.
+    QStringView page = {};
 };
 
 constexpr Site wellKnownSites[] = {
@@ -64,9 +65,16 @@ constexpr Site wellKnownSites[] = {
     {u"ecosia.org", u"/search"},
     {u"search.brave.com", u"/search"},
     {u"youtube.com", u"/results"},
+    // maps and routes
+    {u"maps.google.com", u"/"},
+    {u"google.com", u"/maps/dir/"},
+    {u"google.com", u"/maps/search/"},
+    {u"openstreetmap.org"},
     // the day's first pages
     {u"mail.google.com", u"/"},
     {u"calendar.google.com", u"/"},
+    {u"drive.google.com", u"/"},
+    {u"docs.google.com", u"/"},
     {u"news.ycombinator.com"},
 };
 
@@ -79,7 +87,10 @@ static bool isWellKnown(const QString &host, const QUrl &url)
     if (path.contains("/authorize"_L1, Qt::CaseInsensitive))
         return false;
     return std::ranges::any_of(wellKnownSites, [&](const Site &site) {
-        return host == site.host && (site.page.isEmpty() || site.page == (path.isEmpty() ? u"/"_s : path));
+        const bool isBelow = site.page.size() > 1 && site.page.endsWith(u'/') && path.startsWith(site.page);
+        return host == site.host
+            && (site.page.isEmpty() || site.page == (path.isEmpty() ? u"/"_s : path)
+                || (isBelow && !path.contains(".."_L1)));
     });
 }
 

@@ -173,7 +173,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_set_field",
          .phrase = u"Fill in a field",
          .description =
-             u"Set a text field by nearby AX label (set value or click+type). An office's pages, cells and slides are the user's to write: give him the text.",
+             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. An office's pages and slides are the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
                         {u"value", String, u"Text to enter", Required},
                         {u"app", String, u"Optional app name"}},

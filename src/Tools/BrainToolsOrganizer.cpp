@@ -129,7 +129,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .phrase = u"Add an event to your calendar",
          .question = {u"title", u"Add “%1” to your calendar?"},
          .description =
-             u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). Always opens/reveals the calendar program afterward so the user can verify the event.",
+             u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). Always opens/reveals the calendar program afterward so the user can verify the event. To move or delete an event, calendar_open: the user does it there.",
          .parameters = {{u"title", String, u"Event title", Required},
                         {u"start", String, u"Start: ISO8601, 'yyyy-MM-dd HH:mm', 'tomorrow 3pm', 'in 2 hours'"},
                         {u"end", String,

@@ -110,7 +110,7 @@ def journey_click(program):
     program.start()
     letter = program.open_letter("Ann", "Bob")
     user.see("Bob")
-    ask_for_tool(program, "click on Bob in the drafts", "mac_click_label", label="Bob", app="Writer")
+    ask_for_tool(program, "click on the second draft", "mac_click_label", label="Bob", app="Writer")
     program.brain.will_say("Bob it is.")
     user.click("Yes", so_that=lambda: letter.typed() == "Bob")
     program.await_answer("Bob it is.")

@@ -1,5 +1,8 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
+#include "Desktop/Control/MeantControl.h"
+#include "Language/Utterance.h"
+#include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Safety/AskBeforeOpening.h"
 #include "Safety/AskBeforeWriting.h"
@@ -100,6 +103,33 @@ static std::optional<QString> reasonToAskBeforeOpening(const QString &target, co
         : std::nullopt;
 }
 
+/// "Press OK", "send it". The control's name is read as one word, since "accept and close" would be two orders.
+static bool isToldToPress(const QString &label, const QString &said)
+{
+    static const Phrase orders[] = {
+        u"[in {program:3}] (press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]"
+        "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the] [{control}] namedcontrol",
+        // Not "send Ann a mail", whose text he hasn't seen yet.
+        u"namedcontrol ?(it|this|that|these|those|them|all|the|my|for|now|please|{media}|page|tab|window)",
+        u"namedcontrol !({name-word})"};
+    static const Expression between(uR"([\W_]+)");
+    const QString name = MeantControl::labelIn(label).split(between, Qt::SkipEmptyParts).join(uR"([\W_]+)"_s);
+    QString text = said;
+    text.replace(Expression::compile(uR"((?i)["“„«'`]?(?<!\w)%1(?!\w)…?["”“»'`]?)"_s.arg(name)), u"namedcontrol"_s);
+    return !name.isEmpty() && Utterance(text).ordersAtStart(orders);
+}
+
+/// Whether the user himself has just named the control that is pressed, or the text that is filled in.
+static bool isStepSaid(const QString &tool, const QJsonObject &args, const QString &said)
+{
+    if (said.trimmed().contains(u'\n')) // a pasted text, in which others may name a button
+        return false;
+    if (tool == "mac_click_label"_L1)
+        return isToldToPress(args["label"_L1].toString(), said);
+    const QString value = args["value"_L1].toVariant().toString().toLower();
+    return tool == "mac_set_field"_L1 && !value.isEmpty() && Text::containsWord(said.toLower(), value);
+}
+
 /// Whether no agent gets an order.
 static bool stopsOrOpens(const QJsonObject &args)
 {
@@ -179,7 +209,7 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
                                                              const Circumstances &now)
 {
     const QString &workspace = now.workspace;
-    if (tool == "continue_session"_L1 && stopsOrOpens(args))
+    if ((tool == "continue_session"_L1 && stopsOrOpens(args)) || isStepSaid(tool, args, now.said))
         return std::nullopt;
     if (Text::isAmong(tool, {u"open_path", u"open_url"})) {
         for (const QJsonValue &value : args) {

@@ -12,6 +12,6 @@ enum class OrchestratorRoute {
     TravelAssist,
     Skill, ///< never chosen from an intent: a skill claims the turn before that
 };
-CASES(OrchestratorRoute, {NewProject, u"newProject"}, {PlanningFast, u"planningFast"},
-      {Tools, u"tools"}, {TurboContent, u"turboContent"},
-      {SessionOverview, u"sessionOverview"}, {TravelAssist, u"travelAssist"}, {Skill, u"skill"})
+CASES(OrchestratorRoute, {NewProject, u"newProject"}, {PlanningFast, u"planningFast"}, {Tools, u"tools"},
+      {TurboContent, u"turboContent"}, {SessionOverview, u"sessionOverview"}, {TravelAssist, u"travelAssist"},
+      {Skill, u"skill"})

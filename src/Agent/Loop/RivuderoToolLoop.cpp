@@ -303,7 +303,10 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         }
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
-        ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop);
+        Request request = m_request;
+        if (isStep && !held.isEmpty()) // what waits for a yes comes first, also before a button that the user has named
+            request.approvalUserText.reset();
+        ToolTable::Result result = co_await runToolCall(call, request, m_scope.stop);
         // Unless a button before it waits for a Yes: that is to be pressed first.
         if (const auto field = result.held; field && held.isEmpty() && field->isCoveredBy(m_filledIn)) {
             result = co_await runToolCall(call, m_request, m_scope.stop, field);

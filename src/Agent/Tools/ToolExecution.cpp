@@ -112,21 +112,18 @@ static QString failure(const QString &tool, const QString &reason)
     return MacActionResult::failed(tool, reason).toolLine();
 }
 
-/// Whether the call was recovered from the text of a reply. A brain can forge that mark, so it counts only on this
-/// computer: a remote turn must not bring a card to the screen.
-static bool isRecoveredHere(const ToolApprovalGate::Call &call)
-{
-    return ProviderCLIToolOutput::isRecovered(call.tool, call.args) && ChatTurnOrigins::isLocal(call.origin);
-}
-
 static Decision decide(const ToolApprovalGate::Call &call)
 {
+    const Decision decision = ToolApprovalGate::shared().evaluate(call); // in any case: it remembers what is written
     if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
         return {Decision::Deny, *refusal};
-    if (isRecoveredHere(call))
+    // A brain can forge the mark of a call that was recovered from the text of a reply, so it counts only on this
+    // computer: a remote turn must not bring a card to the screen.
+    if (decision.kind != Decision::Deny && ProviderCLIToolOutput::isRecovered(call.tool, call.args)
+        && ChatTurnOrigins::isLocal(call.origin))
         return {Decision::NeedsApproval,
                 u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower())};
-    return ToolApprovalGate::shared().evaluate(call);
+    return decision;
 }
 
 static QStringList missingArguments(const ToolApprovalGate::Call &call)
@@ -207,18 +204,15 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
     if (const auto refusal = refusalOfMark(call))
         return ToolTable::Result{*refusal};
     const auto refusal = refusalOfVainCall(call, caller);
-    // The gate comes first, since it remembers what is written.
-    if (ToolApprovalGate::shared().asksBefore(call) || isRecoveredHere(call)) {
+    Decision decision = decide(call);
+    std::optional<PendingInvocation> held;
+    if (decision.kind == Decision::NeedsApproval) {
         if (refusal)
             return ToolTable::Result{*refusal};
         const BrainTool *tool = BrainTools::find(call.tool);
         const bool writes = tool && tool->name == u"write_file";
         if (const auto problem = writes ? HostWorkspaceTools::refusalOfWrite(call.args, call.workspace) : std::nullopt)
             return ToolTable::Result{problem->toolLine()};
-    }
-    Decision decision = decide(call);
-    std::optional<PendingInvocation> held;
-    if (decision.kind == Decision::NeedsApproval) {
         held = ToolApprovalGate::invocationOf(call, decision.reason);
         // A yes to "Write this file?" replaces none that has come since.
         if (call.approved && call.approved->repeats(*held) && call.approved->asked == held->asked)

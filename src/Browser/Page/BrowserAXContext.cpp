@@ -52,7 +52,7 @@ struct Harvest
     void visit(const AccessibleElement &element, const AccessibleDetails &details, Place place);
     void take(const AccessibleDetails &details);
     void tell(const AccessibleElement &element, const AccessibleDetails &details);
-    void addPage(const AccessibleElement &page);
+    void addPage(const AccessibleElement &page, const AccessibleDetails &details);
     void addSheet(const AccessibleElement &sheet);
     void addLine(QString text);
 };
@@ -80,7 +80,7 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
     if (details.isSecure) // a part within it may show the text that it masks
         return;
     if (details.role == "AXWebArea"_L1)
-        return addPage(element);
+        return addPage(element, details);
     if (place.isInSheet && details.role == "AXTable"_L1)
         return addSheet(element);
     const qsizetype before = lines.size();
@@ -132,13 +132,16 @@ void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &de
     }
 }
 
-void Harvest::addPage(const AccessibleElement &page)
+void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &details)
 {
     // The words of the browser's own controls would pass for the text of a page that has not loaded yet.
     if (!std::exchange(hasPage, true))
         lines.clear();
+    // A mail lies in a frame of the page that shows its sender and subject.
+    const bool isMail = Text::startsWithAny(details.url.value_or(QString()), {u"mailbox:", u"imap:"});
+    const QList<AccessibleElement> around = isMail ? accessibility.boxesAround(page) : QList<AccessibleElement>();
     PageText text(accessibility, longestBody);
-    text.read(page);
+    text.read(around.value(1, page));
     lines << text.lines();
     controls << text.controls();
 }

@@ -61,7 +61,7 @@ QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
     co_return true;
 }
 
-QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop)
+QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop, Select before)
 {
     const Platform &platform = Platform::current();
     if (!AccessibilityGate::isTrusted())
@@ -72,8 +72,9 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop)
     resignBrillhavenFocus();
     for (int check = 0; check < 30 && platform.applications->isActive(); ++check)
         co_await platform.clock->sleep(10ms);
-    // Selects all. By letter, not by the key's place: on a French keyboard that key would quit the program.
-    if (platform.applications->isActive() || !platform.keys->postCharacter(U'a', {Key::leftControl}))
+    // By letter, not by the key's place: on a French keyboard that key would quit the program.
+    const auto selectsAll = [&platform] { return platform.keys->postCharacter(U'a', {Key::leftControl}); };
+    if (platform.applications->isActive() || (before == Select::All && !selectsAll()))
         co_return {false, u"No event source."_s};
     co_await platform.clock->sleep(40ms);
 

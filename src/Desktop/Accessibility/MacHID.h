@@ -23,7 +23,11 @@ void resignBrillhavenFocus();
 /// `at` is in pixels from the desktop's top left. One to three clicks, and none where another program than `pid` would
 /// get them.
 [[nodiscard]] QCoro::Task<bool> click(QPointF at, int pid, int count = 1);
-/// Replaces all that the focused field holds. Ends when another window gets the keyboard.
-[[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {});
+enum class Select {
+    All, ///< so that the text replaces all that the focused field holds
+    Nothing ///< for a sheet's cell: it is replaced by typing, and "select all" means all cells
+};
+/// Ends when another window gets the keyboard.
+[[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {}, Select before = Select::All);
 
 } // namespace MacHID

@@ -4,6 +4,7 @@
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DropDown.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -142,19 +143,44 @@ MacActionResult showsOther(const QString &label, const QString &text)
     return {Partial, FieldEntry::guard.action.toString(), u"“%1” now shows “%2”."_s.arg(label, Text::first(text, 200))};
 }
 
+MacActionResult brokenOff(const MacHID::Result &typed)
+{
+    return {Partial,
+            FieldEntry::guard.action.toString(),
+            "Focused field but typing failed: "_L1 + typed.outcome,
+            {},
+            u"Click the field and retry."_s};
+}
+
 /// None if the value stands there now.
 QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QString label, AccessibleElement field,
                                                         QString value)
 {
-    if (!typed.ok) {
-        co_return MacActionResult{Partial,
-                                  FieldEntry::guard.action.toString(),
-                                  "Focused field but typing failed: "_L1 + typed.outcome,
-                                  {},
-                                  u"Click the field and retry."_s};
-    }
+    if (!typed.ok)
+        co_return brokenOff(typed);
     const auto other = co_await lastingOtherText(field, value);
     co_return other ? std::optional(showsOther(label, *other)) : std::nullopt;
+}
+
+/// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
+QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
+{
+    if (!co_await ControlPress::focus(cell, stop))
+        co_return noPath();
+    constexpr KeyCode erase = 117; // "Domain" is offered for "Dom" if another cell has it
+    Keys &keys = *Platform::current().keys;
+    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::Nothing);
+    typed.ok = typed.ok && keys.postChord({erase}) && keys.postCharacter(U'\n', {});
+    if (!typed.ok)
+        co_return brokenOff(typed);
+    const auto other = co_await lastingOtherText(cell.element, value);
+    if (!other)
+        co_return u"click_type"_s;
+    // The cell shows a formula's result, and a date in its own form.
+    static const Expression formulaOrNumber(uR"(^=|\d)");
+    if (other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
+        co_return showsOther(cell.node.label, *other);
+    co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }
 
 /// None if the value was typed.
@@ -213,7 +239,7 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
     if (isCell && written == Written::No)
-        co_return usersToWrite(u"“%1” takes a number, but text in cells is the user's to write."_s.arg(node.label));
+        co_return co_await typeIntoCell(place, value, stop);
     if (isCell) // which shows a number in its own form
         co_return u"ax_set_value"_s;
     if (written == Written::Yes) {

@@ -102,8 +102,8 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         ready = fitted(*now, *target);
     } else if (m_text.mustFindSelection) {
         return Result::NotThere;
-    } else if (!place.isSecret() && !place.isCell() && SentenceSpacing::needsSpaceBetween(m_text.previous, ready)) {
-        ready.prepend(u' ');
+    } else if (!place.isSecret() && !place.isCell()) {
+        ready = fitted({}, {});
     }
 
     const RunningApplication &app = *place.app;

@@ -4,38 +4,18 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QStringConverter>
 
 using namespace Qt::StringLiterals;
 
 constexpr qint64 longestSample = 1 << 20;
 constexpr QByteArrayView mark = "\xEF\xBB\xBF";
-
-/// Windows-1252 is Latin-1 but for these, from 0x80 on.
-constexpr QStringView windowsSigns = u"€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ";
-
-static QString fromWindows1252(QByteArrayView bytes)
-{
-    QString text = QString::fromLatin1(bytes);
-    for (QChar &sign : text) {
-        if (sign >= QChar(0x80) && sign < QChar(0xA0))
-            sign = windowsSigns[sign.unicode() - 0x80];
-    }
-    return text;
-}
-
-static QByteArray toWindows1252(QString text)
-{
-    for (QChar &sign : text) {
-        if (const qsizetype place = windowsSigns.indexOf(sign); place >= 0)
-            sign = char16_t(0x80 + place);
-    }
-    return text.toLatin1();
-}
+constexpr auto windows = "windows-1252";
 
 QString FileText::decoded(QByteArrayView bytes)
 {
     const auto text = Text::fromUtf8(bytes);
-    return text ? *text : fromWindows1252(bytes);
+    return text ? *text : QString(QStringDecoder(windows)(bytes));
 }
 
 FileText::Form FileText::Form::of(const QString &path)
@@ -62,6 +42,7 @@ std::optional<QByteArray> FileText::Form::encoded(QString text) const
         text.replace("\r\n"_L1, "\n"_L1).replace("\n"_L1, "\r\n"_L1);
     if (encoding != Windows1252)
         return text.toUtf8();
-    const QByteArray bytes = toWindows1252(text);
-    return fromWindows1252(bytes) == text ? std::optional(bytes) : std::nullopt;
+    QStringEncoder encoder(windows);
+    const QByteArray bytes = encoder(text);
+    return encoder.hasError() ? std::nullopt : std::optional(bytes);
 }

@@ -39,6 +39,17 @@ struct ShownPage : ControlledDesk
     const AccessibleElement page = add("AXWebArea", "", window);
 };
 
+TEST(BrowserAXContext, readsAMailWithItsSenderAndSubject)
+{
+    ShownPage shown;
+    shown.controls.at(shown.page).details.role = u"AXGroup"_s;
+    shown.add("AXGroup", "Ann Lee", shown.page);
+    const AccessibleElement frame = shown.add("AXGroup", "", shown.page);
+    const AccessibleElement mail = shown.add("AXWebArea", "Lunch?", frame);
+    shown.controls.at(mail).details.url = u"mailbox:///Inbox?number=1"_s;
+    EXPECT_EQ(shown.text(), u"Ann Lee\nLunch?"_s);
+}
+
 TEST(BrowserAXContext, readsTheShortLinesOfAPageInItsOrderAndFirstWhatIsOnTheScreen)
 {
     ShownPage shown;

@@ -498,7 +498,7 @@ TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
     EXPECT_TRUE(keys.posted.isEmpty());
 }
 
-TEST_F(DesktopMacToolsTest, writesNumbersIntoCellsAndLeavesTheRestOfAnOfficesDocumentsToTheUser)
+TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsToTheUser)
 {
     add("AXTextField", "B4"); // tells which cell is the current one
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
@@ -508,7 +508,11 @@ TEST_F(DesktopMacToolsTest, writesNumbersIntoCellsAndLeavesTheRestOfAnOfficesDoc
     EXPECT_SAYS(said(macSetField(u"b4"_s, u"7"_s, {})), "OK:");
     EXPECT_EQ(controls.at(cell).details.value, u"7"_s);
     controls.setting = Written::No; // as for a text
-    EXPECT_SAYS(said(macSetField(u"B4"_s, u"seven"_s, {})), "text in cells is the user's to write");
+    controls.takesFocus = true;
+    keys.onPosted = [&](const QString &key) { controls.at(cell).details.value += key; };
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"=A"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
+    EXPECT_EQ(keys.posted, (QStringList{u"="_s, u"A"_s, u"return"_s, u"\n"_s}));
+    keys.posted.clear();
 
     controls.setting.reset();
     const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);

@@ -291,6 +291,24 @@ TEST(TextInjector, dictationsInARowDoNotStickTogetherWhereNothingTellsWhatStands
     }
 }
 
+TEST(TextInjector, goesOnWithASentenceThatTheUserHasBegunInATerminal)
+{
+    constexpr KeyCode letter = 0, quote = 39, space = 49;
+    const std::pair<QList<KeyCode>, QString> cases[] = {
+        {{letter, space}, u"and stop."_s},
+        {{letter}, u"And stop."_s}, // as the one that begins to write in Vim
+        {{letter, space, quote}, u"And stop."_s},
+    };
+    for (const auto &[typed, text] : cases) {
+        Dictating desk(u"com.apple.Terminal"_s);
+        desk.finish(desk.injector.rememberTargetApp()); // from then on it knows what is typed
+        for (const KeyCode key : typed)
+            desk.keys.tap(key);
+        desk.insert(u"And stop."_s);
+        EXPECT_EQ(desk.pasteboard.lent, text);
+    }
+}
+
 TEST(TextInjector, waitsForHeldModifiersAndCanBeAbandonedMeanwhile)
 {
     Dictating desk(u"com.apple.Terminal"_s);

@@ -30,9 +30,9 @@ static QVariantList notifyArguments(const Notification &notification, uint repla
 {
     const QString text = UnseenText::removed(notification.body, UnseenText::Lines::Several);
     const QString body = capabilities.contains("body-markup"_L1) ? text.toHtmlEscaped() : text;
-    const QStringList actions = notification.userInfo.isEmpty()
-        ? QStringList()
-        : QStringList{defaultAction, u"Open"_s}; // without `userInfo`, as for a timer, there is nothing to open
+    // A timer is clicked to be gone. All else leads to an agent, or to its words in the chat.
+    const bool isOnlyRead = notification.isLasting && notification.userInfo.isEmpty();
+    const QStringList actions = isOnlyRead ? QStringList() : QStringList{defaultAction, u"Open"_s};
     const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s},
                             {u"desktop-entry"_s, QGuiApplication::desktopFileName()}};
     constexpr int usualDuration = -1, noEnd = 0;

@@ -32,6 +32,7 @@ struct NotificationServer : TestBusService
         const uint number = replaced ? replaced : ++lastNumber;
         title = call.arguments().value(3).toString();
         shown << u"%1 %2"_s.arg(number).arg(call.arguments().value(4).toString());
+        opens = !call.arguments().value(5).toStringList().isEmpty();
         stays = call.arguments().value(7).toInt() == 0;
         return call.createReply(number);
     }
@@ -46,6 +47,7 @@ struct NotificationServer : TestBusService
     QString title;
     QStringList shown; ///< number and body
     QList<uint> withdrawn;
+    bool opens = false; ///< by a click
     bool stays = false;
 };
 
@@ -150,6 +152,16 @@ TEST_F(DesktopNotificationsTest, seesByTheDesktopWhetherTheUserIsThereWhereNoKey
     EXPECT_TRUE(waitUntil([&] { return signs == 1; }));
     server.dismiss(1);
     EXPECT_TRUE(waitUntil([&] { return signs == 2; }));
+}
+
+TEST_F(DesktopNotificationsTest, aClickOpensAnAnswerAndMerelyClosesATimer)
+{
+    NotificationServer server;
+    for (const bool isTimer : {true, false}) {
+        notifications.post({.body = u"It is sunny."_s, .isLasting = isTimer});
+        ASSERT_TRUE(waitUntil([&] { return server.shown.size() == (isTimer ? 1 : 2) && notifications.children().isEmpty(); }));
+        EXPECT_EQ(server.opens, !isTimer);
+    }
 }
 
 TEST_F(DesktopNotificationsTest, onlyAClickOnOneOfOursThatStillShowsCounts)
