@@ -40,7 +40,7 @@ private:
     Reply answerFromHotBrief();
     Reply describeSessions();
     Reply runTools();
-    QCoro::Task<QString> recapBrief() const;
+    QCoro::Task<QString> contentBrief() const;
     Reply runHandsSkillTurn();
     SkillContext skillContext() const;
 

@@ -56,8 +56,12 @@ static bool isAboutLastWeek(const Utterance &said)
     return said.mentions(week) && !said.mentions(untilToday);
 }
 
-QCoro::Task<QString> OrchestratorTurn::recapBrief() const
+QCoro::Task<QString> OrchestratorTurn::contentBrief() const
 {
+    if (!m_intent.has(IntentKind::DayRecap)) {
+        const QString brief = hotRender().section(u"\n## RULES"_s, 0, 0); // they forbid to tell what only tools find
+        return TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), brief);
+    }
     const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_said);
     const int weekday = Platform::current().clock->now().toLocalTime().date().dayOfWeek();
     return TurnBriefs::dayRecapBriefNow(&m_app, isAboutLastWeek(m_said) ? weekday + 6 : isWeek ? 6 : 0, isWeek ? 7 : 1);
@@ -80,10 +84,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         note(u"Planning → tools"_s, m_intent.kindLabels().join(u'+'));
     }
     if (OrchestratorIntentPolicy::shouldAttachContentSeed(m_intent, OrchestratorRoute::Tools)) {
-        const QString brief = hotRender().section(u"\n## RULES"_s, 0, 0); // they forbid to tell what only tools find
-        seeds.content = co_await (m_intent.has(IntentKind::DayRecap)
-                                      ? recapBrief()
-                                      : TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), brief));
+        seeds.content = co_await contentBrief();
         if (isStopped())
             co_return {};
     }
