@@ -304,7 +304,9 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
         if (stories.size() >= options.maxSessions)
             others << u"- %1: %2"_s.arg(narrator.heading(card), topicOf(card));
         else if (const auto lines = linesBetween(start, end, card, options.messagesPerSession); !lines.isEmpty())
-            stories << std::pair(u"%1 · folder %2"_s.arg(narrator.heading(card), oneLine(card.cwd, 200)), lines);
+            stories << std::pair(narrator.heading(card)
+                                     + (card.cwd.isEmpty() ? QString() : " · folder "_L1 + oneLine(card.cwd, 200)),
+                                 lines);
     }
 
     QDate oldest = firstDay;
