@@ -343,7 +343,6 @@ QString SidecarPolicy::refuseHeavyBash(const QString &command, const HostArgvRef
         return refusal.reason;
     if (const QString advice = otherForm(command); !advice.isEmpty())
         return advice;
-    return u"not run: %1. A command that only looks has to be written plainly, as your description of bash says. If it "
-           "must be this one, open_terminal runs `%2` before the user's eyes once he has said Yes."_s.arg(
-               refusal.reason, Text::first(command, 100));
+    return u"not run: %1. Write a command that only looks plainly, as your description of bash says. What can't be "
+           "written so runs as `sh -c '…'` once the user has said Yes."_s.arg(refusal.reason);
 }
