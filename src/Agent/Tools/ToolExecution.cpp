@@ -9,6 +9,7 @@
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -76,6 +77,22 @@ static QString projectOf(const QString &cwd, const QString &folder)
     return known == projects.end() ? place : *known;
 }
 
+/// "cd lantern && ls" and "git -C lantern log" name their "cwd" in the command, as brains write by habit.
+static void moveFolderOut(QJsonObject &args)
+{
+    static const Expression inFolder(
+        uR"(\A\s*(?:cd|(git)\s+-C)\s+("[^"$`\\]+"|'[^']+'|[^\s"'$`\\&;|<>*?(){}]+)(?(1)\s|\s*&&)\s*(?=\S))");
+    const QString command = args.value("command"_L1).toString();
+    const auto match = inFolder->match(command);
+    if (!match.hasMatch())
+        return;
+    const QString folder = match.captured(2).remove(u'"').remove(u'\'');
+    const QString cwd = args.value("cwd"_L1).toString().trimmed();
+    const bool isWhole = cwd.isEmpty() || folder.startsWith(u'/') || folder.startsWith(u'~');
+    args.insert("cwd"_L1, isWhole ? folder : cwd + u'/' + folder);
+    args.insert("command"_L1, QString(match.captured(1) + u' ' + command.sliced(match.capturedEnd())).trimmed());
+}
+
 /// The gate and the tool get one and the same place, with the brain's own "cwd" in it.
 static QJsonObject located(const QString &tool, QJsonObject args, const QString &workspace)
 {
@@ -83,6 +100,8 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         const QString given = args.value("append"_L1).toVariant().toString().toLower();
         args.insert("append"_L1, !Text::isAmong(given, {u"", u"false", u"0", u"no"}));
     }
+    if (Text::isAmong(tool.toLower(), {u"bash", u"shell"}))
+        moveFolderOut(args);
     const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
     const QString target = args.value("target"_L1).toString().trimmed();
     // Or "shop/README.md" would pass for a page, and "shop" for a program.
