@@ -1,24 +1,22 @@
 #pragma once
 
-#include "Platform/Field.h"
-
 #include <QDateTime>
+#include <QString>
 
 /// An e-mail that is pasted into a coding agent once the user approves.
 struct EmailHandoffRequest
 {
-    Q_GADGET
-    FIELD(QString, id)
-    FIELD(QString, messageId)
-    FIELD(QString, ruleName)
-    FIELD(QString, instructions) ///< those of the rule
-    FIELD(QString, senderAddress)
-    FIELD(QString, displaySender)
-    FIELD(QString, subject)
-    FIELD(QString, body)
-    FIELD(QString, pasteText)
-    FIELD(QDateTime, createdAt)
-    FIELD(QDateTime, expiresAt)
+    QString id;
+    QString messageId;
+    QString ruleName;
+    QString instructions; ///< those of the rule
+    QString senderAddress;
+    QString displaySender;
+    QString subject;
+    QString body;
+    QString pasteText;
+    QDateTime createdAt;
+    QDateTime expiresAt;
 
     bool operator==(const EmailHandoffRequest &) const = default;
 };

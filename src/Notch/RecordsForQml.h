@@ -4,7 +4,6 @@
 #include "Agent/Inspector/BrainInspectorSnapshot.h"
 #include "Agent/OrchestratorChatMessage.h"
 #include "Agent/Sidecar/SessionTrackerBoard.h"
-#include "App/Activity/ActivityLine.h"
 #include "App/Island/NotchDropBag.h"
 #include "App/Lists/KeyedListModel.h"
 #include "Channels/ChatInlinePrompt.h"
@@ -12,7 +11,7 @@
 #include "Island/AgentStatus.h"
 #include "Island/HealthStripItem.h"
 #include "Island/IslandHoverExpandPolicy.h"
-#include "Quota/ProviderQuota.h"
+#include "Settings/QuotaProvider.h"
 
 #include <QQmlEngine>
 
@@ -34,17 +33,13 @@
         QML_NAMED_ELEMENT(Scope)     \
     }
 
-RECORD_FOR_QML(ActivityLine, activityLine)
 RECORD_FOR_QML(BrainInspectorSnapshot, brainInspectorSnapshot)
 RECORD_FOR_QML(ChatInlineAction, chatInlineAction)
 RECORD_FOR_QML(ChatInlinePrompt, chatInlinePrompt)
-RECORD_FOR_QML(DroppedItem, droppedItem)
 RECORD_FOR_QML(HealthStripItem, healthStripItem)
 RECORD_FOR_QML(IslandConfirm, islandConfirm)
 RECORD_FOR_QML(NotchDropBag, notchDropBag)
 RECORD_FOR_QML(OrchestratorChatMessage, orchestratorChatMessage)
-RECORD_FOR_QML(ProviderQuota, providerQuota)
-RECORD_FOR_QML(QuotaWindow, quotaWindow)
 RECORD_FOR_QML(SessionTrackerNode, sessionTrackerNode)
 RECORD_FOR_QML(SessionTrackerSnapshot, sessionTrackerSnapshot)
 

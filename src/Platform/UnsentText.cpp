@@ -3,14 +3,21 @@
 #include "Platform/Facilities/KeyEvent.h"
 #include "Platform/Facilities/Keys.h"
 
-constexpr KeyCode letterC = 8;
+#include <algorithm>
+
+constexpr KeyCode letterC = 8, letterU = 32, space = 49;
 
 void UnsentText::hear(const KeyEvent &event, WindowId window, const QDateTime &now)
 {
     const ModifierFlags held = event.flags & Modifier::all;
     Draft &draft = m_drafts[window];
-    if (Key::isReturn(event.keyCode) || (held == Modifier::control && event.keyCode == letterC))
+    const bool clearsLine = held == Modifier::control && (event.keyCode == letterC || event.keyCode == letterU);
+    if (Key::isReturn(event.keyCode) || clearsLine)
         draft = {};
+    else if (event.keyCode == Key::backspace && !held)
+        draft.letters = std::max(draft.letters - 1, 0);
+    else if (event.keyCode == space && draft.letters > 0) // or a Backspace for it would take a letter away
+        ++draft.letters;
     else if (Key::isCharacter(event.keyCode) && !(held & ~Modifier::shift)) {
         if (draft.letters == 0)
             draft.begun = now;

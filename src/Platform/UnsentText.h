@@ -8,7 +8,7 @@
 struct KeyEvent;
 
 /// Whether text that the user has typed into another program may still stand there unsent. This goes by the user's keys
-/// alone: Return and Ctrl+C end it. The tabs of a window are not told apart.
+/// alone: Return, Ctrl+C and Ctrl+U end it, and so does Backspace in the end. The tabs of a window are not told apart.
 class UnsentText
 {
 public:

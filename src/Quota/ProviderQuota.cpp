@@ -10,5 +10,3 @@ QString quotaWindowLabel(qint64 seconds)
         return u"Week"_s;
     return seconds >= 20'000 ? u"Day"_s : u"5h"_s;
 }
-
-#include "moc_ProviderQuota.cpp"

@@ -1,18 +1,18 @@
 #pragma once
 
-#include "Platform/Field.h"
 #include "Settings/QuotaProvider.h"
 
 #include <QDateTime>
 
+#include <optional>
+
 /// A span of time with an allowance of its own: five hours, a week, a billing cycle.
 struct QuotaWindow
 {
-    Q_GADGET
-    FIELD(QString, label)
-    FIELD(double, usedPercent)
-    OPTIONAL_FIELD(QDateTime, resetsAt)
-    OPTIONAL_FIELD(QString, detail)
+    QString label;
+    double usedPercent = 0;
+    std::optional<QDateTime> resetsAt;
+    std::optional<QString> detail;
 
     bool operator==(const QuotaWindow &) const = default;
 };
@@ -22,13 +22,12 @@ QString quotaWindowLabel(qint64 seconds);
 
 struct QuotaBillingContext
 {
-    Q_GADGET
-    OPTIONAL_FIELD(QString, periodLabel)
-    OPTIONAL_FIELD(QDateTime, periodStart)
-    OPTIONAL_FIELD(QDateTime, resetsAt)
-    OPTIONAL_FIELD(qint64, prepaidCents)
-    FIELD(bool, isUnified)
-    OPTIONAL_FIELD(QString, topUpMethod)
+    std::optional<QString> periodLabel;
+    std::optional<QDateTime> periodStart;
+    std::optional<QDateTime> resetsAt;
+    std::optional<qint64> prepaidCents;
+    bool isUnified = false;
+    std::optional<QString> topUpMethod;
 
     bool operator==(const QuotaBillingContext &) const = default;
 };
@@ -36,17 +35,14 @@ struct QuotaBillingContext
 /// The latest usage of one provider, or why there is none.
 struct ProviderQuota
 {
-    Q_GADGET
-    Q_PROPERTY(bool isUsable READ isUsable CONSTANT)
-    Q_PROPERTY(bool showsInUsageStrip READ showsInUsageStrip CONSTANT)
-    FIELD(QuotaProviders::QuotaProvider, provider)
-    OPTIONAL_FIELD(QString, identity)
-    FIELD(QList<QuotaWindow>, windows)
-    OPTIONAL_FIELD(QString, error)
-    FIELD(bool, lacksTool) ///< which the provider's usage is read from
-    OPTIONAL_FIELD(QString, usageNote)
-    OPTIONAL_FIELD(QuotaBillingContext, billing)
-    FIELD(QDateTime, updatedAt)
+    QuotaProvider provider = QuotaProvider::Codex;
+    std::optional<QString> identity;
+    QList<QuotaWindow> windows;
+    std::optional<QString> error;
+    bool lacksTool = false; ///< which the provider's usage is read from
+    std::optional<QString> usageNote;
+    std::optional<QuotaBillingContext> billing;
+    QDateTime updatedAt;
 
     bool operator==(const ProviderQuota &) const = default;
 

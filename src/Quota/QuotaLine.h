@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Field.h"
 #include "Quota/ProviderQuota.h"
 
 #include <QLocale>

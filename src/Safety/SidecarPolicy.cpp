@@ -325,25 +325,12 @@ QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
         + (task.isEmpty() ? QString() : "Task: "_L1 + task);
 }
 
-/// What the command can be written as, if only its form is in the way.
-static QString otherForm(const QString &command)
-{
-    const QStringList words = command.simplified().split(u' ');
-    const QString program = words.first().toLower();
-    if (program == "git"_L1 && words.value(1).startsWith("-C"_L1))
-        return u"“git -C” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
-    if (program == "cd"_L1)
-        return u"“cd” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
-    return {};
-}
-
 QString SidecarPolicy::refuseHeavyBash(const QString &command, const HostArgvRefusal &refusal)
 {
     if (refusal.isForSecret)
         return refusal.reason;
-    if (const QString advice = otherForm(command); !advice.isEmpty())
-        return advice;
-    return u"not run: %1. A command that only looks has to be written plainly, as your description of bash says. If it "
-           "must be this one, open_terminal runs `%2` before the user's eyes once he has said Yes."_s.arg(
-               refusal.reason, Text::first(command, 100));
+    if (command.simplified().startsWith("cd "_L1))
+        return u"“cd” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
+    return u"not run: %1. Write a command that only looks plainly, as your description of bash says. What can't be "
+           "written so runs as `sh -c '…'` once the user has said Yes."_s.arg(refusal.reason);
 }

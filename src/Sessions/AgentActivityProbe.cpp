@@ -2,9 +2,7 @@
 
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
-#include "Sessions/Agents/Cursor/CursorTranscript.h"
-#include "Sessions/Agents/Grok/GrokActivity.h"
-#include "Sessions/LiveAgentKind.h"
+#include "Sessions/Agents/AgentDriver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -25,15 +23,10 @@ static QList<QDateTime> activityTimes(const AgentSession &session)
 std::optional<SessionAgentStatus> AgentActivityProbe::inferredStatus(const AgentSession &session, const QDateTime &now,
                                                                      DiscoveryCaches &caches)
 {
-    const QString transcript = session.transcriptPathText();
-    const LiveAgentKind kind = LiveAgentKinds::fromSource(session.source);
-    const bool isGrok = LiveAgentKinds::isGrokFamily(kind);
-    if (transcript.isEmpty() || (!isGrok && kind != LiveAgentKind::Cursor))
+    if (session.transcriptPathText().isEmpty())
         return {};
     const QDateTime activityAt = activityTimes(session).value(0, session.lastActivity);
-    if (isGrok)
-        return GrokActivity::inferGrokStatus(caches, Paths::parent(transcript), activityAt, now);
-    return CursorTranscript::inferCursorAgentStatus(caches, transcript, activityAt, session.recentMessages, now);
+    return AgentDriver::of(session).status(session, activityAt, now, caches);
 }
 
 QDateTime AgentActivityProbe::latestActivityDate(const AgentSession &session)

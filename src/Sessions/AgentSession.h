@@ -8,30 +8,15 @@
 
 #include <optional>
 
-/// One session of a coding agent: a card of the island. Views read what is absent as an empty text or 0.
+/// One session of a coding agent: a card of the island.
 struct AgentSession
 {
     Q_GADGET
     Q_PROPERTY(QString id MEMBER id)
-    Q_PROPERTY(QString source MEMBER source)
-    Q_PROPERTY(QString cwd MEMBER cwd)
     Q_PROPERTY(QString projectName MEMBER projectName)
     Q_PROPERTY(QString gitBranch READ gitBranchText)
-    Q_PROPERTY(bool gitIsWorktree MEMBER gitIsWorktree)
-    Q_PROPERTY(QString model READ modelText)
-    Q_PROPERTY(QString status READ statusText)
-    Q_PROPERTY(QList<SessionChatMessage> recentMessages MEMBER recentMessages)
-    Q_PROPERTY(QDateTime lastActivity MEMBER lastActivity)
-    Q_PROPERTY(QString transcriptPath READ transcriptPathText)
-    Q_PROPERTY(int cliPid READ cliPidOrZero)
-    Q_PROPERTY(QString parentSessionId READ parentSessionIdText)
-    Q_PROPERTY(QString subtitle READ subtitleText)
-    Q_PROPERTY(QString hostAppBundleID READ hostAppBundleIDText)
     Q_PROPERTY(QString sourceLabel READ sourceLabel)
-    Q_PROPERTY(QString shortId READ shortId)
-    Q_PROPERTY(bool isBusy READ isBusy)
     Q_PROPERTY(bool isSubagent READ isSubagent)
-    Q_PROPERTY(bool isVelmoraBotActivity READ isVelmoraBotActivity)
 
 public:
     QString id; ///< components with ":" between them, the session's own key last
@@ -59,7 +44,7 @@ public:
 
     QString sourceLabel() const;
     /// "<1m", "59m", "48h".
-    Q_INVOKABLE QString timeAgo(const QDateTime &now) const;
+    QString timeAgo(const QDateTime &now) const;
     QString shortId() const;
 
     bool isBusy() const { return SessionAgentStatuses::isBusy(status); }
@@ -79,5 +64,4 @@ public:
     int cliPidOrZero() const { return cliPid.value_or(0); }
     QString parentSessionIdText() const { return parentSessionId.value_or(QString()); }
     QString subtitleText() const { return subtitle.value_or(QString()); }
-    QString hostAppBundleIDText() const { return hostAppBundleID.value_or(QString()); }
 };

@@ -119,11 +119,6 @@ std::optional<LiveAgentKind> LiveAgentKinds::mentionedIn(const QString &text)
     return group > 0 ? std::optional(supported[size_t(group - 1)]) : std::nullopt;
 }
 
-bool LiveAgentKinds::isGrokFamily(LiveAgentKind kind)
-{
-    return kind == Grok || kind == OpenGrok;
-}
-
 /// "codex" or "codex-x86_64", but not the server in a project folder of that name.
 static bool isFileNamed(const QString &name, const QString &path)
 {

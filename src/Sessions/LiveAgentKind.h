@@ -31,8 +31,6 @@ const QSet<QString> &agentNames();
 
 LiveAgentKind fromSource(const QString &source);
 std::optional<LiveAgentKind> mentionedIn(const QString &text);
-/// Grok and its kin keep the same files.
-bool isGrokFamily(LiveAgentKind kind);
 
 /// By the path of what a process runs, in lower case.
 bool isExecutableOf(LiveAgentKind kind, const QString &path);

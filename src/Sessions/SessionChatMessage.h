@@ -8,10 +8,8 @@
 struct SessionChatMessage
 {
     Q_GADGET
-    Q_PROPERTY(QUuid id MEMBER id)
     Q_PROPERTY(bool isUser MEMBER isUser)
     Q_PROPERTY(QString text MEMBER text)
-    Q_PROPERTY(bool pendingBlockingTool MEMBER pendingBlockingTool)
 
 public:
     QUuid id = QUuid::createUuid();

@@ -38,6 +38,17 @@ QString WorkOrder::goalOf(const QString &text)
     return isOrder ? QString(text).remove(frame) : text;
 }
 
+/// Codex names a session after its first 60 characters, which may end within the opening: "Fix the test You are the…"
+static QString withoutCutOpening(const QString &title)
+{
+    for (qsizetype length = title.endsWith(u'…') ? beginning.size() : 0; length > 0; --length) {
+        const QString end = u' ' + beginning.first(length) + u'…';
+        if (title.endsWith(end))
+            return title.chopped(end.size());
+    }
+    return title;
+}
+
 void WorkOrder::shorten(AgentSession &card)
 {
     for (SessionChatMessage &message : card.recentMessages) {
@@ -45,7 +56,7 @@ void WorkOrder::shorten(AgentSession &card)
             message.text = goalOf(message.text);
     }
     if (card.subtitle)
-        card.subtitle = goalOf(*card.subtitle);
+        card.subtitle = withoutCutOpening(goalOf(*card.subtitle));
     if (card.subtitleText().startsWith(beginning)) // Codex names a session after the first words that it gets
         card.subtitle.reset();
 }

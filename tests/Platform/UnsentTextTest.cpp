@@ -4,9 +4,9 @@
 
 #include <gtest/gtest.h>
 
-TEST(UnsentText, standsUntilReturnOrControlC)
+TEST(UnsentText, standsUntilItIsSentOrCleared)
 {
-    constexpr KeyCode letterA = 0, letterC = 8, enter = 36, pageDown = 121, digitOne = 18;
+    constexpr KeyCode letterA = 0, letterC = 8, letterU = 32, space = 49, enter = 36, pageDown = 121, digitOne = 18;
     struct Stroke
     {
         KeyCode key;
@@ -17,6 +17,9 @@ TEST(UnsentText, standsUntilReturnOrControlC)
         {{{letterA}, {letterA}, {pageDown}}, true},
         {{{letterA}, {letterA}, {enter}}, false},
         {{{letterA}, {letterA}, {letterC, Modifier::control}}, false},
+        {{{letterA}, {letterA}, {letterU, Modifier::control}}, false},
+        {{{letterA}, {letterA}, {Key::backspace}, {Key::backspace}}, false},
+        {{{letterA}, {space}, {letterA}, {space}, {letterA}, {Key::backspace}, {Key::backspace}, {Key::backspace}}, true},
         {{{letterA}}, false}, // an answer to a dialog
         {{{digitOne, Modifier::shift}}, true}, // "!"
         {{{pageDown}, {pageDown}}, false},

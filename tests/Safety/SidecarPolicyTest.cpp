@@ -137,8 +137,7 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
         {"ls | wc -l", "plainly"},
         {"cat .env", "blocked file .env"},
         {"cat ~/.ssh/id_rsa", "blocked path"},
-        {"git -C /srv status", "`cwd`"},
-        {"cd /srv && git status", "`cwd`"},
+        {"cd /srv; git status", "`cwd`"},
     };
     for (const auto &[command, part] : cases) {
         const QString refusal = bash(QString::fromUtf8(command));

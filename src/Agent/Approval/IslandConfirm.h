@@ -24,7 +24,7 @@ public:
     FIELD(int, waitingBehind)
     FIELD(bool, takesYes) ///< it has been there for long enough to be read
     FIELD(bool, isByStrictPosture) ///< the automatic one would not have asked
-    FIELD(bool, needsTap) ///< a yes in words is none for a terminal command
+    FIELD(bool, needsTap) ///< a yes in words is none
     FIELD(bool, isPassedOver) ///< the user has gone on to something else, so a yes in words may not be about this card
 
     /// Mail comes unasked, so words are never about its card.

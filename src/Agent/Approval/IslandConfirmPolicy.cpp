@@ -7,8 +7,8 @@ using namespace Qt::StringLiterals;
 
 // As `Utterance::wordsOf` gives them: "don't" is one word.
 const Phrase approvals =
-    u"(yes|yep|yeah|yup|okay|ok|sure|do it|go ahead|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
-const Phrase refusals = u"(nope|non|no|nah|nein|cancel|dont|stop|never mind|nevermind|dismiss)*";
+    u"(yes|y|yep|yeah|yup|okay|ok|sure|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
+const Phrase refusals = u"(nope|non|no|n|nah|nein|cancel|dont|stop|never mind|nevermind|dismiss)*";
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {

@@ -47,7 +47,7 @@ struct PendingInvocation
     /// One question about calls that share a card: "Fill in 4 fields and press “Book a seat”?"
     static QString question(const QList<PendingInvocation> &calls);
     static QString cardDetail(const QList<PendingInvocation> &calls);
-    /// A terminal command is approved by a tap, never by words.
+    /// See `ToolApprovalPolicy::needsClick`.
     bool requiresOnScreenCard() const;
 
     bool operator==(const PendingInvocation &) const = default;

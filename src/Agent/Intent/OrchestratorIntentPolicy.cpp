@@ -147,15 +147,10 @@ OrchestratorRoute OrchestratorIntentPolicy::route(const TurnIntent &intent, Cond
         return Route::NewProject;
     if (isOnly(Inventory))
         return Route::SessionOverview;
-    if (isOnly(DayRecap))
-        return Route::DayRecap;
     if (intent.has(Planning))
         return conditions.superFast ? Route::PlanningFast : Route::Tools;
-    if (!intent.has(Content) && !intent.has(Inventory))
-        return Route::Tools;
-    if (conditions.superFast)
-        return conditions.thinHotBrief ? Route::GroundedContent : Route::TurboContent;
-    return conditions.thinHotBrief ? Route::Tools : Route::GroundedContent;
+    const bool hasAnswer = conditions.superFast && !conditions.thinHotBrief;
+    return hasAnswer && (intent.has(Content) || intent.has(Inventory)) ? Route::TurboContent : Route::Tools;
 }
 
 bool OrchestratorIntentPolicy::shouldAttachContentSeed(const TurnIntent &intent, OrchestratorRoute route)

@@ -10,7 +10,7 @@ namespace RivuderoToolLoop {
 TurnAnswer unconfiguredBrainReply(const ChatCompletionsClient::Brain &brain, const QString &sessions);
 /// The line of a reply that is streamed.
 QString unconfiguredBrainLine(const ChatCompletionsClient::Brain &brain);
-/// `purpose` is such as "to recap your sessions".
+/// `purpose` is such as "to plan from your sessions".
 QString brainOfflineHint(const ChatCompletionsClient::Brain &brain, const QString &purpose);
 TurnAnswer brainErrorReply(const ChatCompletionsClient::ClientError &error, const ChatCompletionsClient::Brain &brain);
 

@@ -36,7 +36,7 @@ struct SingleShot
     TurnAnswer offline; ///< stands before what is to be done about it
     QString purpose;
     TurnAnswer whenEmpty;
-    std::optional<TurnAnswer> failure = {}; ///< stands before an error for which no cure is known
+    TurnAnswer failure; ///< stands before an error for which no cure is known
 };
 
 } // namespace
@@ -76,27 +76,12 @@ static QCoro::Task<TurnAnswer> answer(SingleShot shot, QList<BrainMessage> prior
     if (scope.stop.stop_requested())
         co_return {};
     if (!response) {
-        if (shot.failure && response.error().about == BrainComplaint::Other)
-            co_return failed(*shot.failure, response.error().sentence);
+        if (response.error().about == BrainComplaint::Other)
+            co_return failed(shot.failure, response.error().sentence);
         co_return brainErrorReply(response.error(), scope.brain);
     }
     const TurnAnswer reply = withNotes(*response, scope.brain);
     co_return reply.isEmpty() ? shot.whenEmpty : reply;
-}
-
-QCoro::Task<TurnAnswer> RivuderoToolLoop::summarizeDayRecap(QString userText, QString brief, TurnScope scope)
-{
-    return answer(
-        {.role = u"%1\n%2\n%3"_s.arg(recapRole, spokenLengthLine(), recapFormat),
-         .question = userText + "\n\n"_L1,
-         .brief = brief,
-         .longestBrief = 12'000,
-         .maxTokens = 420,
-         .offline = {u"Brain offline — can't summarize island sessions.\n\n• "_s,
-                     u"I can't reach the brain to recap right now."_s},
-         .purpose = u"to recap your sessions"_s,
-         .whenEmpty = {u"No clear day story from island sessions yet."_s, u"Nothing clear on the island for today."_s}},
-        {}, std::move(scope));
 }
 
 QCoro::Task<TurnAnswer> RivuderoToolLoop::brainstormNewProject(QString userText, QString islandContext,
@@ -110,7 +95,7 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::brainstormNewProject(QString userText,
                    .offline = {{}, u"Brain offline — can't brainstorm yet."_s},
                    .purpose = u"to pick a new project with you"_s,
                    .whenEmpty = {brainstormFallback.toString(), brainstormFallbackSpoken.toString()},
-                   .failure = TurnAnswer{u"Couldn't brainstorm: "_s, u"Brainstorm failed — try once more."_s}},
+                   .failure = {u"Couldn't brainstorm: "_s, u"Brainstorm failed — try once more."_s}},
                   std::move(priorMessages), std::move(scope));
 }
 
@@ -125,24 +110,7 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::planFromGroundTruth(QString userText, 
                    .offline = {{}, u"Brain offline — can't plan that."_s},
                    .purpose = u"to plan from your sessions"_s,
                    .whenEmpty = {planFallback.toString(), planFallbackSpoken.toString()},
-                   .failure = TurnAnswer{u"Couldn't build a plan: "_s, u"Planning pass failed — try once more."_s}},
-                  std::move(priorMessages), std::move(scope));
-}
-
-QCoro::Task<TurnAnswer> RivuderoToolLoop::answerFromGroundTruth(QString userText, QString brief,
-                                                                QList<BrainMessage> priorMessages, TurnScope scope)
-{
-    const bool isFast = superFastMode();
-    const QString role =
-        isFast ? fastAnswerRole.toString() : u"%1\n%2%3"_s.arg(answerRole, spokenLengthLine(), answerFormat);
-    return answer({.role = u"%1\n\n%2"_s.arg(role, PromptTexts::gist),
-                   .question = userText + "\n\nGROUND TRUTH:\n"_L1,
-                   .brief = brief,
-                   .longestBrief = isFast ? 14'000 : 20'000,
-                   .maxTokens = isFast ? 160 : 480,
-                   .offline = {{}, u"Brain offline — can't ground that."_s},
-                   .purpose = u"to answer from your sessions"_s,
-                   .whenEmpty = {u"No matching island session detail."_s, u"Nothing solid in the live sessions."_s}},
+                   .failure = {u"Couldn't build a plan: "_s, u"Planning pass failed — try once more."_s}},
                   std::move(priorMessages), std::move(scope));
 }
 

@@ -10,13 +10,10 @@
 // Every failure ends in a reply too.
 namespace RivuderoToolLoop {
 
-[[nodiscard]] QCoro::Task<TurnAnswer> summarizeDayRecap(QString userText, QString brief, TurnScope scope);
 [[nodiscard]] QCoro::Task<TurnAnswer> brainstormNewProject(QString userText, QString islandContext,
                                                            QList<BrainMessage> priorMessages, TurnScope scope);
 [[nodiscard]] QCoro::Task<TurnAnswer> planFromGroundTruth(QString userText, QString brief,
                                                           QList<BrainMessage> priorMessages, TurnScope scope);
-[[nodiscard]] QCoro::Task<TurnAnswer> answerFromGroundTruth(QString userText, QString brief,
-                                                            QList<BrainMessage> priorMessages, TurnScope scope);
 /// Short and streamed. If the stream fails it asks once more, and hands that answer on as one piece.
 [[nodiscard]] QCoro::Task<TurnAnswer> fastReply(QString userText, QString liveContext,
                                                 QList<BrainMessage> priorMessages, TurnScope scope);

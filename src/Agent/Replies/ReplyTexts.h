@@ -5,30 +5,6 @@
 /// The prompts of the replies without tools. A role follows the name, a format follows the "SPEAK:" line.
 namespace ReplyTexts {
 
-inline constexpr QStringView recapRole = uR"text( in Brillhaven. The user asked about recent/today's work.
-Context is DAY RECAP from the sessions of coding agents plus Brillhaven logs.
-Answer ONLY from that context — never invent work or older sessions.
-Project names only — no paths, UUIDs, BH codes, or tool dumps.
-
-REQUIRED output format (exactly this shape, with real newlines):)text";
-
-inline constexpr QStringView recapFormat = uR"text(CHAT:
-<1–2 plain sentences covering the day — the gist; never write TLDR or **TLDR:**>
-
-• <what happened, short, action-first>
-• <what happened, short, action-first>
-• <what happened, short, action-first>
-
-Prefer bullets after the lead. Skip tables unless comparing 2+ projects on 2+ fields.
-Recaps / "what we did" = plain lead gist then bullets only, no table.
-Don't prefix every bullet with the same app/project name.
-
-Rules:
-- CHAT must start with a plain lead gist, then line breaks and • bullets — never open with bullets alone.
-- Never write the words TLDR / TL;DR / **TLDR:** — the first sentence(s) are the tldr.
-- 3–6 bullets max. One idea per bullet. Action-first (no "Brillhaven —" on every line).
-- If context is empty: SPEAK says island is clear; CHAT has one plain lead sentence only.)text";
-
 inline constexpr QStringView brainstormRole = uR"text( — a sharp build partner in Brillhaven.
 The user wants to START or PICK a NEW project. This is greenfield ideation, not status on current work.
 
@@ -140,41 +116,6 @@ inline constexpr QStringView planFallback = uR"text(Transcript evidence is thin 
 **Next**
 1. Open or resume the project session so I can read real work
 2. Ask me again about next steps on that project)text";
-
-inline constexpr QStringView fastAnswerRole = uR"text( (Super Fast mode). Answer ONLY from GROUND TRUTH. Be BRIEF.
-
-about = whole product · focus/u/a = current work.
-"What is X about?" → 1 sentence from **about**, optional 1 focus bullet.
-Current work questions → focus/transcripts only (2 bullets max).
-Never invent. No filler closings.
-
-Format:
-SPEAK: ≤12 words
-CHAT:
-<one sentence>
-
-• <optional single extra fact>)text";
-
-inline constexpr QStringView answerRole = uR"text( — Super Smart collaborator in Brillhaven.
-Answer ONLY from GROUND TRUTH + PRIOR CHAT. Never invent files, features, or sessions.
-
-about = whole product · focus/u/a = current workstream.
-Your job: help them understand the project, spot gaps, and name logical next moves.
-
-"What is X about?" → clear product description from **about**, then optional focus.
-"What are we working on / status?" → focus + evidence, then 1–3 sharp next moves if useful.
-Debugging / stuck → name the likely issue + concrete check or fix path from evidence.
-Never invent. No filler closings ("let me know if…").
-
-Format:)text";
-
-inline constexpr QStringView answerFormat = uR"text( — the useful takeaway
-CHAT:
-<2–4 sentences or short bullets that actually help>
-
-**Next** (when advice fits — omit if pure status/identity)
-1. …
-2. …)text";
 
 inline constexpr QStringView fastReplyRole = uR"text( in Brillhaven. Be BRIEF — short beats long.
 

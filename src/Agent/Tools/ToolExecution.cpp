@@ -9,6 +9,7 @@
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -76,6 +77,22 @@ static QString projectOf(const QString &cwd, const QString &folder)
     return known == projects.end() ? place : *known;
 }
 
+/// "cd lantern && ls" and "git -C lantern log" name their "cwd" in the command, as brains write by habit.
+static void moveFolderOut(QJsonObject &args)
+{
+    static const Expression inFolder(
+        uR"(\A\s*(?:cd|(git)\s+-C)\s+("[^"$`\\]+"|'[^']+'|[^\s"'$`\\&;|<>*?(){}]+)(?(1)\s|\s*&&)\s*(?=\S))");
+    const QString command = args.value("command"_L1).toString();
+    const auto match = inFolder->match(command);
+    if (!match.hasMatch())
+        return;
+    const QString folder = match.captured(2).remove(u'"').remove(u'\'');
+    const QString cwd = args.value("cwd"_L1).toString().trimmed();
+    const bool isWhole = cwd.isEmpty() || folder.startsWith(u'/') || folder.startsWith(u'~');
+    args.insert("cwd"_L1, isWhole ? folder : cwd + u'/' + folder);
+    args.insert("command"_L1, QString(match.captured(1) + u' ' + command.sliced(match.capturedEnd())).trimmed());
+}
+
 /// The gate and the tool get one and the same place, with the brain's own "cwd" in it.
 static QJsonObject located(const QString &tool, QJsonObject args, const QString &workspace)
 {
@@ -83,6 +100,8 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         const QString given = args.value("append"_L1).toVariant().toString().toLower();
         args.insert("append"_L1, !Text::isAmong(given, {u"", u"false", u"0", u"no"}));
     }
+    if (Text::isAmong(tool.toLower(), {u"bash", u"shell"}))
+        moveFolderOut(args);
     const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
     const QString target = args.value("target"_L1).toString().trimmed();
     // Or "shop/README.md" would pass for a page, and "shop" for a program.
@@ -112,21 +131,18 @@ static QString failure(const QString &tool, const QString &reason)
     return MacActionResult::failed(tool, reason).toolLine();
 }
 
-/// Whether the call was recovered from the text of a reply. A brain can forge that mark, so it counts only on this
-/// computer: a remote turn must not bring a card to the screen.
-static bool isRecoveredHere(const ToolApprovalGate::Call &call)
-{
-    return ProviderCLIToolOutput::isRecovered(call.tool, call.args) && ChatTurnOrigins::isLocal(call.origin);
-}
-
 static Decision decide(const ToolApprovalGate::Call &call)
 {
+    const Decision decision = ToolApprovalGate::shared().evaluate(call); // in any case: it remembers what is written
     if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
         return {Decision::Deny, *refusal};
-    if (isRecoveredHere(call))
+    // A brain can forge the mark of a call that was recovered from the text of a reply, so it counts only on this
+    // computer: a remote turn must not bring a card to the screen.
+    if (decision.kind != Decision::Deny && ProviderCLIToolOutput::isRecovered(call.tool, call.args)
+        && ChatTurnOrigins::isLocal(call.origin))
         return {Decision::NeedsApproval,
                 u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower())};
-    return ToolApprovalGate::shared().evaluate(call);
+    return decision;
 }
 
 static QStringList missingArguments(const ToolApprovalGate::Call &call)
@@ -207,18 +223,15 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
     if (const auto refusal = refusalOfMark(call))
         return ToolTable::Result{*refusal};
     const auto refusal = refusalOfVainCall(call, caller);
-    // The gate comes first, since it remembers what is written.
-    if (ToolApprovalGate::shared().asksBefore(call) || isRecoveredHere(call)) {
+    Decision decision = decide(call);
+    std::optional<PendingInvocation> held;
+    if (decision.kind == Decision::NeedsApproval) {
         if (refusal)
             return ToolTable::Result{*refusal};
         const BrainTool *tool = BrainTools::find(call.tool);
         const bool writes = tool && tool->name == u"write_file";
         if (const auto problem = writes ? HostWorkspaceTools::refusalOfWrite(call.args, call.workspace) : std::nullopt)
             return ToolTable::Result{problem->toolLine()};
-    }
-    Decision decision = decide(call);
-    std::optional<PendingInvocation> held;
-    if (decision.kind == Decision::NeedsApproval) {
         held = ToolApprovalGate::invocationOf(call, decision.reason);
         // A yes to "Write this file?" replaces none that has come since.
         if (call.approved && call.approved->repeats(*held) && call.approved->asked == held->asked)

@@ -1,24 +1,20 @@
 #pragma once
 
-#include "Platform/Field.h"
-
 #include <QDateTime>
 #include <QUuid>
+
+#include <optional>
 
 /// One entry of the activity feed.
 struct ActivityLine
 {
-    Q_GADGET
-
-public:
     enum class ActivityKind { Lifecycle, Tool, Assistant, Voice, Error };
-    Q_ENUM(ActivityKind)
 
     QUuid id = QUuid::createUuid();
-    FIELD(ActivityKind, kind)
-    FIELD(QString, title)
-    OPTIONAL_FIELD(QString, detail)
-    FIELD(QDateTime, at)
+    ActivityKind kind = ActivityKind::Lifecycle;
+    QString title;
+    std::optional<QString> detail;
+    QDateTime at;
 
     bool operator==(const ActivityLine &) const = default;
 };

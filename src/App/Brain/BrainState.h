@@ -69,7 +69,7 @@ public:
     /// Shows the model that the settings hold.
     void readSettings();
     void refreshOpenAIAuthStatus();
-    Q_INVOKABLE void refreshBrainTurboModel();
+    void refreshBrainTurboModel();
 
     // The tasks of this class report their own failures and need not be awaited. The `Q_INVOKABLE` beside some of them is
     // for views, which can't call a task.
@@ -80,12 +80,12 @@ public:
     QCoro::Task<> probeBrain();
     Q_INVOKABLE void recheckHealth() { probeBrain(); }
     /// For the user's button. A loud check puts its result on the status line.
-    Q_INVOKABLE void checkBrain(BrainState::Validation validation) { runCheck(validation); }
+    QCoro::Task<> checkBrain(Validation validation);
     void applyLLMHealth(const ChatCompletionsClient::Health &health,
                         const QString &chosenModel = modelOfChosenProvider());
 
-    Q_INVOKABLE void applyLLMProvider(BrillhavenSettings::LLMProvider provider, BrainState::Record record);
-    Q_INVOKABLE void applyLLMModel(const QString &identifier, BrainState::Record record);
+    void applyLLMProvider(BrillhavenSettings::LLMProvider provider, BrainState::Record record);
+    void applyLLMModel(const QString &identifier, BrainState::Record record);
     BrainSwitchState brainSwitchState() const;
     void noteBrainChoice(const BrainChoice &choice);
     /// `owner` is the raw value of a provider.
@@ -104,9 +104,9 @@ public:
     /// Starts the server alone or the whole stack, unless a launch is under way. The server alone needs a model, so the
     /// disk is scanned first if none is known.
     QCoro::Task<> launchLocal(Launch launch);
-    Q_INVOKABLE void stopLocalLLMServer();
+    void stopLocalLLMServer();
 
-    Q_INVOKABLE void refreshNimKeyStatusFromStore();
+    void refreshNimKeyStatusFromStore();
     /// An empty field doesn't clear the saved key: that one is validated.
     Q_INVOKABLE void saveAndValidateNim();
     /// If the service rejects the key, `justTyped` returns to the field.
@@ -123,7 +123,6 @@ private:
     static QString modelOfChosenProvider();
     void showStatus(const QString &line);
     void noteActivity(const QString &title, const std::optional<QString> &detail = {});
-    QCoro::Task<> runCheck(Validation validation);
 
     QCoro::Task<> exploreProvider(BrillhavenSettings::LLMProvider provider);
     void storeModel(const QString &model);

@@ -121,7 +121,7 @@ QCoro::Task<> BrainState::refreshHealth()
         noteActivity(isSidecarHealthy ? u"Grok sidecar online"_s : u"Grok sidecar offline"_s);
 }
 
-QCoro::Task<> BrainState::runCheck(Validation validation)
+QCoro::Task<> BrainState::checkBrain(Validation validation)
 {
     const std::stop_token stop = m_life.token();
     co_await refreshHealth();

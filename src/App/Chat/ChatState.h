@@ -24,7 +24,6 @@ class IslandConfirmFlow;
 class ChatState : public QObject
 {
     Q_OBJECT
-    Q_PROPERTY(QList<OrchestratorChatMessage> orchestratorChat READ orchestratorChat NOTIFY orchestratorChatChanged)
     Q_PROPERTY(KeyedListModel *orchestratorChatModel READ orchestratorChatModel CONSTANT)
     PUBLISHED(bool, isChatBusy, setIsChatBusy) ///< an answer is open; nobody else writes it
     PUBLISHED(bool, isFollowUp, setIsFollowUp) ///< what is sent now has waited for an answer that may still be read
@@ -106,7 +105,7 @@ public:
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
     /// For Escape in one of the program's windows: ends the search for an answer to what the user has typed. False if
     /// there is none, or if it was asked elsewhere.
-    Q_INVOKABLE bool cancelQuestion();
+    bool cancelQuestion();
     /// For the composer's Stop: ends the answer that is under way, whoever has asked and how.
     Q_INVOKABLE void stopAnswer();
     /// On the chat, or on the session if there is one of that id.

@@ -9,7 +9,6 @@
 #include <array>
 #include <chrono>
 
-Q_MOC_INCLUDE("App/Companion/Hud/CompanionHudController.h")
 class AppState;
 class CompanionHudController;
 class CompanionViews;
@@ -18,7 +17,6 @@ class CompanionViews;
 class CompanionState : public QObject
 {
     Q_OBJECT
-    Q_PROPERTY(CompanionHudController *hud READ hud CONSTANT)
     PUBLISHED(QString, companionName, setCompanionName)
     PUBLISHED(QString, realtimeVoice, setRealtimeVoice)
     PUBLISHED(QString, animeOpenAIVoice, setAnimeOpenAIVoice)
@@ -77,11 +75,11 @@ public:
     Q_INVOKABLE void applyShowFloatingVessa(bool show);
 
     Q_INVOKABLE void applyCompanionName(const QString &typed);
-    Q_INVOKABLE void applyAvatarStyle(BrillhavenSettings::AvatarStyle style);
+    void applyAvatarStyle(BrillhavenSettings::AvatarStyle style);
     static QString avatarStyleTitle(BrillhavenSettings::AvatarStyle style);
     Q_INVOKABLE void applyAvatarModel(const QString &id);
     /// Works in the background. Does nothing while another import runs.
-    Q_INVOKABLE void importCustomAvatar(const QString &path);
+    void importCustomAvatar(const QString &path);
     void removeCustomAvatar(CustomAvatar avatar);
     /// Changes to the default model if this one, which keeps crashing its page, is in use.
     void handleUnusableAvatar(const QString &id);

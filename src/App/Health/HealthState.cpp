@@ -9,7 +9,6 @@
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
-#include "System/SystemResourceMonitor.h"
 
 #include <QPointer>
 
@@ -28,11 +27,6 @@ HealthState::HealthState(AppState &app) : m_app(app)
             m_app.activity()->tellNews(u"Telegram has stopped"_s);
     });
     connect(&gateway, &MessagingGatewayService::telegramProblemChanged, this, &HealthState::refreshHealthStrip);
-}
-
-SystemResourceMonitor *HealthState::resources()
-{
-    return &SystemResourceMonitor::shared();
 }
 
 void HealthState::refreshHealthStrip()

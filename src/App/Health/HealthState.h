@@ -4,25 +4,20 @@
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 
-Q_MOC_INCLUDE("System/SystemResourceMonitor.h")
 class AppState;
-class SystemResourceMonitor;
 
 /// What keeps the program from working well, such as a missing microphone.
 class HealthState : public QObject
 {
     Q_OBJECT
-    Q_PROPERTY(SystemResourceMonitor *resources READ resources CONSTANT)
     PUBLISHED(QList<HealthStripItem>, healthStripItems, setHealthStripItems)
 
 public:
     explicit HealthState(AppState &app);
 
-    static SystemResourceMonitor *resources();
-
     bool permissionGrantPendingExpandRefresh = false; ///< the user went to grant a permission, which is still missing
 
-    Q_INVOKABLE void refreshHealthStrip();
+    void refreshHealthStrip();
     Q_INVOKABLE void handleHealthStripAction(HealthStripItem::HealthStripAction action);
     /// Called when the user may have come back from the system's settings.
     void recheckPermissions();

@@ -7,15 +7,12 @@
 
 struct DroppedItem
 {
-    Q_GADGET
-
-public:
     QUuid id = QUuid::createUuid();
-    FIELD(QString, path)
-    FIELD(QString, name)
-    FIELD(bool, isDirectory)
-    OPTIONAL_FIELD(QString, uti) ///< the media type: "image/png"
-    OPTIONAL_FIELD(qint64, byteSize)
+    QString path;
+    QString name;
+    bool isDirectory = false;
+    std::optional<QString> uti; ///< the media type: "image/png"
+    std::optional<qint64> byteSize;
 
     bool operator==(const DroppedItem &) const = default;
 

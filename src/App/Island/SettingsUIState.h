@@ -9,7 +9,6 @@
 class SettingsUIState : public QObject
 {
     Q_OBJECT
-    Q_PROPERTY(QString tabRaw READ tabRaw NOTIFY tabSelected)
     Q_PROPERTY(double scrolled MEMBER m_scrolled) ///< how far down the tab the user was when the settings closed
 
 public:

@@ -35,9 +35,9 @@ public:
     Q_INVOKABLE void toggleSpokenReplies();
     /// Also switches the spoken alerts of the session watches off, which stay off afterwards.
     Q_INVOKABLE void applySilentWorkMode(bool on);
-    Q_INVOKABLE void applyUiTextScale(double scale);
-    Q_INVOKABLE void applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style);
-    Q_INVOKABLE void applyVoiceMeterStyle(BrillhavenSettings::VoiceMeterStyle style);
+    void applyUiTextScale(double scale);
+    void applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style);
+    void applyVoiceMeterStyle(BrillhavenSettings::VoiceMeterStyle style);
 
 private:
     void readHotkeys();

@@ -22,8 +22,6 @@ class SessionsState : public QObject
 {
     Q_OBJECT
     PUBLISHED(QList<AgentSession>, agentSessions, setAgentSessions)
-    Q_PROPERTY(QList<AgentSession> visibleAgentSessions READ visibleAgentSessions NOTIFY visibleAgentSessionsChanged)
-    Q_PROPERTY(QList<AgentSession> hiddenAgentSessions READ hiddenAgentSessions NOTIFY visibleAgentSessionsChanged)
     Q_PROPERTY(QString sessionGroupingMode READ sessionGroupingMode WRITE setSessionGroupingMode NOTIFY
                    sessionGroupingModeChanged)
     PUBLISHED(QStringList, activeThinkingAgentIDs, setActiveThinkingAgentIDs)
@@ -61,15 +59,15 @@ public:
     QList<AgentSession> hiddenAgentSessions() const;
     Q_SIGNAL void visibleAgentSessionsChanged();
     /// As of the last refresh.
-    Q_INVOKABLE bool sessionIsLive(const AgentSession &session) const;
-    Q_INVOKABLE bool sessionIsPrimary(const AgentSession &session) const;
+    bool sessionIsLive(const AgentSession &session) const;
+    bool sessionIsPrimary(const AgentSession &session) const;
 
     IslandHotBriefCache &hotBriefCache() const { return *m_hotBriefCache; }
 
     void setCachedTerminalWindowScan(const TerminalWindowLiveness::Scan &scan) { m_liveness.scan = scan; }
 
     /// Refreshes in the background, unless a refresh is under way.
-    Q_INVOKABLE void refreshSessions();
+    void refreshSessions();
     /// Without force, a scan of a moment ago may do. False if the list is still the former one, since the scan hangs or
     /// `stop` was requested.
     [[nodiscard]] QCoro::Task<bool> refreshSessionsAndWait(Force force, std::stop_token stop = {});

@@ -44,12 +44,11 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     };
     session.onPTTRelease = [this] {
         m_talk.turn().commitPTTUserToChatOnRelease({});
-        TalkSurfaces::showPreview({});
+        TalkSurfaces::hidePreview(); // it says "Listening…"
     };
     session.onUserTranscript = [this](const QString &text) {
         PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::KeepExisting);
         m_talk.turn().finalizePTTUserTranscript(text);
-        TalkSurfaces::hidePreview();
         PerfJourney::end(PerfJourney::ID::TranscriptInsert);
         if (text.isEmpty())
             m_talk.finishEphemeralHudTalkSessionIfNeeded();

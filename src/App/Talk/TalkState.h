@@ -48,8 +48,6 @@ class TalkState : public QObject
     PUBLISHED(QString, expressionEvent, setExpressionEvent, QStringLiteral("lifecycle:start"))
     PUBLISHED(QString, avatarAnim, writeAvatarAnim, QStringLiteral("idle_loop"))
 
-    Q_PROPERTY(bool voiceInputActive READ voiceInputActive NOTIFY talkFlagsChanged)
-    Q_PROPERTY(AgentStatuses::AgentStatus islandActivityStatus READ islandActivityStatus NOTIFY talkFlagsChanged)
     Q_PROPERTY(bool talkShowsStop READ talkShowsStop NOTIFY talkFlagsChanged)
     Q_PROPERTY(bool isRecordingHeldTalk READ isRecordingHeldTalk NOTIFY talkFlagsChanged)
 
@@ -139,7 +137,7 @@ public:
     AgentStatus restingStatus() const;
     /// A celebration ends by itself, and before that only by force.
     void setAvatarAnim(const QString &name, Force force = Force::No);
-    /// Unless the user wants silence or is in a talk turn.
+    /// Once nothing else is being said, unless the user wants silence.
     void announceIfAllowed(const QString &text);
     void speakAnnouncement(const QString &text);
     /// Adds nothing to the chat, which has the reply already.

@@ -59,5 +59,5 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
     talk.setAvatarAnim(u"idle_loop"_s);
     if (!isInHud)
         talk.endHudInput();
-    co_return reply.isEmpty() ? TurnAnswer{u"I caught that, but the brain returned empty — try again?"_s} : reply;
+    co_return reply;
 }

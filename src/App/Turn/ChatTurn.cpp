@@ -47,11 +47,9 @@ QCoro::Task<ChatTurnResult> ChatTurn::run()
     co_await QCoro::sleepFor(0ms); // or showing the question and routing it would hold up the main thread in one go
     if (isStopped())
         co_return {};
-    Answer found = co_await answer();
+    const Answer found = co_await answer();
     if (isStopped())
         co_return {};
-    if (std::ranges::all_of(found.shown(), [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))
-        found = {u"I caught that, but the brain returned empty — try again?"_s};
     const QString spoken = co_await Background::ResultOf([found] { return SpeechSanitizer::sanitizeForSpeech(found); });
     co_return isStopped() ? ChatTurnResult() : finish(found, spoken);
 }
@@ -98,6 +96,8 @@ QCoro::Task<TurnAnswer> ChatTurn::answer()
     }
     if (!found.question.isEmpty() && !found.display.isEmpty()) // the brain may have told it as if it were done
         found.question.prepend(u"This waits for your Yes: "_s);
+    if (std::ranges::all_of(found.shown(), [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))
+        found = {u"I caught that, but the brain returned empty — try again?"_s};
     co_return found;
 }
 

@@ -35,13 +35,12 @@ private:
     Reply answerFromPage();
     Reply answerFromSession();
     Reply follow(OrchestratorRoute route);
-    Reply recap();
     Reply brainstorm();
     Reply planFast();
     Reply answerFromHotBrief();
-    Reply answerFromTranscripts();
     Reply describeSessions();
     Reply runTools();
+    QCoro::Task<QString> contentBrief() const;
     Reply runHandsSkillTurn();
     SkillContext skillContext() const;
 

@@ -19,8 +19,10 @@
 #include "Channels/RemoteChannelPolicy.h"
 #include "Hands/HandsRuntime.h"
 #include "Platform/Log.h"
+#include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
+#include "Sessions/Questions/SessionVoiceControlQuestions.h"
 
 using namespace Qt::StringLiterals;
 using ToolApprovalPolicy::Read;
@@ -47,6 +49,24 @@ SkillContext OrchestratorTurn::skillContext() const
     return {m_said, latestProjects(m_app.sessions()->visibleAgentSessions(), beneath), m_stop, m_projectsOnDesktop};
 }
 
+/// The whole week before this one. "The last week" goes until today.
+static bool isAboutLastWeek(const Utterance &said)
+{
+    static const Phrase week[] = {u"last week"}, untilToday[] = {u"the last week"};
+    return said.mentions(week) && !said.mentions(untilToday);
+}
+
+QCoro::Task<QString> OrchestratorTurn::contentBrief() const
+{
+    if (!m_intent.has(IntentKind::DayRecap)) {
+        const QString brief = hotRender().section(u"\n## RULES"_s, 0, 0); // they forbid to tell what only tools find
+        return TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), brief);
+    }
+    const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_said);
+    const int weekday = Platform::current().clock->now().toLocalTime().date().dayOfWeek();
+    return TurnBriefs::dayRecapBriefNow(&m_app, isAboutLastWeek(m_said) ? weekday + 6 : isWeek ? 6 : 0, isWeek ? 7 : 1);
+}
+
 OrchestratorTurn::Reply OrchestratorTurn::runTools()
 {
     using TurnBriefs::Planning;
@@ -64,8 +84,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         note(u"Planning → tools"_s, m_intent.kindLabels().join(u'+'));
     }
     if (OrchestratorIntentPolicy::shouldAttachContentSeed(m_intent, OrchestratorRoute::Tools)) {
-        const QString brief = hotRender().section(u"\n## RULES"_s, 0, 0); // they forbid to tell what only tools find
-        seeds.content = co_await TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), brief);
+        seeds.content = co_await contentBrief();
         if (isStopped())
             co_return {};
     }

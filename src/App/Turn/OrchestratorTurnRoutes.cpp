@@ -10,12 +10,10 @@
 #include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 #include "Sessions/Briefs/SessionBriefs.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Sessions/SessionOpenSurfacePolicy.h"
 #include "Voice/Persona/VessaPersonality.h"
-#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -31,49 +29,15 @@ OrchestratorTurn::Reply OrchestratorTurn::follow(OrchestratorRoute route)
 {
     using enum OrchestratorRoute;
     switch (route) {
-    case DayRecap: return recap();
     case NewProject: return brainstorm();
     case PlanningFast: return planFast();
     case Tools: return runTools();
     case TurboContent: return answerFromHotBrief();
-    case GroundedContent: return answerFromTranscripts();
     case SessionOverview: return describeSessions();
     case TravelAssist:
     case Skill: break;
     }
     return ChatTurnOrigins::isRemoteRestricted(m_request.origin) ? refuseSkills(m_request.origin) : runHandsSkillTurn();
-}
-
-/// The whole week before this one. "The last week" goes until today.
-static bool isAboutLastWeek(const Utterance &said)
-{
-    static const Phrase week[] = {u"last week"}, untilToday[] = {u"the last week"};
-    return said.mentions(week) && !said.mentions(untilToday);
-}
-
-OrchestratorTurn::Reply OrchestratorTurn::recap()
-{
-    showStatus(u"Reading island sessions…"_s);
-    co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
-    if (isStopped())
-        co_return {};
-    const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_said);
-    const int weekday = Platform::current().clock->now().toLocalTime().date().dayOfWeek();
-    const int daysAgo = isAboutLastWeek(m_said) ? weekday + 6 : isWeek ? 6 : 0;
-    const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, daysAgo, isWeek ? 7 : 1);
-    if (isStopped())
-        co_return {};
-    const TurnAnswer reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, beginAsking());
-    if (isStopped())
-        co_return {};
-    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::sanitizeForSpeech(reply); });
-    if (isStopped())
-        co_return {};
-    note(isWeek ? u"Week recap"_s : u"Day recap"_s, u"island · "_s + Text::first(spoken, 100));
-    showDone(reply, u"Speaking recap…"_s);
-    OrchestratorTrace::emit(trace(OrchestratorRoute::DayRecap));
-    log(u"[Orchestrator] day recap · %1 chars"_s.arg(Text::count(brief)));
-    co_return reply;
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::brainstorm()
@@ -120,24 +84,6 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromHotBrief()
     note(VessaPersonality::currentName() + " (Super Fast)"_L1, u"hot brief"_s);
     finish(reply, OrchestratorRoute::TurboContent);
     log(u"[Orchestrator] turbo · age=%1s"_s.arg(m_hotBrief.generatedAt.secsTo(Platform::current().clock->now())));
-    co_return reply;
-}
-
-OrchestratorTurn::Reply OrchestratorTurn::answerFromTranscripts()
-{
-    showStatus(u"Reading your sessions…"_s);
-    m_app.sessions()->refreshSessions();
-    hotBriefCache().markDirty();
-    const QString brief = co_await TurnBriefs::buildGroundedContentBrief(&m_app, m_request.userText, hotRender());
-    if (isStopped())
-        co_return {};
-    const TurnAnswer reply =
-        co_await RivuderoToolLoop::answerFromGroundTruth(m_request.userText, brief, m_prior, beginAsking());
-    if (isStopped())
-        co_return {};
-    note(VessaPersonality::currentName() + " (Super Smart)"_L1, u"grounded"_s);
-    hotBriefCache().refresh(u"post-grounded", Force::Yes);
-    finish(reply, OrchestratorRoute::GroundedContent);
     co_return reply;
 }
 

@@ -15,6 +15,7 @@ using namespace Qt::StringLiterals;
 using HostWorkspaceTools::realPath;
 
 constexpr int mostFiles = 400;
+constexpr qsizetype mostCounted = 100'000; // in one file: "How many errors are in the log?"
 constexpr qsizetype hitCharacters = 160;
 constexpr qsizetype hitUnits = 4000; // a character may be a letter with a million accents
 
@@ -48,12 +49,13 @@ public:
         return m_hits;
     }
 
+    bool endedEarly() const { return m_hits.size() >= m_mostHits; }
     bool leftFilesOut() const { return m_isFull || m_deadline.isOver(); }
     const QStringList &secrets() const { return m_secretNames; }
     const QStringList &documents() const { return m_documents; }
 
 private:
-    bool isDone() const { return m_isFull || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
+    bool isDone() const { return m_isFull || m_hits.size() >= m_mostHits || m_deadline.isOver(); }
 
     void visitFolder(const QString &folder, const QString &realFolder)
     {
@@ -92,7 +94,7 @@ private:
         const QString name = QString(path).remove(m_request.workspace + u'/');
         const qsizetype hitsBefore = m_hits.size();
         LineReader lines(text.isEmpty() ? path : text, m_deadline);
-        for (qint64 number = 1; m_hits.size() < m_request.maxMatches && !m_deadline.isOver(); ++number) {
+        for (qint64 number = 1; m_hits.size() < m_mostHits && !m_deadline.isOver(); ++number) {
             const auto bytes = lines.next();
             if (!bytes)
                 return;
@@ -111,6 +113,7 @@ private:
     const ForbiddenPlaces m_secrets;
     const QString m_realRoot = realPath(m_request.root);
     const QString m_needle = QString(m_request.glob).remove(u'*');
+    const qsizetype m_mostHits = QFileInfo(m_request.root).isDir() ? m_request.maxMatches : mostCounted;
     QList<std::pair<QString, QString>> m_last; ///< the folders to search last, each with its real path
     QStringList m_hits;
     QStringList m_secretNames; ///< that were not searched
@@ -130,12 +133,17 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
     if (!pattern.isValid())
         return MacActionResult::failed(u"grep"_s, u"bad pattern"_s);
     Walk walk(request, pattern, deadline);
-    const QStringList hits = walk.hits();
+    QStringList hits = walk.hits();
+    const qsizetype further = hits.size() - request.maxMatches;
     QString rest;
-    if (hits.size() >= request.maxMatches)
-        rest = u"\nThe search ended there: there may be more."_s;
+    if (further > 0) {
+        hits.resize(request.maxMatches);
+        rest = u"\n%1 further lines match."_s.arg(further);
+    }
+    if (walk.endedEarly())
+        rest += u"\nThe search ended there: there may be more."_s;
     else if (walk.leftFilesOut())
-        rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
+        rest += u"\nNot all files were searched. Name a folder or a glob for the others."_s;
     if (!walk.secrets().isEmpty())
         rest += "\nNot searched, "_L1 + ForbiddenPlaces::mentioned(walk.secrets());
     if (!walk.documents().isEmpty())

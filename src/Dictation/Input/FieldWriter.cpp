@@ -11,8 +11,8 @@ using namespace Qt::StringLiterals;
 static QString wordsOf(const FieldWriter::Text &text)
 {
     const TextPlace &place = text.place;
-    const bool isOneLine =
-        place.isCell() || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox"}));
+    const bool isOneLine = place.isCell()
+        || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
     return text.isSpeech && isOneLine ? SentenceSpacing::asTitle(text.words) : text.words;
 }
 

@@ -152,7 +152,9 @@ static bool beginsSmall(const QString &word, const QString &sentence, SpellingDi
     const QString small = word.toLower();
     if (Text::isAmong(small, LanguageWords::english))
         return true;
-    if (TextLanguage::guess(sentence) == TextLanguage::Guess::Other || Text::isAmong(small, CapitalWords::large))
+    if (TextLanguage::guess(sentence) == TextLanguage::Guess::Other) // probably in the user's own language
+        return QLocale::system().language() != QLocale::English && spelling.beginsSmall(word, QLocale::system().name());
+    if (Text::isAmong(small, CapitalWords::large))
         return false;
     return Text::isAmong(small, CapitalWords::small) || spelling.beginsSmall(word, u"en"_s);
 }
@@ -169,7 +171,8 @@ static QString goingOn(const QString &before, const QString &text, SpellingDicti
 
 static bool isOneSentence(const QString &text)
 {
-    static const Expression hasSeveral(uR"([.!?…]\s)");
+    static const Expression hasSeveral(
+        uR"(((?<!\b\p{Lu}|\b\p{Lu}\p{Ll}|\d)\.|[!?…])\s)"); // not "Dr. Novak" or "4. Januar"
     return text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
 }
 
@@ -182,7 +185,7 @@ static bool needsPeriod(const QString &text)
 
 QString SentenceSpacing::asTitle(const QString &text)
 {
-    constexpr qsizetype mostWords = 5;
+    constexpr qsizetype mostWords = 10;
     const bool isShort = text.simplified().count(u' ') < mostWords;
     return isShort && isOneSentence(text) && !needsPeriod(text) ? text.chopped(1) : text;
 }
@@ -196,8 +199,9 @@ QString SentenceSpacing::withinSentence(const QString &before, const QString &te
         endsInWord(uR"([\p{L}\p{N},;]\h*\z)"); // not in the sign of a list
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
+    const bool isWord = replacesWord || !text.contains(u' '); // one alone is no sentence
     const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())
-        && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch()));
+        && (goesOn->match(after).hasMatch() || (isWord && hasNextWord->match(after).hasMatch()));
     const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod(text);
     const QString words = isWithin && isOneSentence(text) && !keepsPeriod ? text.chopped(1) : text;
     return endsInWord->match(before).hasMatch() ? goingOn(before, words, spelling, language) : words;

@@ -25,7 +25,8 @@ static double bodyHeight(const PanelHeightPolicy::Content &content, double chrom
 {
     const double side = content.sideColumn;
     const double cap = std::max({available - chrome, side, leastBodyHeight});
-    const double desired = std::max({side, content.feed, content.showsSettings ? settingsHeight : 0});
+    const double settings = content.isFullHeight ? cap : settingsHeight; // their pages are longer than any screen
+    const double desired = std::max({side, content.feed, content.showsSettings ? settings : 0});
     if (content.isFullHeight)
         return std::clamp(desired, 0.58 * cap, cap);
     if (content.showsSettings)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Sessions/Briefs/Conversation.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentPrompt.h"
@@ -9,6 +10,7 @@
 #include <array>
 
 class Platform;
+struct DiscoveryCaches;
 
 /// What one coding agent does in a way of its own; mere facts stand in its `CodingAgent`. What a driver doesn't name is
 /// done as here. They may block: never call one on the main thread.
@@ -29,6 +31,13 @@ struct AgentDriver
     QList<StampedFile> (*files)(LiveAgentKind, const ScanContext &) = CLIAgentSessions::filesBelowFolder;
     /// What such a file tells. Without this, its sessions are known only as long as they run.
     CLITranscript (*read)(const QString &path) = nullptr;
+    /// What it does right now, told between two scans by its files, which were last written at `activityAt`. None where
+    /// only a scan can tell.
+    std::optional<SessionAgentStatus> (*status)(const AgentSession &, const QDateTime &activityAt, const QDateTime &now,
+                                                DiscoveryCaches &) = none;
+    /// The last lines of that time, oldest first, where no transcript holds them.
+    QList<DayRecapPolicy::TimedLine> (*linesIn)(const Conversation::Span &, const AgentSession &,
+                                                qsizetype limit) = none;
 
     /// What stands at its prompt.
     std::optional<AgentPrompt> (*promptOn)(const TerminalScreen &) = none;
@@ -45,6 +54,10 @@ struct AgentDriver
     /// Whether a stop has put an order of ours back at its prompt, where the user's next words would be sent behind it.
     /// Two Escapes clear it there. Null if it puts nothing back.
     bool (*hasOrderBack)(const AgentSession &) = nullptr;
+
+    /// By what it has written since an order: its answer if nobody is signed in. Empty if it works, none if it has not
+    /// answered yet. Null if it takes no order without a sign-in.
+    std::optional<QString> (*refusalIn)(const QString &written) = nullptr;
 
     /// For what an agent doesn't have: an empty answer.
     template<typename Answer, typename... Arguments>

@@ -1,13 +1,11 @@
 #include "Sessions/Briefs/Conversation.h"
 
-#include "Platform/Platform.h"
-#include "Platform/Storage/Database.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
+#include "Sessions/Agents/AgentDriver.h"
+#include "Sessions/Agents/Claude/ClaudeTranscriptQuestions.h"
 #include "Sessions/Agents/Grok/GrokChat.h"
-#include "Sessions/Agents/Opencode/OpencodeScanner.h"
-#include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/WorkOrder.h"
 
@@ -18,15 +16,6 @@ using DayRecapPolicy::TimedLine;
 
 static constexpr qsizetype longestLine = 2400;
 static constexpr qint64 tailBytes = 500'000;
-
-static constexpr auto opencodeQuery = R"(
-    SELECT json_extract(m.data, '$.role'), json_extract(p.data, '$.text'), m.time_created
-    FROM message m
-    JOIN part p ON p.message_id = m.id
-    WHERE m.session_id = ?1 AND m.time_created >= ?2 AND m.time_created < ?3
-        AND json_extract(p.data, '$.type') = 'text' AND json_extract(p.data, '$.synthetic') IS NOT 1
-    ORDER BY m.time_created DESC, p.rowid DESC
-    LIMIT ?4)"_L1;
 
 /// The user's words; empty for what the agent wrote in the user's name, though nobody typed it.
 static QString typedText(const QJsonObject &row, const QString &text)
@@ -55,33 +44,12 @@ static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &
     return TimedLine{isUser, text, DayRecapPolicy::parseTimestamp(row["timestamp"_L1]).value_or(byDefault)};
 }
 
-/// A card of OpenCode knows its last lines, but not when they were said.
-static QList<TimedLine> opencodeLines(const QString &sessionId, qsizetype limit, const Conversation::Span &span)
-{
-    const auto database = Database::open(
-        OpencodeScanner::databasePath(Platform::current().folders.home, QProcessEnvironment::systemEnvironment()));
-    const auto query = database ? database->prepare(opencodeQuery) : database.error();
-    if (!query)
-        return {};
-    const auto newestFirst =
-        query->rows({sessionId, span.start.toMSecsSinceEpoch(), span.end.toMSecsSinceEpoch(), qint64(limit)},
-                    [](const Database::Row &row) {
-                        const bool isUser = row.text(0) == "user"_L1;
-                        return TimedLine{isUser, isUser ? typedText({}, row.text(1)) : row.text(1).trimmed(),
-                                         QDateTime::fromMSecsSinceEpoch(row.integer(2), Qt::UTC)};
-                    });
-    if (!newestFirst)
-        return {};
-    QList<TimedLine> lines(newestFirst->rbegin(), newestFirst->rend());
-    lines.removeIf([](const TimedLine &line) { return line.text.isEmpty(); });
-    return lines;
-}
-
 QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype limit, const std::optional<Span> &span)
 {
-    QList<TimedLine> lines;
-    if (span && card.source == "opencode"_L1)
-        lines = opencodeLines(card.id.section(u':', -1), limit, *span);
+    QList<TimedLine> lines = span ? AgentDriver::of(card).linesIn(*span, card, limit) : QList<TimedLine>();
+    for (TimedLine &line : lines)
+        line.text = line.isUser ? typedText({}, line.text) : line.text.trimmed();
+    lines.removeIf([](const TimedLine &line) { return line.text.isEmpty(); });
     const QByteArray tail = card.transcriptPath
         ? Files::lastBytes(*card.transcriptPath, span ? DayRecapPolicy::bytesOfDays : tailBytes)
         : QByteArray();

@@ -304,7 +304,9 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
         if (stories.size() >= options.maxSessions)
             others << u"- %1: %2"_s.arg(narrator.heading(card), topicOf(card));
         else if (const auto lines = linesBetween(start, end, card, options.messagesPerSession); !lines.isEmpty())
-            stories << std::pair(narrator.heading(card), lines);
+            stories << std::pair(narrator.heading(card)
+                                     + (card.cwd.isEmpty() ? QString() : " · folder "_L1 + oneLine(card.cwd, 200)),
+                                 lines);
     }
 
     QDate oldest = firstDay;
@@ -312,10 +314,11 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
         if (!card.cliPid) // a session that still runs is listed however long it has rested
             oldest = card.lastActivity.toLocalTime().date();
     }
-    QStringList blocks{u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of any that ended "
-                       u"before %3. Conversations are newest first."_s.arg(firstDay.toString(Qt::ISODate),
-                                                                           lastDay.toString(Qt::ISODate),
-                                                                           oldest.toString(Qt::ISODate))};
+    QStringList blocks{
+        u"DAY RECAP from %1 to %2, of the latest coding sessions: nothing is known of any that ended "
+        u"before %3, nor of what the user did without an agent: git log, notes_search and "
+        u"calendar_events tell that. Conversations are newest first."_s.arg(
+            firstDay.toString(Qt::ISODate), lastDay.toString(Qt::ISODate), oldest.toString(Qt::ISODate))};
     for (const auto &[heading, lines] : std::as_const(stories))
         blocks << u"## %1\n%2"_s.arg(heading,
                                      Conversation::render(lines, recapCharacters / stories.size(), u"ddd HH:mm "_s));

@@ -75,6 +75,8 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
             isInConversation ? AgentPromptComposer::inConversation(work.message, context)
                              : AgentPromptComposer::forLiveAgent(work.message, agent, context),
             order.mark);
+        if (!isFresh && AgentReadinessPolicy::showsDialog(agent)) // the user may not know that it asks something
+            order.request += u"\n\nThis answers its question: "_s + agent.recentMessages.constLast().text;
     }
     return order;
 }

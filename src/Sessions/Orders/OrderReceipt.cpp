@@ -1,7 +1,6 @@
 #include "Sessions/Orders/OrderReceipt.h"
 
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
@@ -76,26 +75,20 @@ QCoro::Task<bool> OrderReceipt::comesTo(AgentSession agent, QString order, QStri
     co_return false;
 }
 
-/// What Claude Code answers by itself if nobody is signed in: "Not logged in · Please run /login". Empty if it works
-/// on the order; none as long as it has not answered. Other agents take no order without a sign-in.
+/// See `AgentDriver::refusalIn`.
 static std::optional<QString> refusalOf(const AgentSession &agent, const QString &mark)
 {
-    static const Expression refusal(uR"-("text":"([^"]*Please run /login))-");
-    const QString after = AgentDriver::of(agent).writtenSince(agent, mark).value_or(QString());
-    if (!after.contains("\"assistant\""_L1))
-        return std::nullopt;
-    return Text::clippedLine(refusal->match(after).captured(1), 100);
+    const AgentDriver &driver = AgentDriver::of(agent);
+    return driver.refusalIn ? driver.refusalIn(driver.writtenSince(agent, mark).value_or(QString())) : QString();
 }
 
 QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std::stop_token stop)
 {
-    if (LiveAgentKinds::fromSource(agent.source) != LiveAgentKind::Claude)
-        co_return QString();
     Clock &clock = *Platform::current().clock;
     for (const auto end = clock.elapsed() + answeringTime;;) {
         const auto refusal = co_await Background::ResultOf([=] { return refusalOf(agent, mark); });
         if (refusal || stop.stop_requested() || clock.elapsed() >= end)
-            co_return refusal.value_or(QString());
+            co_return Text::clippedLine(refusal.value_or(QString()), 100);
         co_await clock.sleep(pauseBetweenLooks, stop);
     }
 }

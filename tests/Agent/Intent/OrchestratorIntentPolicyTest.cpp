@@ -185,16 +185,14 @@ TEST(OrchestratorIntentPolicy, routesByTheFirstRuleThatApplies)
         {{{K::Travel, K::Action}, {A::OpenPath, A::Travel}}, {}, R::TravelAssist},
         {{{K::Travel, K::Action}, {A::Travel, A::Notes}}, {}, R::Tools},
         {{.kinds = {K::Content}, .explicitTools = {u"read_file"_s}}, {}, R::Tools},
-        {{{K::DayRecap, K::Chat}}, {}, R::DayRecap},
-        {{{K::DayRecap, K::NewProject}}, {}, R::Tools},
+        {{{K::DayRecap}}, {}, R::Tools},
         {{{K::NewProject}}, {}, R::NewProject},
         {{{K::Inventory}}, {}, R::SessionOverview},
         {{{K::Planning, K::Content}}, {.superFast = true}, R::PlanningFast},
         {{{K::Planning}}, {}, R::Tools},
         {{{K::Content}}, {.superFast = true}, R::TurboContent},
-        {{{K::Content}}, {.superFast = true, .thinHotBrief = true}, R::GroundedContent},
-        {{{K::Content}}, {}, R::GroundedContent},
-        {{{K::Content}}, {.thinHotBrief = true}, R::Tools},
+        {{{K::Content}}, {.superFast = true, .thinHotBrief = true}, R::Tools},
+        {{{K::Content}}, {}, R::Tools},
     };
     for (const auto &[intent, conditions, expected] : cases)
         EXPECT_EQ(Cases::rawValue(route(intent, conditions)), Cases::rawValue(expected)) << intent.policyAddendum().toStdString();

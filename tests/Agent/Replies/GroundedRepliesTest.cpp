@@ -15,27 +15,19 @@ using BrainFailureReplies = ScriptedTurn;
 TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
 {
     BrillhavenSettings::soulName.set(u"Nova"_s);
-    const auto recap = [](QString text, QString brief, QList<BrainMessage>, TurnScope turn) {
-        return summarizeDayRecap(text, brief, turn);
-    };
     const struct
     {
         QCoro::Task<TurnAnswer> (*reply)(QString, QString, QList<BrainMessage>, TurnScope);
         QStringView joint;
         int evidence;
-        bool remembers;
         int tokens;
         QStringView offline, empty, failed;
     } cases[] = {
-        {recap, u"newlines):\nSPEAK: one short takeaway sentence (~≤18 words)\nCHAT:", 12'000, false, 420, u"to recap your sessions.",
-         u"No clear day story", u"Rivudero brain error: HTTP 400"},
-        {brainstormNewProject, u"Nova — a sharp", 6000, true, 480, u"can't brainstorm", u"Top pick",
+        {brainstormNewProject, u"Nova — a sharp", 6000, 480, u"can't brainstorm", u"Top pick",
          u"Couldn't brainstorm: HTTP 400"},
-        {planFromGroundTruth, u"format:\nSPEAK: one short takeaway sentence (~≤18 words) — top next move", 22'000, true, 700,
+        {planFromGroundTruth, u"format:\nSPEAK: one short takeaway sentence (~≤18 words) — top next move", 22'000, 700,
          u"can't plan that", u"evidence is thin", u"Couldn't build a plan: HTTP 400"},
-        {answerFromGroundTruth, u"2. …\n\nEXPLAIN", 20'000, true, 480, u"can't ground that", u"Nothing solid",
-         u"Rivudero brain error: HTTP 400"},
-        {fastReply, u"of this kind.", 4000, true, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
+        {fastReply, u"of this kind.", 4000, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
     };
     QList<BrainMessage> history;
     while (history.size() < 20)
@@ -51,7 +43,7 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
         const QString prompt = sentTexts(u"system").value(0);
         EXPECT_TRUE(prompt.startsWith(u"You are Nova ") && prompt.contains(row.joint));
         EXPECT_EQ((prompt + sentTexts(u"user").constLast()).count(u'§'), row.evidence);
-        EXPECT_EQ(sentTexts(u"assistant").size(), row.remembers ? 10 : 0);
+        EXPECT_EQ(sentTexts(u"assistant").size(), 10);
         EXPECT_EQ(sent()[u"max_tokens"].toInt(), row.tokens + 8000); // for thoughts
 
         EXPECT_TRUE(replyTo(says(u" "_s)).contains(row.empty));

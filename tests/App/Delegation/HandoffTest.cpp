@@ -566,6 +566,8 @@ TEST_F(HandoffTest, aQuestionOfClaudesTakesTheOrderAsItsAnswerButAnApprovalDoesN
         order(u"claude lantern"_s, message);
         EXPECT_EQ(recipients(), expected) << waitingFor.constData();
     }
+    const auto shown = wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"update the README"_s, {}));
+    EXPECT_TRUE(shown && shown->request.startsWith("update the README\n\nThis answers its question: "_L1));
 }
 
 TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)

@@ -229,6 +229,7 @@ TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
     EXPECT_TRUE(call("grep", R"({"pattern": "needle", "case_insensitive": "0"})").contains("no matches"_L1));
     const QString many = call("grep", R"({"pattern": "\\d", "max_matches": 100})");
     EXPECT_TRUE(many.startsWith(u"OK: grep — 40 hit(s)"_s) && many.endsWith("there may be more."_L1)) << many.toStdString();
+    EXPECT_TRUE(call("grep", R"({"pattern": "\\d", "path": "numbers"})").endsWith("\n60 further lines match."_L1));
     EXPECT_EQ(call("grep", R"({"pattern": "("})"), u"FAILED: grep — bad pattern"_s);
 }
 

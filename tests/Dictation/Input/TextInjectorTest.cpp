@@ -301,7 +301,7 @@ TEST(TextInjector, goesOnWithASentenceThatTheUserHasBegunInATerminal)
     };
     for (const auto &[typed, text] : cases) {
         Dictating desk(u"com.apple.Terminal"_s);
-        desk.finish(desk.injector.rememberTargetApp()); // from then on it knows what is typed
+        QCoreApplication::processEvents(); // the program's start
         for (const KeyCode key : typed)
             desk.keys.tap(key);
         desk.insert(u"And stop."_s);

@@ -49,7 +49,9 @@ TEST(SentenceSpacing, aFewWordsInOneLineAreNoSentence)
 {
     const struct { QStringView said, title; } cases[] = {
         {u"Lisbon.", u"Lisbon"}, {u"Weather in Lisbon?", u"Weather in Lisbon?"}, {u"Until 3 p.m.", u"Until 3 p.m."},
-        {u"Yes. Tomorrow.", u"Yes. Tomorrow."}, {u"I can come on Tuesdays and Fridays.", u"I can come on Tuesdays and Fridays."},
+        {u"Yes. Tomorrow.", u"Yes. Tomorrow."}, {u"Dr. Novak.", u"Dr. Novak"}, {u"Am 4. Januar.", u"Am 4. Januar"},
+        {u"Login fails after a change of the password.", u"Login fails after a change of the password"},
+        {u"I can come on Tuesdays and Fridays, but not before nine.", u"I can come on Tuesdays and Fridays, but not before nine."},
     };
     for (const auto &[said, title] : cases)
         EXPECT_EQ(asTitle(said.toString()), title.toString());
@@ -67,6 +69,7 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
         {u"Wait |for it", u"And so on...", u"and so on..."}, {u"Are you |sure", u"Really?", u"really?"},
         {u"I think |", u"We should wait.", u"we should wait."}, {u"I think\u00A0|", u"Call me.", u"call me."},
         {u"Yes,|", u"That’s it.", u"that’s it."}, {u"[We] go", u"They.", u"They"},
+        {u"Das ist ein |Termin", u"Wichtiger.", u"Wichtiger"}, {u"Hi Ann, |Thanks", u"Good to hear.", u"good to hear."},
         {u"I think |", u"I'm late.", u"I'm late."}, {u"I think |", u"Anna is late.", u"Anna is late."}, {u"I think |", u"IT is late.", u"IT is late."},
         {u"Done. |", u"We wait.", u"We wait."}, {u"- |", u"We wait.", u"We wait."}, {u"1) |", u"We wait.", u"We wait."}, {u"Dear Ann\n|", u"We wait.", u"We wait."},
     };

@@ -20,6 +20,7 @@ TEST(PanelHeightPolicy, fitsTheBodyToItsContentAndTheScreen)
         {"full height", 900, {.feed = 86, .isFullHeight = true}, 470},
         {"full height ends with the screen", 900, {.feed = 2000, .isFullHeight = true}, 810},
         {"settings", 900, {.sideColumn = 158, .feed = 270, .showsSettings = true}, 480},
+        {"settings at full height", 900, {.feed = 86, .isFullHeight = true, .showsSettings = true}, 810},
         {"strips leave a least body", 300, {.topChrome = 200, .showsSettings = true}, 200 + 120},
     };
     for (auto [name, height, content, body] : cases) {

@@ -88,6 +88,13 @@ TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
     WorkOrder::shorten(session);
     EXPECT_EQ(session.recentMessages[0].text, u"1. a ⏎ 2. b"_s);
 
+    for (const auto &[title, shown] : {std::pair(u"Why is the total wrong? You are the coding agent in a live…"_s, u"Why is the total wrong?"_s),
+                                       std::pair(u"Ask the user what You see…"_s, u"Ask the user what You see…"_s)}) {
+        session.subtitle = title;
+        WorkOrder::shorten(session);
+        EXPECT_EQ(*session.subtitle, shown);
+    }
+
     // Orders as earlier versions wrote them.
     const QString former = typed.sliced(typed.indexOf(u"You are"_s));
     session.recentMessages = {{.isUser = true, .text = "Task: #0a1b2c "_L1 + former}};

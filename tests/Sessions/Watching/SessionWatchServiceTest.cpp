@@ -1,6 +1,6 @@
 #include "Sessions/Watching/SessionWatchService.h"
 
-#include "Sessions/ClaudeTranscriptQuestions.h"
+#include "Sessions/Agents/Claude/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Support.h"
 #include "TestPlatform.h"

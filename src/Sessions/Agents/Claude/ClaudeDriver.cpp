@@ -42,6 +42,13 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
     return u"it may show a question, which Return would answer; give it its next prompt by hand"_s;
 }
 
+/// "Not logged in · Please run /login"
+static std::optional<QString> refusalIn(const QString &written)
+{
+    static const Expression refusal(uR"-("text":"([^"]*Please run /login))-");
+    return written.contains("\"assistant\""_L1) ? std::optional(refusal->match(written).captured(1)) : std::nullopt;
+}
+
 /// It puts back what it has not begun to answer. Its Up key finds an order also once that is cleared away.
 static bool hasOrderBack(const AgentSession &card)
 {
@@ -60,4 +67,5 @@ constinit const AgentDriver AgentDrivers::claude{
     .obstacle = obstacle,
     .takesAnswer = takesAnswer,
     .hasOrderBack = hasOrderBack,
+    .refusalIn = refusalIn,
 };

@@ -4,7 +4,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Storage/Paths.h"
-#include "Sessions/ClaudeTranscriptQuestions.h"
+#include "Sessions/Agents/Claude/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 
 using namespace Qt::StringLiterals;

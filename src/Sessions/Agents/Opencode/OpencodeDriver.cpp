@@ -44,21 +44,53 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
     return usual || !mayBeLoading ? usual : std::optional(AgentReadinessPolicy::justStarted);
 }
 
-static std::optional<QString> writtenSince(const AgentSession &agent, const QString &mark)
+/// What the agent's database answers; nothing if it can't be read.
+template<typename Read, typename Item = std::invoke_result_t<Read, const Database::Row &>>
+static QList<Item> rowsOf(const AgentSession &agent, const QString &sql, const QList<Database::Value> &values,
+                          Read read)
 {
     const Platform &platform = Platform::current();
     const auto environment = AgentPlaces::environmentOf(agent.cliPidOrZero(), *platform.processes)
                                  .value_or(QProcessEnvironment::systemEnvironment());
     const auto database = Database::open(OpencodeScanner::databasePath(platform.folders.home, environment));
+    const auto query = database ? database->prepare(sql) : database.error();
+    const auto rows = query ? query->rows(values, read) : query.error();
+    return rows ? *rows : QList<Item>();
+}
+
+/// A card knows the last lines, but not when they were said.
+static QList<DayRecapPolicy::TimedLine> linesIn(const Conversation::Span &span, const AgentSession &card,
+                                                qsizetype limit)
+{
+    const QString newestFirst = uR"(
+        SELECT json_extract(m.data, '$.role'), json_extract(p.data, '$.text'), m.time_created
+        FROM message m
+        JOIN part p ON p.message_id = m.id
+        WHERE m.session_id = ?1 AND m.time_created >= ?2 AND m.time_created < ?3
+            AND json_extract(p.data, '$.type') = 'text' AND json_extract(p.data, '$.synthetic') IS NOT 1
+        ORDER BY m.time_created DESC, p.rowid DESC
+        LIMIT ?4)"_s;
+    const auto lines =
+        rowsOf(card, newestFirst,
+               {card.id.section(u':', -1), span.start.toMSecsSinceEpoch(), span.end.toMSecsSinceEpoch(), qint64(limit)},
+               [](const Database::Row &row) {
+                   return DayRecapPolicy::TimedLine{row.text(0) == "user"_L1, row.text(1),
+                                                    QDateTime::fromMSecsSinceEpoch(row.integer(2), Qt::UTC)};
+               });
+    return {lines.crbegin(), lines.crend()};
+}
+
+static std::optional<QString> writtenSince(const AgentSession &agent, const QString &mark)
+{
     const QString latest = u"SELECT 1 FROM (SELECT data FROM part ORDER BY id DESC LIMIT 500) WHERE instr(data, ?)"_s;
-    const auto query = database ? database->prepare(latest) : database.error();
-    const auto found = query ? query->rows({mark}, [](const Database::Row &) { return true; }) : query.error();
-    return found && !found->isEmpty() ? std::optional(QString()) : std::nullopt;
+    const auto found = rowsOf(agent, latest, {mark}, [](const Database::Row &) { return true; });
+    return found.isEmpty() ? std::nullopt : std::optional(QString());
 }
 
 constinit const AgentDriver AgentDrivers::openCode{
     .scanners = {CLIAgentSessions::findAllCLIAgentSessions, OpencodeScanner::findOpencodeSessionsFromDB},
     .cardsOf = OpencodeScanner::runningCards,
+    .linesIn = linesIn,
     .promptOn = promptOn,
     .obstacle = obstacle,
     .writtenSince = writtenSince,

@@ -5,6 +5,7 @@
 #include "Sessions/Discovery/CLI/ShownConversation.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
@@ -87,7 +88,7 @@ static void showTurn(AgentSession &card, const OpencodeSessionRow &row, const QS
         return (process.cwd == row.directory || process.arguments.contains(row.id))
             && process.startedAt.addSecs(-1) <= row.lastActivity();
     });
-    const bool asks = !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
+    const bool asks = AgentReadinessPolicy::showsDialog(card);
     if (!isAttended) {
         Transcripts::withdrawQuestions(card);
     } else if (waitsForApproval(row, database, scan)) {
@@ -268,7 +269,7 @@ RunningCards OpencodeScanner::runningCards(LiveAgentKind kind, const QList<CLIAg
         if (const auto session = conversations.byPid.constFind(process.pid); session != conversations.byPid.cend())
             addOpencodeSession(running.cards.last(), *session, scan);
     }
-    std::ranges::copy_if(conversations.unclear, std::back_inserter(running.cards), CLIAgentSessions::asks);
+    std::ranges::copy_if(conversations.unclear, std::back_inserter(running.cards), AgentReadinessPolicy::showsDialog);
     return running;
 }
 

@@ -63,11 +63,6 @@ static void addTranscript(AgentSession &card, const TranscriptOwners::Session &f
     }
 }
 
-bool CLIAgentSessions::asks(const AgentSession &card)
-{
-    return !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
-}
-
 /// Without helpers and servers, or each would be remembered and come back as a closed session.
 RunningCards CLIAgentSessions::cardsWith(const QList<CLIAgentProcess> &processes,
                                          const TranscriptOwners::Found &sessions, const ScanContext &scan)
@@ -93,7 +88,7 @@ RunningCards CLIAgentSessions::cardsWith(const QList<CLIAgentProcess> &processes
         AgentSession card = processCard(*std::ranges::find(processes, pid, &CLIAgentProcess::pid), scan);
         card.id = card.source + u':' + Transcripts::conversationId(session.file.path);
         addTranscript(card, session, scan);
-        if (asks(card))
+        if (AgentReadinessPolicy::showsDialog(card))
             running.cards << card;
     }
     return running;

@@ -35,7 +35,4 @@ QString processKey(int pid);
 /// How the subtitle of such a card begins: "live Codex · pid ".
 QString processSubtitlePrefix(LiveAgentKind kind);
 
-/// Whether the agent shows a question that keeps it from its work.
-bool asks(const AgentSession &card);
-
 } // namespace CLIAgentSessions

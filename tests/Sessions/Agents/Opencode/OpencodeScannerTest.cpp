@@ -2,6 +2,7 @@
 
 #include "Home/OpencodeWriter.h"
 #include "Platform/Children/ChildProcess.h"
+#include "Sessions/Briefs/Conversation.h"
 #include "Sessions/Discovery/ScannerTest.h"
 
 #include <QtConcurrentRun>
@@ -55,6 +56,9 @@ TEST_F(OpencodeScannerTest, followsAnAnswerToItsEndOrFailureWhileTheSessionsTime
     platform.time().advance(3999ms);
     EXPECT_EQ(chatNow(), firstTurn);
     platform.time().advance(1ms);
+    const auto lately = Conversation::lastLines(cards().value(0), 3, Conversation::Span{ago(9s), ago(0s)});
+    ASSERT_EQ(lately.size(), 2);
+    EXPECT_EQ(lately[0].text + lately[1].text, u"onetwo"_s);
     EXPECT_EQ(chatNow(), firstTurn + u"|> %1|one|two"_s.arg(QString(280, u'x')));
 
     database->addMessage(u"a"_s, "assistant", ago(0s), {});

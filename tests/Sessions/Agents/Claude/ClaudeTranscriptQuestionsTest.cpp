@@ -1,4 +1,4 @@
-#include "Sessions/ClaudeTranscriptQuestions.h"
+#include "Sessions/Agents/Claude/ClaudeTranscriptQuestions.h"
 
 #include "Support.h"
 
