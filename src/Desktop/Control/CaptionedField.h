@@ -20,8 +20,8 @@ Found find(const Accessibility &accessibility, const DesktopAXWalk &walk, const 
 /// of an empty page. Not for the main thread.
 std::optional<AccessibleElement> within(const Accessibility &accessibility, const AccessibleElement &box);
 
-/// The field without name and caption, if it is the only one of its `kind`: a brain calls it "text field" or "text" then, as it
-/// stands in the list of labels. Not for the main thread.
+/// The field without name and caption, if it is the only one of its `kind`: a brain calls it "text field" or "text"
+/// then, as it stands in the list of labels. Not for the main thread.
 std::optional<DesktopAXService::Match> onlyNameless(const DesktopAXWalk &walk, int pid, const QString &kind);
 
 } // namespace CaptionedField

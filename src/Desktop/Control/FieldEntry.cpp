@@ -192,14 +192,14 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }
 
-/// In a browser's field for a date or a time: those for its month, its hour and so on.
+/// In Chromium's field for a date or a time: those for its month, its hour and so on. Firefox doesn't tell them apart.
 QList<AccessibleElement> incrementorsWithin(const AccessibleElement &box, int depth = 0)
 {
     constexpr int mostParts = 10, deepest = 3;
     const int count = std::min(controls().details({box}).constFirst().childCount, mostParts);
     QList<AccessibleElement> found;
     for (const AccessibleElement &part : controls().someChildren(box, 0, count)) {
-        if (isIncrementor(part))
+        if (isIncrementor(part) && controls().highestValue(part).value_or(0) > 0)
             found << part;
         else if (depth < deepest)
             found << incrementorsWithin(part, depth + 1);
@@ -273,6 +273,13 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_return noPath();
     const AccessibleElement field = co_await Background::ResultOf(
         [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
+    const AccessibleDetails part =
+        co_await Background::ResultOf([field] { return controls().details({field}).constFirst(); });
+    if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // its month would get the whole text
+        co_return FieldEntry::guard.failed(
+            u"“%1” consists of several fields, such as “%2”."_s.arg(place.node.label, part.title),
+            u"Set each of them with mac_set_field: %2, in “%1”."_s.arg(place.node.label, part.title));
+    }
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);
     const bool wantsReturn = typed.ok && co_await Background::ResultOf([=, pid = place.pid] {

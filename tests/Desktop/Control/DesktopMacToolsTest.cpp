@@ -497,12 +497,12 @@ TEST_F(DesktopMacToolsTest, givesEachPartOfADateItsNumber)
     controls.setting = Written::No;
     controls.takesFocus = true;
     const AccessibleElement field = add("AXDateTimeArea", "Start"); // as in a browser
-    const AccessibleElement parts = controls.add({.role = u"AXGroup"_s}, field);
     const auto fill = [&](const QString &value, const QList<double> &highest) {
-        controls.at(parts).children.clear();
-        controls.at(parts).details.childCount = 0;
+        controls.at(field).children.clear();
+        controls.at(field).details.childCount = 0;
         for (const double most : highest)
-            controls.at(controls.add({.role = u"AXIncrementor"_s, .frame = QRectF(10, 10, 80, 20)}, parts)).highest = most;
+            controls.at(controls.add({.role = u"AXIncrementor"_s, .frame = QRectF(10, 10, 80, 20)}, field)).highest = most;
+        controls.focused = controls.at(field).children.constFirst();
         keys.posted.clear();
         return said(macSetField(u"Start"_s, value, {}));
     };
@@ -516,6 +516,8 @@ TEST_F(DesktopMacToolsTest, givesEachPartOfADateItsNumber)
         EXPECT_SAYS(fill(value, highest), "OK: mac_set_field — Set “Start”");
         EXPECT_EQ(keys.posted.join(QString()), typed);
     }
+    EXPECT_SAYS(fill(u"2027-01-05"_s, {0, 0, 0}), "“Start” consists of several fields"); // as in Firefox
+    EXPECT_TRUE(keys.posted.isEmpty());
     EXPECT_SAYS(fill(u"next Friday"_s, {month, day, year}), "“Start” takes a date or a time, and “next Friday” is none.");
     EXPECT_TRUE(keys.posted.isEmpty());
 }
