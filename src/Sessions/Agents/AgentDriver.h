@@ -48,6 +48,8 @@ struct AgentDriver
                                        const QDateTime &now) = AgentReadinessPolicy::usualObstacle;
     /// Whether it asks a question now that takes an order as the answer, like any paste with a Return.
     bool (*takesAnswer)(const AgentSession &) = none;
+    /// What exactly it wants to do, if it shows an approval whose first choice allows that once.
+    std::optional<QString> (*approval)(const AgentSession &) = none;
     /// What follows the order's mark in its conversations or queue; none if it has not got the order.
     std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
 

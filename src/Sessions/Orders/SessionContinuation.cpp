@@ -398,6 +398,16 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     co_return outcome;
 }
 
+QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString request, std::stop_token stop)
+{
+    const Look look = co_await lookAfresh(target, {});
+    const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
+    if (look.obstacle != AgentReadinessPolicy::atDialog || asked != request)
+        co_return ended(target, {.reason = look.obstacle.value_or(u"it no longer asks that"_s)});
+    // The number chooses whatever is marked, and would do no harm at a prompt.
+    co_return ended(target, co_await Platform::current().terminals->sendLine(look.process, u"1"_s, {}, stop));
+}
+
 QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSession target)
 {
     const auto obstacle = co_await Background::ResultOf([=] {

@@ -29,6 +29,9 @@ struct Delivery
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString text, QString mark,
                                                     std::stop_token stop = {});
 
+/// Chooses the first answer of an agent's dialog, "Yes", if that still asks to be allowed this.
+[[nodiscard]] QCoro::Task<Delivery> approve(AgentSession target, QString request, std::stop_token stop);
+
 /// What stands in the way of an order by now: a dialog, a menu or a draft. None if nothing does, or if the agent only
 /// needs a moment. Touches no window.
 [[nodiscard]] QCoro::Task<std::optional<Delivery>> obstacleTo(AgentSession target);

@@ -570,6 +570,35 @@ TEST_F(HandoffTest, aQuestionOfClaudesTakesTheOrderAsItsAnswerButAnApprovalDoesN
     EXPECT_TRUE(shown && shown->request.startsWith("update the README\n\nThis answers its question: "_L1));
 }
 
+TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
+    refresh();
+    const QString transcript = sessions.agentSessions().value(0).transcriptPathText();
+    const QByteArray before = Files::read(transcript).value_or(QByteArray());
+    const auto ask = [&](const QByteArray &command) {
+        GeneratedHome::write(transcript, QByteArray(before).replace("grep -rn line .", command));
+    };
+    const struct { QString message; QByteArray askedLater; QString answer; } cases[] = {
+        {u"yes"_s, "rm -r .", u"Nothing was sent."_s},
+        {u"yes"_s, "npm test", u"Sent that to Claude"_s},
+        {u"no"_s, "npm test", u"the key that stops it"_s},
+    };
+    EXPECT_HAS(order(u"claude lantern"_s, u"yes"_s), u"it is waiting for an approval"_s); // no card has shown it
+    for (const auto &[message, askedLater, answer] : cases) {
+        ask("npm test");
+        const auto order = wait(app.delegation()->prepareOrder(u"claude lantern"_s, message, {}));
+        ASSERT_TRUE(order && order->request.endsWith("npm test"_L1));
+        ask(askedLater);
+        auto sent = app.delegation()->sendOrder(*order, {});
+        EXPECT_TRUE(waitUntil([&] { return pass(500ms), sent.isReady(); }));
+        EXPECT_HAS(textOf(wait(std::move(sent))), answer);
+        EXPECT_EQ(terminals.sent.size(), answer.startsWith("Sent"_L1)) << "the first choice";
+        terminals.sent.clear();
+    }
+    EXPECT_FALSE(wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"yes, and mend it"_s, {})));
+}
+
 TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
 {
     struct RealTerminals : FakeTerminals

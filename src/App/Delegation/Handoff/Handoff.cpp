@@ -95,6 +95,7 @@ QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
     m_work = order.work;
     m_text = order.text;
     m_mark = order.mark;
+    m_approved = order.approved;
     if (m_stop.stop_requested())
         co_return stopped();
     if (m_work.pane)
@@ -239,7 +240,9 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track)
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
-    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop);
+    auto sending = m_approved.isEmpty() ? SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop)
+                                        : SessionVoiceControl::approve(*m_work.target, m_approved, m_stop);
+    const Delivery delivery = co_await sending;
     m_mayHaveArrived = delivery.mayHaveArrived();
     if (m_stop.stop_requested())
         co_return stopped();

@@ -1,5 +1,6 @@
 #include "App/Delegation/Handoff/Handoffs.h"
 
+#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
@@ -9,6 +10,7 @@
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Watching/SessionWatchService.h"
@@ -23,11 +25,30 @@ using TrackStatus = SessionTrackRegistry::TrackStatus;
 constexpr std::array progressWaits{4s, 8s, 13s};
 constexpr auto pauseBetweenLooks = 5s;
 
+/// Makes a plain yes or no the answer to what the agent asks to do. Only for an order that its card shows first.
+static QCoro::Task<std::optional<PreparedOrder>> asAnswer(PreparedOrder order)
+{
+    using enum IslandConfirmPolicy::Speech;
+    const auto answer = IslandConfirmPolicy::speechDecision(order.work.message);
+    const AgentSession agent = order.work.target.value_or(AgentSession());
+    const bool isPlain = (answer == Approve || answer == Deny) && !order.work.wantSidecar;
+    const auto request = co_await Background::ResultOf([=] { return AgentDriver::of(agent).approval(agent); });
+    if (!isPlain || !request || !AgentReadinessPolicy::showsDialog(agent))
+        co_return std::nullopt;
+    order.request = (answer == Approve ? u"Yes, this once:\n"_s : u"No:\n"_s) + *request;
+    order.work.isStop = answer == Deny;
+    order.approved = answer == Approve ? *request : QString();
+    co_return order;
+}
+
 QCoro::Task<Result<PreparedOrder, OrderResult>> Handoffs::prepare(QString query, QString message, QString mode,
                                                                   std::optional<QString> question)
 {
     Handoff handoff(m_app, *this, m_life.token(), m_life.token(), std::move(question));
     const auto order = co_await handoff.prepare(query, message, mode, Force::No);
+    const auto answer = order ? co_await asAnswer(*order) : std::nullopt;
+    if (answer)
+        co_return *answer;
     const auto obstacle = order ? co_await handoff.obstacleTo() : std::nullopt;
     if (obstacle)
         co_return *obstacle;

@@ -4,6 +4,7 @@
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/Terminals/SelectionOffer.h"
 #include "Platform/Linux/X11/KeyMap.h"
+#include "Platform/Linux/X11/XCharacterKeys.h"
 #include "Platform/Linux/X11/XKeyGrabs.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Platform.h"
@@ -83,6 +84,11 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
 {
     if (const Handover approached = approach(); approached.extent != Handover::All)
         return approached;
+    if (text.size() == 1) {
+        const auto key = XCharacterKeys(m_x, *m_platform.clock).keyFor(char32_t(text[0]));
+        const QList<KeyCode> shift(key && key->needsShift ? 1 : 0, Key::leftShift);
+        return key && isReady() ? press(shift + QList{KeyMap::keyCode(key->xKey)}) : Handover();
+    }
 
     SelectionOffer offer(m_x, *m_platform.pasteboard, m_mainThread);
     if (!offer.take())

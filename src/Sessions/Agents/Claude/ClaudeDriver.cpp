@@ -5,6 +5,7 @@
 #include "Sessions/AgentPlaces.h"
 #include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Agents/Claude/ClaudeScanner.h"
+#include "Sessions/Agents/Claude/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/Discovery/Transcripts.h"
 
@@ -24,12 +25,29 @@ static bool mayShowOpeningDialog(const AgentSession &card, const QList<AgentSess
     return card.id.endsWith(u':' + CLIAgentSessions::processKey(card.cliPidOrZero()));
 }
 
+static QJsonValue liveEntry(const AgentSession &card)
+{
+    const QString folder = AgentPlaces::folderOf(LiveAgentKind::Claude, card.cliPidOrZero(), Platform::current());
+    return Transcripts::readJson(folder + u"/sessions/%1.json"_s.arg(card.cliPidOrZero()));
+}
+
 /// An approval takes none: what is pasted there waits until the user has answered.
 static bool takesAnswer(const AgentSession &card)
 {
-    const QString folder = AgentPlaces::folderOf(LiveAgentKind::Claude, card.cliPidOrZero(), Platform::current());
-    const QString list = folder + u"/sessions/%1.json"_s.arg(card.cliPidOrZero());
-    return Transcripts::readJson(list)["waitingFor"_L1] == "input needed"_L1;
+    return liveEntry(card)["waitingFor"_L1] == "input needed"_L1;
+}
+
+/// None if it may be a helper that asks: each has a file of its own, last written when it called its tool.
+static std::optional<QString> approval(const AgentSession &card)
+{
+    const QString transcript = card.transcriptPathText();
+    const QString call = ClaudeTranscriptQuestions::parse(Files::lastBytes(transcript, 1 << 20)).openCall;
+    const QJsonValue entry = liveEntry(card);
+    const auto since = QDateTime::fromMSecsSinceEpoch(entry["statusUpdatedAt"_L1].toInteger()).addSecs(-60);
+    const auto helpers = StampedFile::list(transcript.section(u'.', 0, -2) + "/subagents"_L1, ".jsonl"_L1);
+    const bool isKnown = !call.isEmpty() && entry["waitingFor"_L1] == "permission prompt"_L1
+        && std::ranges::none_of(helpers, [&](const StampedFile &file) { return file.stamp.mtime() >= since; });
+    return isKnown ? std::optional(call) : std::nullopt;
 }
 
 /// Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
@@ -66,6 +84,7 @@ constinit const AgentDriver AgentDrivers::claude{
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .obstacle = obstacle,
     .takesAnswer = takesAnswer,
+    .approval = approval,
     .hasOrderBack = hasOrderBack,
     .refusalIn = refusalIn,
 };

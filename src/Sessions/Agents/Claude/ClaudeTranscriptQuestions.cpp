@@ -59,11 +59,24 @@ QList<QJsonObject> contentBlocks(const QJsonValue &content)
     return Json::as<QList<QJsonObject>>(content).value_or(QList<QJsonObject>());
 }
 
+/// All that a command or a change of a file does; empty for other tools.
+QString wordsOf(const QJsonObject &toolCall)
+{
+    const QJsonValue input = toolCall["input"_L1];
+    QStringList words{toolCall["name"_L1].toString()};
+    for (const auto part : {"command"_L1, "file_path"_L1, "old_string"_L1, "new_string"_L1, "content"_L1})
+        words << input[part].toString();
+    words.removeAll(QString());
+    return Text::isAmong(words.value(0), {u"Bash", u"Edit", u"Write"}) ? words.join(u'\n') : QString();
+}
+
 /// Reads a transcript from its end, so that an answer is met before the question that it settles.
 class BackwardReader
 {
 public:
     std::optional<SessionChatMessage> read(const QJsonObject &line);
+
+    QStringList openCalls;
 
 private:
     QSet<QString> m_answered;
@@ -92,6 +105,8 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
                 questions.prepend(*question);
         } else {
             m_hasGoneOn = true;
+            if (!m_answered.contains(trimmedText(block["id"_L1])))
+                openCalls << wordsOf(block);
         }
     }
     results.remove(QString());
@@ -160,6 +175,8 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
         if (const auto message = reader.read(JsonLines::object(*line)))
             parsed.messages.prepend(*message);
     }
+    if (reader.openCalls.size() == 1)
+        parsed.openCall = reader.openCalls[0];
     if (std::ranges::none_of(parsed.messages, &SessionChatMessage::isUser)) {
         if (const auto prompt = repeatedPrompt(lines)) {
             parsed.messages = parsed.messages.last(std::min(parsed.messages.size(), keptMessages - 1));

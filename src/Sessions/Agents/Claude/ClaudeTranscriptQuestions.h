@@ -16,6 +16,7 @@ struct Parsed
 {
     std::optional<QString> model;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
+    QString openCall = {}; ///< the only call without a result, in full, if it runs a command or changes a file
 };
 
 /// The first line may be cut, and the last one unfinished.

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 static QStringList valuesOf(QStringView member, const QString &source)
 {
     // {sandbox_permissions: 'require_escalated', "justification": "May I?"}
-    static const Expression assignment(uR"re((\w+)["']?\s*:\s*(["'`])((?:(?!\2)[^\\]|\\.)*+)\2)re");
+    static const Expression assignment(uR"re((\w+)["']?\s*:\s*(["'`])((?:(?!\2)[^\\]|\\.)*+)\2(?=\s*[,}]))re");
     QStringList values;
     for (const QRegularExpressionMatch &found : assignment->globalMatch(source)) {
         if (found.capturedView(1) != member)
@@ -18,6 +18,14 @@ static QStringList valuesOf(QStringView member, const QString &source)
         values << Json::parse(u"[\"%1\"]"_s.arg(written).toUtf8())[0].toString(written).trimmed();
     }
     return values;
+}
+
+/// The only command, as Codex shows it; empty if the script makes it up as it runs.
+static QString commandIn(const QString &source)
+{
+    const QStringList commands = valuesOf(u"cmd", source);
+    const bool isWhole = commands.size() == 1 && source.count("tools."_L1) <= 1 && !commands[0].contains("${"_L1);
+    return isWhole ? "\n$ "_L1 + commands[0] : QString();
 }
 
 CodexCall CodexCall::of(const QJsonObject &line)
@@ -36,6 +44,6 @@ CodexCall CodexCall::of(const QJsonObject &line)
         return {Kind::QuestionAside, valuesOf(u"title", source).join(u'\n'), at};
     if (source.contains("require_escalated"_L1)
         && valuesOf(u"sandbox_permissions", source).contains("require_escalated"_L1))
-        return {Kind::Approval, valuesOf(u"justification", source).value(0), at};
+        return {Kind::Approval, valuesOf(u"justification", source).value(0).simplified() + commandIn(source), at};
     return {uses("apply_patch"_L1) ? Kind::Patch : Kind::Work, {}, at};
 }

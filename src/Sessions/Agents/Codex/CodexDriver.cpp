@@ -14,6 +14,13 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
                                                             : AgentReadinessPolicy::usualObstacle(sighting, now);
 }
 
+static std::optional<QString> approval(const AgentSession &card)
+{
+    const auto call = CodexTranscript::read(card.transcriptPathText()).heldCall;
+    const bool isKnown = call && call->kind == CodexCall::Kind::Approval && call->words.contains("\n$ "_L1);
+    return isKnown ? std::optional(call->words.trimmed()) : std::nullopt;
+}
+
 static std::optional<QString> writtenSince(const AgentSession &agent, const QString &mark)
 {
     const auto written = OrderReceipt::inConversations(agent, mark);
@@ -27,5 +34,6 @@ constinit const AgentDriver AgentDrivers::codex{
     .promptOn = CodexPrompt::on,
     .mayShowOpeningDialog = CodexDialogs::mayShow,
     .obstacle = obstacle,
+    .approval = approval,
     .writtenSince = writtenSince,
 };

@@ -55,6 +55,8 @@ public:
             if (call.kind != CodexCall::Kind::Work && call.kind != CodexCall::Kind::QuestionAside)
                 m_transcript.heldCall = call;
         }
+        if (m_transcript.heldCall && m_openCalls.size() > 1) // nothing tells which of them waits
+            m_transcript.heldCall->words = m_transcript.heldCall->words.section("\n$ "_L1, 0, 0);
         m_transcript.append({.text = m_questionAside, .pendingBlockingTool = m_transcript.status == Idle});
         return m_transcript;
     }

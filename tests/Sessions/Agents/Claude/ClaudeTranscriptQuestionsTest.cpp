@@ -44,6 +44,24 @@ TEST(ClaudeTranscriptQuestions, showsAQuestionUntilItIsAnsweredOrTheAgentGoesOn)
         EXPECT_EQ(chatOf(jsonl), chat) << jsonl.toStdString();
 }
 
+TEST(ClaudeTranscriptQuestions, knowsTheOnlyCallThatMayWaitForAnApproval)
+{
+    const auto call = [](const QByteArray &id, const QByteArray &name, const QByteArray &input) {
+        return line("assistant", R"([{"type":"tool_use","id":")" + id + R"(","name":")" + name + R"(","input":{)" + input + "}}]");
+    };
+    const QByteArray test = call("a", "Bash", R"("command":"npm test","description":"Test")");
+    const QByteArray result = line("user", R"([{"type":"tool_result","tool_use_id":"a"}])");
+    const struct { QByteArray jsonl; QString words; } cases[] = {
+        {test, u"Bash\nnpm test"_s},
+        {test + result, {}},
+        {test + call("b", "Bash", R"("command":"make")"), {}},
+        {test + result + call("b", "Write", R"("content":"1","file_path":"/a.py")"), u"Write\n/a.py\n1"_s},
+        {call("b", "Agent", R"("prompt":"help")"), {}},
+    };
+    for (const auto &[jsonl, words] : cases)
+        EXPECT_EQ(ClaudeTranscriptQuestions::parse(jsonl).openCall, words) << jsonl.constData();
+}
+
 TEST(ClaudeTranscriptQuestions, keepsTheLastThreeLinesThatSomebodySaid)
 {
     const QByteArray jsonl = "cut off\"}}\n" + line("user", R"("one")") + line("assistant", R"("two")") + line("user", R"(" three ")")

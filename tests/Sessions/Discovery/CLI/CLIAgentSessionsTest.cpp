@@ -464,7 +464,7 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
         {script(R"(tools.apply_patch("*** Begin Patch"))"), u"Waiting for approval"_s},
         {aside, u"busy"_s},
         {aside + R"({"payload":{"type":"task_complete"}})", u"Red?"_s},
-        {escalated, u"May I \"make\"?"_s},
+        {escalated, u"May I \"make\"?\n$ make"_s},
     };
     const auto shownNow = [&] {
         const AgentSession card = cards().value(0);
