@@ -6,6 +6,7 @@
 #include <algorithm>
 
 constexpr KeyCode letterC = 8, letterU = 32, space = 49;
+constexpr int manyLetters = 1000; // of a text whose length isn't told: some Backspaces don't clear it away
 
 void UnsentText::hear(const KeyEvent &event, WindowId window, const QDateTime &now)
 {
@@ -27,7 +28,7 @@ void UnsentText::hear(const KeyEvent &event, WindowId window, const QDateTime &n
 
 void UnsentText::note(WindowId window, const QDateTime &now)
 {
-    m_drafts[window] = {2, now};
+    m_drafts[window] = {manyLetters, now};
 }
 
 bool UnsentText::stands(WindowId window, const QDateTime &begunBy) const

@@ -32,4 +32,10 @@ TEST(UnsentText, standsUntilItIsSentOrCleared)
         EXPECT_EQ(text.stands(7), stands) << "case " << &strokes - &cases[0].strokes;
         EXPECT_FALSE(text.stands(7, now.addSecs(-1))) << "the agent got no key since: that was in another tab";
     }
+
+    UnsentText dictated;
+    dictated.note(7, now);
+    for (int press = 0; press < 3; ++press)
+        dictated.hear({KeyEvent::Kind::KeyDown, Key::backspace}, 7, now);
+    EXPECT_TRUE(dictated.stands(7));
 }

@@ -109,14 +109,17 @@ static bool isToldToPress(const QString &label, const QString &said)
     static const Phrase orders[] = {
         u"[in {program:3}] (press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]"
         "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the] [{control}] namedcontrol",
-        // Not "send Ann a mail", whose text he hasn't seen yet.
-        u"namedcontrol ?(it|this|that|these|those|them|all|the|my|for|now|please|{media}|page|tab|window)",
-        u"namedcontrol !({name-word})"};
+        u"namedcontrol ?(it|this|these|those|all|for|now|please|{media}|page|tab|window)",
+        // Not "send my boss a mail", whose text he hasn't seen yet.
+        u"namedcontrol (them|that|(the|my|that) {name-word}) !({name-word})", u"namedcontrol !({name-word})"};
+    // "Press Send once I've read it": whether it is time can't be told here.
+    static const Phrase conditions[] = {u"(if|when|once|after|until|unless|as soon as)"};
     static const Expression between(uR"([\W_]+)");
     const QString name = MeantControl::labelIn(label).split(between, Qt::SkipEmptyParts).join(uR"([\W_]+)"_s);
-    QString text = said;
+    QString text = Utterance(said).request(); // "OK, fill it in" doesn't name the button "OK"
     text.replace(Expression::compile(uR"((?i)["“„«'`]?(?<!\w)%1(?!\w)…?["”“»'`]?)"_s.arg(name)), u"namedcontrol"_s);
-    return !name.isEmpty() && Utterance(text).ordersAtStart(orders);
+    const Utterance order(text);
+    return !name.isEmpty() && order.ordersAtStart(orders) && !order.mentions(conditions);
 }
 
 /// Whether the user himself has just named the control that is pressed, or the text that is filled in.

@@ -304,7 +304,8 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
         Request request = m_request;
-        if (isStep && !held.isEmpty()) // what waits for a yes comes first, also before a button that the user has named
+        // A button that the user has named is pressed unasked, but not before what waits for a Yes, nor after a No.
+        if (isStep && (!held.isEmpty() || !m_refused.isEmpty()))
             request.approvalUserText.reset();
         ToolTable::Result result = co_await runToolCall(call, request, m_scope.stop);
         // Unless a button before it waits for a Yes: that is to be pressed first.

@@ -127,8 +127,9 @@ void ChatState::sendOrchestratorChat()
     clearChatInputDraft();
     if (sending == Sending::Taken)
         return;
-    turns().runOrchestratorChatTurn(
-        {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = takeScreenshots()});
+    turns().runOrchestratorChatTurn({.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping},
+                                     .expandIsland = !isFollowUp(), // the user may be elsewhere by then
+                                     .attachImagePaths = takeScreenshots()});
 }
 
 void ChatState::ingestRegionScreenshot(const QString &path)

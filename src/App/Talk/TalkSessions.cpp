@@ -136,9 +136,8 @@ void TalkSessions::applyHeldTalkState(const HeldTalkSession &session, HeldTalkSe
         m_talk.turn().freeChat();
     else if (!session.isAnswering()) // whichever way the last turn ended, nothing of it stays open
         m_talk.turn().abandon();
-    if (effect.resetTalkChrome) {
-        TalkSurfaces::showPreview({});
-    }
+    if (effect.resetTalkChrome)
+        TalkSurfaces::showPreview();
     if (effect.status)
         m_talk.setStatus(*effect.status == AgentStatus::Idle ? m_talk.restingStatus() : *effect.status);
     if (!effect.expressionEvent.isEmpty())

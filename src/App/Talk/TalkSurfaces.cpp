@@ -38,9 +38,9 @@ void TalkSurfaces::dismissReview(AppState &app)
     app.companion()->hud()->dismissPendingTalkReview();
 }
 
-void TalkSurfaces::showPreview(const QString &text)
+void TalkSurfaces::showPreview()
 {
-    DictationController::shared().setTalkPreview(text, DictationController::Preview::Active);
+    DictationController::shared().setTalkPreview({}, DictationController::Preview::Active);
 }
 
 void TalkSurfaces::hidePreview()

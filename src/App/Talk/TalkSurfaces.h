@@ -16,8 +16,8 @@ void dismissReview(AppState &app);
 
 /// Why nothing comes of a spoken turn: the companion's bubble shows no status line, only the chat.
 void explain(AppState &app, const QString &reason);
-/// The overlay that shows the words while they are spoken.
-void showPreview(const QString &text);
+/// The overlay that says "Listening…" while the user speaks.
+void showPreview();
 void hidePreview();
 
 } // namespace TalkSurfaces

@@ -224,13 +224,13 @@ void OrchestratorTurn::showStatus(const QString &line) const
     m_question->showProgress(line);
 }
 
-void OrchestratorTurn::showDone(const TurnAnswer &answer, const QString &spokenStatus) const
+void OrchestratorTurn::showDone(const TurnAnswer &answer) const
 {
     ActivityState &activity = *m_app.activity();
     if (answer.isFailure)
         activity.tellNews(u"No answer · the chat says why"_s);
     else if (m_request.fromVoice)
-        showStatus(spokenStatus);
+        showStatus(u"Speaking…"_s);
     else
         activity.tellNews(TurnTexts::answered.toString());
 }

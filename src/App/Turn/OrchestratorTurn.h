@@ -52,7 +52,7 @@ private:
     QString hotRender() const;
     RivuderoToolLoop::TurnScope beginAsking();
     void showStatus(const QString &line) const;
-    void showDone(const TurnAnswer &answer, const QString &spokenStatus = QStringLiteral("Speaking…")) const;
+    void showDone(const TurnAnswer &answer) const;
     void note(const QString &title, const std::optional<QString> &detail = {}) const;
     OrchestratorTrace trace(OrchestratorRoute route) const;
     /// The last status and the trace.

@@ -63,7 +63,9 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     if (controls().details({field}).constFirst().isSecure || !controls().text(field))
         return {};
     const QString text = textWithParts(field);
-    if (text.isEmpty() && isIncrementor(field) && value.toInt())
+    bool isNumber = false;
+    value.toInt(&isNumber);
+    if (text.isEmpty() && isNumber && isIncrementor(field))
         return {}; // browsers give no text for a part of a date
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }
@@ -178,7 +180,8 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
         co_return noPath();
     constexpr KeyCode erase = 117; // "Domain" is offered for "Dom" if another cell has it
     Keys &keys = *Platform::current().keys;
-    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::Nothing);
+    // A line end or a tab would go on in the next cell, over what stands there.
+    MacHID::Result typed = co_await MacHID::typeText(value.simplified(), stop, MacHID::Select::Nothing);
     typed.ok = typed.ok && keys.postChord({erase}) && keys.postCharacter(U'\n', {});
     if (!typed.ok)
         co_return brokenOff(typed);

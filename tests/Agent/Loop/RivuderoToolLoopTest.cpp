@@ -383,15 +383,24 @@ TEST_F(ToolLoop, aYesToOneFieldHoldsForTheNextOnesAndTheButtonsCardListsThemAll)
     };
     serve(LLMProvider::Local, {fills(u"Name"_s, u"Ann"_s), fills(u"Row"_s, u"7"_s), fills(u"Phone"_s, u"12"_s),
                                calls({{"mac_click_label", uR"({"label":"Book"})"_s}}), says(u"Booked."_s)});
-    std::optional<TurnAnswer> answer;
-    RivuderoToolLoop::run(request, scope()).then([&](const TurnAnswer &given) { answer = given; });
-    ASSERT_TRUE(waitUntil([&] {
-        platform.time().advance(std::chrono::milliseconds(2));
-        return answer.has_value();
-    }));
+    const auto isAnswered = [&] {
+        std::optional<TurnAnswer> answer;
+        RivuderoToolLoop::run(request, scope()).then([&](const TurnAnswer &given) { answer = given; });
+        return waitUntil([&] {
+            platform.time().advance(std::chrono::milliseconds(2));
+            return answer.has_value();
+        });
+    };
+    ASSERT_TRUE(isAnswered());
     EXPECT_EQ(cards, (QStringList{u"Fill in “Name”?\nName: Ann\nWindow: Seats"_s,
                                   u"Press “Book”?\nName: Ann\nRow: 7\nPhone: 12\nPress: Book\nWindow: Seats"_s}));
     EXPECT_EQ(presses, 1);
+
+    request.approvalUserText = u"fill in my name and press Book"_s;
+    request.host.confirm = [](auto...) { return ready(RivuderoToolLoop::Consent::No); };
+    serve(LLMProvider::Local, {fills(u"Name"_s, u"Ann"_s), calls({{"mac_click_label", uR"({"label":"Book"})"_s}}), says(u"No."_s)});
+    ASSERT_TRUE(isAnswered());
+    EXPECT_EQ(presses, 1) << "the user has refused what comes before it";
 }
 
 TEST_F(ToolLoop, aCallThatCanOnlyBeWrittenBecomesAnAnswerInWords)

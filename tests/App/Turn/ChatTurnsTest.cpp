@@ -259,8 +259,10 @@ TEST_F(ChatTurnsTest, wordsThatAreSentDuringAnAnswerFollowItIfTheyStillStand)
     send("and another");
     EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
     EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
+    app->island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::HoverLeave);
     EXPECT_TRUE(isAnswered("Two."));
     EXPECT_EQ(chat().chatInputDraft(), QString());
+    EXPECT_FALSE(app->island()->isExpanded()) << "the user is elsewhere by then";
 
     send("tell me a joke");
     hud.setDraft(u"and another"_s);

@@ -520,6 +520,10 @@ TEST_F(DesktopMacToolsTest, givesEachPartOfADateItsNumber)
     EXPECT_TRUE(keys.posted.isEmpty());
     EXPECT_SAYS(fill(u"next Friday"_s, {month, day, year}), "“Start” takes a date or a time, and “next Friday” is none.");
     EXPECT_TRUE(keys.posted.isEmpty());
+
+    controls.setting = Written::Yes; // and gives no text, as in Firefox
+    add("AXIncrementor", "Minute");
+    EXPECT_SAYS(said(macSetField(u"Minute"_s, u"00"_s, {})), "OK:");
 }
 
 TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsToTheUser)
@@ -534,7 +538,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     controls.setting = Written::No; // as for a text
     controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) { controls.at(cell).details.value += key; };
-    EXPECT_SAYS(said(macSetField(u"B4"_s, u"=A"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"=A\n"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
     EXPECT_EQ(keys.posted, (QStringList{u"="_s, u"A"_s, u"return"_s, u"\n"_s}));
     keys.posted.clear();
 
