@@ -75,10 +75,16 @@ std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Deskto
 {
     std::optional<DesktopAXService::Match> only;
     int found = 0;
+    QString window;
+    const QString name = kind.toLower();
     const bool isWhole = walk.run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
+        if (stop.depth == 1)
+            window = field.title.toLower();
+        const bool isOfFile = field.role == "AXTextArea"_L1
+            && (Text::containsWord(window, name) || field.value.trimmed().toLower().startsWith(name));
         if (field.isEditable && field.isShowing && field.title.isEmpty() && field.description.isEmpty()
-            && (Text::containsWord(field.roleDescription, kind.toLower()) || kind.toLower() == field.role.toLower())) {
+            && (Text::containsWord(field.roleDescription, name) || name == field.role.toLower() || isOfFile)) {
             only = DesktopAXService::Match{{.role = field.role, .label = field.roleDescription}, stop.element, pid};
             ++found;
         }

@@ -21,7 +21,8 @@ Found find(const Accessibility &accessibility, const DesktopAXWalk &walk, const 
 std::optional<AccessibleElement> within(const Accessibility &accessibility, const AccessibleElement &box);
 
 /// The field without name and caption, if it is the only one of its `kind`: a brain calls it "text field" or "text"
-/// then, as it stands in the list of labels. Not for the main thread.
+/// then, as it stands in the list of labels. An editor's text it also calls by the file, which the window's title names,
+/// or by its first words. Not for the main thread.
 std::optional<DesktopAXService::Match> onlyNameless(const DesktopAXWalk &walk, int pid, const QString &kind);
 
 } // namespace CaptionedField

@@ -62,7 +62,8 @@ std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matche
 {
     QStringList others;
     for (const Match &match : std::as_const(matches)) {
-        if (const QString other = u"“%1”"_s.arg(match.node.label.trimmed()); !others.contains(other))
+        const QString kind = match.node.role == "AXCheckBox"_L1 ? u"the check box "_s : QString();
+        if (const QString other = kind + u"“%1”"_s.arg(match.node.label.trimmed()); !others.contains(other))
             others << other;
     }
     matches.removeIf(std::not_fn(isWholeLabel));
@@ -84,9 +85,7 @@ Match bestToPress(QList<Match> matches, bool exact)
         stableSort(matches,
                    [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match.node.role)); });
     const Match &best = matches.first();
-    const auto twin = std::ranges::find_if(matches, [&](const Match &each) {
-        return each.node.label.trimmed() == best.node.label.trimmed() && isWithinReach(each);
-    });
+    const auto twin = std::ranges::find_if(matches, isWithinReach); // "Replace…" for a hidden "Replace"
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
@@ -221,7 +220,8 @@ bool isButtonAsCaption(const Match &match)
 
 bool isNoField(const Match &match)
 {
-    return Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"})
+    return Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem", u"AXTab"})
+        || DesktopAXPolicy::isWindow(match.node.role)
         || (DesktopAXPolicy::isStrongControl(match.node.role) && !isButtonAsCaption(match));
 }
 
@@ -349,11 +349,11 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, Q
             co_return *meant;
     }
     const auto others = keepWholeLabels(matches, tool, field);
+    const auto findOnly = [pid = scene.target ? scene.target->pid : 0, field, app] {
+        return CaptionedField::onlyNameless(walkThrough(pid, app), pid, field);
+    };
     if (matches.isEmpty() && scene.target) {
-        const auto only = co_await Background::ResultOf([pid = scene.target->pid, field, app] {
-            return CaptionedField::onlyNameless(walkThrough(pid, app), pid, field);
-        });
-        if (only)
+        if (const auto only = co_await Background::ResultOf(findOnly))
             matches << *only;
     }
     if (matches.isEmpty() || !scene.target) {
@@ -369,5 +369,9 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, Q
     if (!meant)
         co_return meant.error();
     const auto place = co_await Background::ResultOf([best = *meant, app] { return placeToWrite(best, app); });
+    if (place && place->element == meant->element && meant->node.role == "AXStaticText"_L1) { // a header with the file
+        if (const auto only = co_await Background::ResultOf(findOnly))
+            co_return *only;
+    }
     co_return place ? Result<Match, MacActionResult>(*place) : notFoundInTime(tool, field);
 }

@@ -417,6 +417,23 @@ TEST_F(DesktopMacToolsTest, fillsANamelessFieldByItsKindIfItIsAlone)
     EXPECT_SAYS(said(macSetField(u"text field"_s, u"B"_s, {})), "FAILED: mac_set_field — No field matching");
 }
 
+TEST_F(DesktopMacToolsTest, fillsAnEditorsTextByItsFileOrItsFirstWords)
+{
+    controls.at(window).details.title = u"*~/plan.txt - Editor"_s;
+    add("AXTab", "plan.txt");
+    add("AXTab", "other.txt");
+    const AccessibleElement text =
+        controls.add({.role = u"AXTextArea"_s, .value = u"sow beans"_s, .isEditable = true}, window);
+    EXPECT_SAYS(said(macSetField(u"other.txt"_s, u"A"_s, {})), "FAILED:");
+    EXPECT_SAYS(said(macSetField(u"beans"_s, u"A"_s, {})), "FAILED:");
+    EXPECT_EQ(controls.at(text).details.value, u"sow beans"_s);
+    for (const QString &name : {u"plan.txt"_s, u"sow"_s}) {
+        controls.at(text).details.value = u"sow beans"_s;
+        EXPECT_SAYS(said(macSetField(name, u"sow peas"_s, {})), "OK:");
+        EXPECT_EQ(controls.at(text).details.value, u"sow peas"_s);
+    }
+}
+
 TEST_F(DesktopMacToolsTest, fillsNoFieldThatMerelyHasTheWordInItsNameOrText)
 {
     const AccessibleElement style = add("AXTextField", "Paragraph Style"), surname = add("AXTextField", "Last name");
