@@ -31,7 +31,6 @@ public:
         bool passesTextOn = false; ///< and keeps none
         QString layout = {}; ///< in a web page
         bool isNavigation = false;
-        std::optional<double> highest = {}; ///< of a number
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -108,7 +107,6 @@ public:
         return QList{box} + boxesAround(box, outermost);
     }
     QStringList landmarks(const AccessibleElement &) const override { return marks; }
-    std::optional<double> highestValue(const AccessibleElement &element) const override { return at(element).highest; }
     std::optional<AccessibleText> text(const AccessibleElement &element) const override
     {
         return AccessibleText{at(element).details.value, at(element).selection};

@@ -210,7 +210,7 @@ bool SidecarPolicy::needsShell(const QString &command)
     const QString program = begin.first().toLower();
     const HostProgram *known = programCalled(program);
     if (!known)
-        return !program.isEmpty() && program != "cd"_L1;
+        return !program.isEmpty();
     const auto words = HostWords::of(command.trimmed());
     const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
     if (known->form)
@@ -325,12 +325,10 @@ QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
         + (task.isEmpty() ? QString() : "Task: "_L1 + task);
 }
 
-QString SidecarPolicy::refuseHeavyBash(const QString &command, const HostArgvRefusal &refusal)
+QString SidecarPolicy::refuseHeavyBash(const HostArgvRefusal &refusal)
 {
     if (refusal.isForSecret)
         return refusal.reason;
-    if (command.simplified().startsWith("cd "_L1))
-        return u"“cd” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
     return u"not run: %1. Write a command that only looks plainly, as your description of bash says. What can't be "
            "written so runs as `sh -c '…'` once the user has said Yes."_s.arg(refusal.reason);
 }

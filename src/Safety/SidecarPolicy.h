@@ -45,6 +45,6 @@ TurnAnswer deepRunAnswer();
 QString refuseDeepRun(const QString &taskPreview);
 /// What the brain is told of a refusal. A secret place stays closed to coding agents too, so no agent is advised for
 /// it.
-QString refuseHeavyBash(const QString &command, const HostArgvRefusal &refusal);
+QString refuseHeavyBash(const HostArgvRefusal &refusal);
 
 } // namespace SidecarPolicy

@@ -137,7 +137,6 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
         {"ls | wc -l", "plainly"},
         {"cat .env", "blocked file .env"},
         {"cat ~/.ssh/id_rsa", "blocked path"},
-        {"cd /srv; git status", "`cwd`"},
     };
     for (const auto &[command, part] : cases) {
         const QString refusal = bash(QString::fromUtf8(command));
@@ -149,9 +148,9 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
 
 TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
 {
-    for (const char *look : {"ls | wc", "cd src && make", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
+    for (const char *look : {"ls | wc", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
         EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
-    for (const char *change : {"mv a b", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "mkdir a && mv b a"})
+    for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "mkdir a && mv b a"})
         EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;
     EXPECT_FALSE(SidecarPolicy::needsShell(u"rm -r a\0/b"_s)) << "a shell would remove all of a";
 }

@@ -109,9 +109,9 @@ static bool isToldToPress(const QString &label, const QString &said)
     static const Phrase orders[] = {
         u"[in {program:3}] (press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]"
         "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the] [{control}] namedcontrol",
-        u"namedcontrol ?(it|this|these|those|all|for|now|please|{media}|page|tab|window)",
         // Not "send my boss a mail", whose text he hasn't seen yet.
-        u"namedcontrol (them|that|(the|my|that) {name-word}) !({name-word})", u"namedcontrol !({name-word})"};
+        u"namedcontrol ?(it|this|these|those|all|for|now|please|{media}|page|tab|window)",
+        u"namedcontrol !({name-word})"};
     // "Press Send once I've read it": whether it is time can't be told here.
     static const Phrase conditions[] = {u"(if|when|once|after|until|unless|as soon as)"};
     static const Expression between(uR"([\W_]+)");

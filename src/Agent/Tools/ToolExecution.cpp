@@ -182,7 +182,7 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
             return secret ? std::optional(failure(u"bash"_s, *secret)) : std::nullopt;
         }
         if (const auto allowed = SidecarPolicy::parseHostArgv(command, folder); !allowed)
-            return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
+            return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(allowed.error()));
         call.isInspection = true;
     }
     if (tool == "browser_task"_L1 && !BrowserHarnessService::isUnlocked()) {

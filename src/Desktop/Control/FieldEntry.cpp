@@ -9,8 +9,6 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
-#include <QDateTime>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using DesktopAXService::Match;
@@ -195,69 +193,6 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }
 
-/// In Chromium's field for a date or a time: those for its month, its hour and so on. Firefox doesn't tell them apart.
-QList<AccessibleElement> incrementorsWithin(const AccessibleElement &box, int depth = 0)
-{
-    constexpr int mostParts = 10, deepest = 3;
-    const int count = std::min(controls().details({box}).constFirst().childCount, mostParts);
-    QList<AccessibleElement> found;
-    for (const AccessibleElement &part : controls().someChildren(box, 0, count)) {
-        if (isIncrementor(part) && controls().highestValue(part).value_or(0) > 0)
-            found << part;
-        else if (depth < deepest)
-            found << incrementorsWithin(part, depth + 1);
-    }
-    return found;
-}
-
-/// What each part gets, told by its highest number, as their order and names differ by language.
-QStringList partsOfTime(const QList<AccessibleElement> &fields, const QString &value)
-{
-    const QDateTime moment = QDateTime::fromString(value.trimmed(), Qt::ISODate);
-    const QTime time = moment.isValid() ? moment.time() : QTime::fromString(value.trimmed(), Qt::ISODate);
-    if (!time.isValid())
-        return {};
-    bool needsMonth = moment.isValid();
-    QStringList parts;
-    for (const AccessibleElement &field : fields) {
-        const int highest = int(controls().highestValue(field).value_or(0));
-        if (highest == 12 && needsMonth)
-            parts << moment.toString(u"MM");
-        else if (highest == 12)
-            parts << time.toString(u"hh AP").first(2);
-        else if (highest == 23)
-            parts << time.toString(u"HH");
-        else if (highest == 59)
-            parts << time.toString(u"mm");
-        else if (highest == 31)
-            parts << moment.toString(u"dd");
-        else
-            parts << (highest > 59 ? moment.toString(u"yyyy") : time.toString(u"AP"));
-        needsMonth = needsMonth && highest != 12;
-    }
-    return parts;
-}
-
-QCoro::Task<std::optional<MacActionResult>> typeTime(Match place, QList<AccessibleElement> fields, QString value,
-                                                     std::stop_token stop)
-{
-    const QStringList parts = co_await Background::ResultOf([fields, value] { return partsOfTime(fields, value); });
-    if (parts.isEmpty()) {
-        co_return FieldEntry::guard.failed(
-            u"“%1” takes a date or a time, and “%2” is none."_s.arg(place.node.label, value),
-            u"Write it as 2027-01-31, 18:30 or 2027-01-31T18:30."_s);
-    }
-    for (qsizetype at = 0; at < fields.size(); ++at) {
-        place.element = fields[at];
-        if (!co_await ControlPress::focus(place, stop))
-            co_return noPath();
-        const MacHID::Result typed = co_await MacHID::typeText(parts[at], stop, MacHID::Select::Nothing);
-        if (!typed.ok)
-            co_return brokenOff(typed);
-    }
-    co_return std::nullopt;
-}
-
 /// None if the value was typed.
 QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, QString app, std::stop_token stop)
 {
@@ -269,19 +204,16 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
     if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
         co_return noPath();
-    const auto parts = co_await Background::ResultOf([element] { return incrementorsWithin(element); });
-    if (parts.size() > 1)
-        co_return co_await typeTime(place, parts, value, stop);
     if (!co_await ControlPress::focus(place, stop))
         co_return noPath();
     const AccessibleElement field = co_await Background::ResultOf(
         [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
     const AccessibleDetails part =
         co_await Background::ResultOf([field] { return controls().details({field}).constFirst(); });
-    if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // its month would get the whole text
+    if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // a date: its month would get the whole text
         co_return FieldEntry::guard.failed(
             u"“%1” consists of several fields, such as “%2”."_s.arg(place.node.label, part.title),
-            u"Set each of them with mac_set_field: %2, in “%1”."_s.arg(place.node.label, part.title));
+            u"Set each of them with mac_set_field, by its whole label."_s);
     }
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);

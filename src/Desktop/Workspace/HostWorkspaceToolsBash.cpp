@@ -87,7 +87,7 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
 
     const auto allowed = SidecarPolicy::parseHostArgv(line, folder);
     return allowed ? runBash(line, *allowed, folder, stop)
-                   : failed(SidecarPolicy::refuseHeavyBash(line, allowed.error()));
+                   : failed(SidecarPolicy::refuseHeavyBash(allowed.error()));
 }
 
 MacActionResult HostWorkspaceTools::shell(const QString &command, const QString &cwd, const QString &workspace,

@@ -13,7 +13,6 @@
 #include "Platform/Storage/TraceFile.h"
 #include "Safety/OutsideText.h"
 #include "Settings/HotkeyBinding.h"
-#include "Settings/HotkeySettings.h"
 
 #include <QCoroFuture>
 
@@ -54,12 +53,6 @@ static QString fitFor(const TextPlace &place, const QString &text)
     QString clean = text;
     clean.removeIf([](QChar c) { return c.category() == QChar::Other_Control && c != u'\n' && c != u'\t'; });
     return clean;
-}
-
-TextInjector::TextInjector() : m_typeKey(BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode)
-{
-    // Once all that may swallow a key has begun to listen.
-    QMetaObject::invokeMethod(&m_inputWatch, [this] { watchInput(); }, Qt::QueuedConnection);
 }
 
 void TextInjector::leaveOnClipboard(const QString &text)
@@ -215,8 +208,11 @@ static QChar signOf(const KeyEvent &event)
 /// it, until the caret is moved.
 void TextInjector::watchInput()
 {
+    if (m_inputWatch)
+        return;
+    m_inputWatch = std::make_unique<QObject>();
     const Keys *keys = Platform::current().keys.get();
-    QObject::connect(keys, &Keys::keyEvent, &m_inputWatch, [this](const KeyEvent &event) {
+    QObject::connect(keys, &Keys::keyEvent, m_inputWatch.get(), [this](const KeyEvent &event) {
         if (event.kind != KeyEvent::Kind::KeyDown || event.isSwallowed // as an Escape that cancels a dictation
             || event.keyCode == m_typeKey)
             return;
@@ -229,7 +225,7 @@ void TextInjector::watchInput()
         else
             m_former[window].text += signOf(event);
     });
-    QObject::connect(keys, &Keys::leftButtonPressed, &m_inputWatch, [this] {
+    QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
         ++*m_touches;
         m_former.removeIf([](const auto &each) { return !each->isInTerminal; });
     });

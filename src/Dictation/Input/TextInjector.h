@@ -21,8 +21,6 @@ public:
     enum class InsertMethod { Accessibility, TerminalPaste, AppleScriptPaste, ClipboardPaste, ClipboardOnly };
     using Target = std::optional<RunningApplication>;
 
-    TextInjector();
-
     std::optional<QString> lastErrorDetail() const { return m_lastErrorDetail; }
 
     /// The application that gets dictations which begin in a window of this program. Looking it up takes a moment.
@@ -73,8 +71,8 @@ private:
     };
     QString formerIn(const TextPlace &place) const;
     QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user may be elsewhere
-    QObject m_inputWatch;
-    KeyCode m_typeKey;
+    std::unique_ptr<QObject> m_inputWatch;
+    KeyCode m_typeKey = 0;
     const std::shared_ptr<std::atomic_int> m_touches =
         std::make_shared<std::atomic_int>(); ///< keys and clicks of the user, in any window, but nothing that dictates
     std::shared_ptr<ProgramTurns> m_turns = std::make_shared<ProgramTurns>();

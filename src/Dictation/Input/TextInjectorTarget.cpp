@@ -51,6 +51,7 @@ QCoro::Task<> TextInjector::preferTarget(int pid)
 
 QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 {
+    watchInput();
     m_typeKey = BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode;
     const int touches = *m_touches;
     const std::stop_token stop = m_choice.renew();

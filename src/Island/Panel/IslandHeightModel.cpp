@@ -14,8 +14,7 @@ double IslandHeightModel::contentBodyHeight(const Content &content, double notch
     const double chrome = chromeHeight(content, notchHeight);
     const double least = std::max(content.sideColumn, 120.0);
     const double cap = std::max(available - chrome, least);
-    const double settings = content.isFullHeight ? cap : 480;
-    const double needed = std::max({content.sideColumn, content.feed, content.showsSettings ? settings : 0});
+    const double needed = content.desiredBody(cap);
     if (content.isFullHeight)
         return std::clamp(needed, 0.58 * cap, cap);
     if (content.showsSettings)

@@ -21,12 +21,16 @@ double PanelHeightPolicy::sessionsFeedHeight(qsizetype cards)
     return std::clamp(double(cards), 3.0, 5.0) * 136 + 30;
 }
 
+double PanelHeightPolicy::Content::desiredBody(double most) const
+{
+    return std::max({sideColumn, feed, !showsSettings ? 0 : isFullHeight ? most : settingsHeight});
+}
+
 static double bodyHeight(const PanelHeightPolicy::Content &content, double chrome, double available)
 {
     const double side = content.sideColumn;
     const double cap = std::max({available - chrome, side, leastBodyHeight});
-    const double settings = content.isFullHeight ? cap : settingsHeight; // their pages are longer than any screen
-    const double desired = std::max({side, content.feed, content.showsSettings ? settings : 0});
+    const double desired = content.desiredBody(cap);
     if (content.isFullHeight)
         return std::clamp(desired, 0.58 * cap, cap);
     if (content.showsSettings)

@@ -28,6 +28,9 @@ struct Content
     double sessionsFloor = 0; ///< above 0 on the sessions pane only
     bool isFullHeight = false;
     bool showsSettings = false;
+
+    /// The height that the body would like, of `most`. The settings' pages are longer than any screen.
+    double desiredBody(double most) const;
 };
 
 /// Room for three to five cards.

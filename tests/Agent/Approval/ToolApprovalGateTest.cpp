@@ -152,7 +152,6 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"type Hamburg into the search field and then hit Search", "mac_click_label", R"({"label":"Search"})", Allow},
         {"in the file menu choose save as", "mac_click_label", R"({"label":"Save As…"})", Allow},
         {"looks good, send it", "mac_click_label", R"({"label":"Send"})", Allow},
-        {"send the mail", "mac_click_label", R"({"label":"Send"})", Allow},
         {"ok", "mac_click_label", R"({"label":"OK"})", Allow},
         {"undo", "mac_click_label", R"({"label":"Undo"})", Allow},
         {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
@@ -161,7 +160,6 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"put 12 in B7", "mac_set_field", R"({"field":"B7","value":12})", Allow},
 
         {"press OK", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
-        {"send Ann a mail that I'm late", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"send my boss a mail that I'm late", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"post that we are hiring", "mac_click_label", R"({"label":"Post"})", NeedsApproval},
         {"press Send once I've read it", "mac_click_label", R"({"label":"Send"})", NeedsApproval},

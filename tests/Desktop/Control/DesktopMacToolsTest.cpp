@@ -507,40 +507,15 @@ TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
     keys.posted.clear();
     EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
     EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
-}
 
-TEST_F(DesktopMacToolsTest, givesEachPartOfADateItsNumber)
-{
-    controls.setting = Written::No;
-    controls.takesFocus = true;
-    const AccessibleElement field = add("AXDateTimeArea", "Start"); // as in a browser
-    const auto fill = [&](const QString &value, const QList<double> &highest) {
-        controls.at(field).children.clear();
-        controls.at(field).details.childCount = 0;
-        for (const double most : highest)
-            controls.at(controls.add({.role = u"AXIncrementor"_s, .frame = QRectF(10, 10, 80, 20)}, field)).highest = most;
-        controls.focused = controls.at(field).children.constFirst();
-        keys.posted.clear();
-        return said(macSetField(u"Start"_s, value, {}));
-    };
-    constexpr double month = 12, day = 31, year = 275760, hours = 12, allHours = 23, minutes = 59, half = 2;
-    const std::tuple<QString, QList<double>, QString> cases[] = {
-        {u"2027-01-05"_s, {month, day, year}, u"01052027"_s},
-        {u"2027-01-05"_s, {year, month, day}, u"20270105"_s},
-        {u"18:30"_s, {hours, minutes, half}, u"0630PM"_s},
-        {u"2027-01-05T18:30"_s, {day, month, year, allHours, minutes}, u"050120271830"_s}};
-    for (const auto &[value, highest, typed] : cases) {
-        EXPECT_SAYS(fill(value, highest), "OK: mac_set_field — Set “Start”");
-        EXPECT_EQ(keys.posted.join(QString()), typed);
-    }
-    EXPECT_SAYS(fill(u"2027-01-05"_s, {0, 0, 0}), "“Start” consists of several fields"); // as in Firefox
-    EXPECT_TRUE(keys.posted.isEmpty());
-    EXPECT_SAYS(fill(u"next Friday"_s, {month, day, year}), "“Start” takes a date or a time, and “next Friday” is none.");
+    const AccessibleElement date = add("AXDateTimeArea", "Start", {10, 130, 80, 20}); // as in a browser
+    controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
+    keys.posted.clear();
+    EXPECT_SAYS(said(macSetField(u"Start"_s, u"2027-01-05"_s, {})), "“Start” consists of several fields, such as “Month”.");
     EXPECT_TRUE(keys.posted.isEmpty());
 
-    controls.setting = Written::Yes; // and gives no text, as in Firefox
-    add("AXIncrementor", "Minute");
-    EXPECT_SAYS(said(macSetField(u"Minute"_s, u"00"_s, {})), "OK:");
+    controls.setting = Written::Yes; // and gives no text
+    EXPECT_SAYS(said(macSetField(u"Month"_s, u"01"_s, {})), "OK:");
 }
 
 TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsToTheUser)

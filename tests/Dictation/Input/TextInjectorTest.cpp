@@ -301,7 +301,7 @@ TEST(TextInjector, goesOnWithASentenceThatTheUserHasBegunInATerminal)
     };
     for (const auto &[typed, text] : cases) {
         Dictating desk(u"com.apple.Terminal"_s);
-        QCoreApplication::processEvents(); // the program's start
+        desk.finish(desk.injector.rememberTargetApp()); // from then on it knows what is typed
         for (const KeyCode key : typed)
             desk.keys.tap(key);
         desk.insert(u"And stop."_s);

@@ -31,9 +31,10 @@ static QCoro::Task<std::optional<PreparedOrder>> asAnswer(PreparedOrder order)
     using enum IslandConfirmPolicy::Speech;
     const auto answer = IslandConfirmPolicy::speechDecision(order.work.message);
     const AgentSession agent = order.work.target.value_or(AgentSession());
-    const bool isPlain = (answer == Approve || answer == Deny) && !order.work.wantSidecar;
+    if ((answer != Approve && answer != Deny) || order.work.wantSidecar || !AgentReadinessPolicy::showsDialog(agent))
+        co_return std::nullopt;
     const auto request = co_await Background::ResultOf([=] { return AgentDriver::of(agent).approval(agent); });
-    if (!isPlain || !request || !AgentReadinessPolicy::showsDialog(agent))
+    if (!request)
         co_return std::nullopt;
     order.request = (answer == Approve ? u"Yes, this once:\n"_s : u"No:\n"_s) + *request;
     order.work.isStop = answer == Deny;
