@@ -70,8 +70,8 @@ struct TerminalDelivery
 };
 CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"}, {Queue, u"queue"})
 
-/// The key that sends a text, or leaves a question. Return also chooses in a menu that may be open.
-enum class TerminalKey { Return, AltReturn, Escape, ControlS };
+/// The key that sends a text, answers a question or leaves it. Return also chooses in a menu that may be open.
+enum class TerminalKey { Return, AltReturn, Escape, ControlS, One };
 
 /// Where a process is, seen from one window.
 enum class TerminalPlace {

@@ -405,7 +405,7 @@ QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString 
     if (look.obstacle != AgentReadinessPolicy::atDialog || asked != request)
         co_return ended(target, {.reason = look.obstacle.value_or(u"it no longer asks that"_s)});
     // The number chooses whatever is marked, and would do no harm at a prompt.
-    co_return ended(target, co_await Platform::current().terminals->sendLine(look.process, u"1"_s, {}, stop));
+    co_return ended(target, co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop));
 }
 
 QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSession target)

@@ -593,8 +593,8 @@ TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
         auto sent = app.delegation()->sendOrder(*order, {});
         EXPECT_TRUE(waitUntil([&] { return pass(500ms), sent.isReady(); }));
         EXPECT_HAS(textOf(wait(std::move(sent))), answer);
-        EXPECT_EQ(terminals.sent.size(), answer.startsWith("Sent"_L1)) << "the first choice";
-        terminals.sent.clear();
+        EXPECT_EQ(terminals.pressed.contains(std::pair(41, TerminalKey::One)), answer.startsWith("Sent"_L1));
+        terminals.pressed.clear();
     }
     EXPECT_FALSE(wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"yes, and mend it"_s, {})));
 }

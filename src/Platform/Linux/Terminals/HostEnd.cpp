@@ -20,8 +20,6 @@ constexpr auto patience = 1500ms;
 
 TerminalRoad::Handover HostEnd::paste(const QByteArray &text, const IsReady &isReady)
 {
-    if (text.size() == 1)
-        return put(text, isReady);
     return put("\x1b[200~" + QByteArray(text).replace('\n', '\r') + "\x1b[201~", isReady); // as terminals mark a paste
 }
 

@@ -84,12 +84,6 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
 {
     if (const Handover approached = approach(); approached.extent != Handover::All)
         return approached;
-    if (text.size() == 1) {
-        const auto key = XCharacterKeys(m_x, *m_platform.clock).keyFor(char32_t(text[0]));
-        const QList<KeyCode> shift(key && key->needsShift ? 1 : 0, Key::leftShift);
-        return key && isReady() ? press(shift + QList{KeyMap::keyCode(key->xKey)}) : Handover();
-    }
-
     SelectionOffer offer(m_x, *m_platform.pasteboard, m_mainThread);
     if (!offer.take())
         return nothingSince(u"the clipboard could not be kept safe"_s);
@@ -118,10 +112,23 @@ TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
     }
     if (!comesIntoView() || !isProved()) // the user may have turned to another workspace meanwhile
         return disturbed();
-    const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
-        : key == TerminalKey::Return                        ? QList{Key::enter}
-                                                            : QList{Key::leftOption, Key::enter};
-    return isReady() ? press(chord) : Handover();
+    const QList<KeyCode> chord = chordOf(key);
+    return !chord.isEmpty() && isReady() ? press(chord) : Handover();
+}
+
+QList<KeyCode> KeyRoad::chordOf(TerminalKey key)
+{
+    switch (key) {
+    case TerminalKey::Return: return {Key::enter};
+    case TerminalKey::AltReturn: return {Key::leftOption, Key::enter};
+    case TerminalKey::Escape: return {Key::escape};
+    case TerminalKey::ControlS: return {};
+    case TerminalKey::One: break;
+    }
+    const auto digit = XCharacterKeys(m_x, *m_platform.clock).keyFor(U'1');
+    if (!digit)
+        return {};
+    return QList<KeyCode>(digit->needsShift ? 1 : 0, Key::leftShift) << KeyMap::keyCode(digit->xKey);
 }
 
 bool KeyRoad::watchPresses()

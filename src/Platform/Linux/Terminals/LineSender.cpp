@@ -34,7 +34,7 @@ TerminalDelivery LineSender::sendBy(TerminalRoad &road)
     if (text.extent == Handover::Nothing)
         return {.reason = reasonOr(text.reason.isEmpty() ? u"its terminal can't be reached from here"_s : text.reason)};
     if (text.extent == Handover::All && waitUntilTaken(settlingTime))
-        return m_line.text.size() > 1 ? submit(road) : TerminalDelivery{Sent, road.kind()};
+        return submit(road);
 
     m_device.dropUnreadInput();
     // On the road of keys the terminal pastes by itself, and may be asking the user whether it should.

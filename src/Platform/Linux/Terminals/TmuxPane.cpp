@@ -140,7 +140,7 @@ TerminalRoad::Handover TmuxPane::paste(const QByteArray &text, const IsReady &is
     if (!isReady())
         return {};
     leaveMode();
-    return put(text, text.size() == 1 ? QStringList() : QStringList{u"-p"_s});
+    return put(text, {u"-p"_s});
 }
 
 TerminalRoad::Handover TmuxPane::press(TerminalKey key, const IsReady &isReady)
