@@ -156,6 +156,7 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"looks good, send it", "mac_click_label", R"({"label":"Send"})", Allow},
         {"ok", "mac_click_label", R"({"label":"OK"})", Allow},
         {"undo", "mac_click_label", R"({"label":"Undo"})", Allow},
+        {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
         {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
         {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
         {"delete this draft", "mac_click_label", R"({"label":"Delete"})", Allow},
