@@ -187,7 +187,8 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
             parsed.messages.prepend(*message);
     }
     parsed.openQuestions = reader.openQuestions;
-    if (reader.openCalls.size() == 1)
+    const bool asks = std::ranges::any_of(parsed.messages, &SessionChatMessage::pendingBlockingTool);
+    if (reader.openCalls.size() == 1 && !asks) // else a plan may wait, whose first choice allows more
         parsed.openCall = reader.openCalls[0];
     if (std::ranges::none_of(parsed.messages, &SessionChatMessage::isUser)) {
         if (const auto prompt = repeatedPrompt(lines)) {

@@ -55,6 +55,7 @@ TEST(ClaudeTranscriptQuestions, knowsTheOnlyCallThatMayWaitForAnApproval)
         {test, u"Bash\nTest\nnpm test"_s},
         {test + result, {}},
         {test + call("b", "Bash", R"("command":"make")"), {}},
+        {test + call("b", "ExitPlanMode", {}), {}},
         {test + result + call("b", "Write", R"("content":"1","file_path":"/a.py")"), u"Write\n/a.py\n1"_s},
         {call("b", "mcp__tracker__close", R"("id":7,"labels":["old"],"note":"Done")"), u"mcp__tracker__close\nid: 7\nlabels: [\"old\"]\nnote: Done"_s},
     };
