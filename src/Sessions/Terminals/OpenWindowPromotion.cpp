@@ -61,7 +61,8 @@ QList<AgentSession> TerminalWindowLiveness::promoteOpenWindowSessions(const QLis
         }
     }
     QList<AgentSession> others = live + candidates;
-    others.removeIf([&](const AgentSession &session) { // an agent's card may have had another id before its first prompt
+    // Before its first prompt, an agent's card may have had another id.
+    others.removeIf([&](const AgentSession &session) {
         return runningLive.contains(session.id) || shownPids.contains(session.cliPidOrZero());
     });
 
