@@ -102,11 +102,12 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
         co_await KeyFocus::shared().pauseInTyping(stop);
     if (!insertion.shouldInsert())
         co_return std::nullopt;
+    const int touches = *m_touches;
     Writing result = co_await Background::ResultOf([writer = writer()] { return writer.write(); });
     if (stop.stop_requested())
         co_return std::nullopt;
     if (result == Writing::Written) {
-        noteInserted(place, {}); // nothing to remember: its field can be read
+        noteInserted(place, touches == *m_touches ? insertion.text : QString()); // he may have pressed Return already
         co_return InsertMethod::Accessibility;
     }
 
@@ -165,11 +166,12 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duratio
 }
 
 /// The text before the new one, where it is known. What was only typed in a terminal may be an order to its program, as an
-/// "i" in Vim, unless it ends in a space.
+/// "i" in Vim, unless it ends in a space or a sign.
 QString TextInjector::formerIn(const TextPlace &place) const
 {
     const Former former = m_former.value(place.window);
-    const bool isTyped = former.dictatedInto == 0 && (!place.isTerminal() || former.text.endsWith(u' '));
+    const bool isTyped =
+        former.dictatedInto == 0 && (!place.isTerminal() || former.text.endsWith(u' ') || former.text.endsWith(u'('));
     return isTyped || (place.app && place.app->pid == former.dictatedInto) ? former.text : QString();
 }
 
