@@ -40,7 +40,7 @@ QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
         return SentenceSpacing::fitted(before, m_text.words, after);
     QString words = m_text.words, missing;
     if (takesTitle(m_text)) {
-        missing = SentenceSpacing::missingPeriod(before, m_text.previous);
+        missing = SentenceSpacing::missingPeriod(before, m_text.last);
         before += missing;
         words = SentenceSpacing::asTitle(words, before);
     }

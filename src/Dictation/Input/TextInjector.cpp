@@ -74,6 +74,7 @@ QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::D
     const Method method = co_await insertNow(insertion, delay);
     if (stop.stop_requested())
         co_return method;
+    m_last = insertion.place.isSecret() ? QString() : insertion.text;
     if (method == InsertMethod::ClipboardOnly && !insertion.place.isSecret())
         leaveOnClipboard(insertion.text);
     co_return method;
@@ -95,19 +96,18 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     // Made anew for each try: what the user types in the meantime stands in front of the text.
     const auto writer = [&] {
         return FieldWriter({insertion.text, place, formerIn(place), insertion.isSpeech, insertion.mustFindSelection,
-                            insertion.language},
+                            insertion.language, m_last},
                            m_turns, m_spelling);
     };
     if (Platform::current().windows->active() == place.window)
         co_await KeyFocus::shared().pauseInTyping(stop);
     if (!insertion.shouldInsert())
         co_return std::nullopt;
-    const int touches = *m_touches;
     Writing result = co_await Background::ResultOf([writer = writer()] { return writer.write(); });
     if (stop.stop_requested())
         co_return std::nullopt;
     if (result == Writing::Written) {
-        noteInserted(place, touches == *m_touches ? insertion.text : QString()); // he may have pressed Return already
+        noteInserted(place, {}); // nothing to remember: its field can be read
         co_return InsertMethod::Accessibility;
     }
 
