@@ -44,8 +44,8 @@ QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
         before += missing;
         words = SentenceSpacing::asTitle(words, before);
     }
-    words = SentenceSpacing::withinSentence(before, words, m_text.place.selectedText, after, *m_spelling,
-                                            m_text.language);
+    words =
+        SentenceSpacing::withinSentence(before, words, m_text.place.selectedText, after, *m_spelling, m_text.language);
     return missing + SentenceSpacing::fitted(before, words, after);
 }
 
