@@ -20,6 +20,7 @@ static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would r
 // A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(
     uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
+static const Expression programNames(uR"(\A(?:-a )?(?:[\w+][\w.+-]*(?: |\z))+\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
 
@@ -35,7 +36,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/bin/date"},
                                             {u"/usr/bin/uname"},
                                             {GuardedGit::program},
-                                            {u"/usr/bin/which"},
+                                            {u"/usr/bin/which", &programNames},
                                             {u"/bin/echo"},
                                             {u"/usr/bin/wc"},
                                             {u"/usr/bin/head"},
