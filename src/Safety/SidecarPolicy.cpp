@@ -16,11 +16,11 @@ using namespace HostWorkspaceTools;
 
 static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)"); // "-h"
 static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would rename the machine
+static const Expression programNames(uR"(\A(?:-a )?(?:[\w+][\w.+-]*(?: |\z))+\z)");
 // "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
 // A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(
     uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
-static const Expression programNames(uR"(\A(?:-a )?(?:[\w+][\w.+-]*(?: |\z))+\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
 
