@@ -23,6 +23,11 @@ static const Expression sockets(
     uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
+// These change what is heard, and nothing else. "playerctl open" would load an address.
+static const Expression players(
+    uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
+static const Expression volume(
+    uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 
 struct HostProgram
 {
@@ -53,6 +58,8 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/ss", &sockets},
                                             {u"/usr/bin/docker", &containers},
                                             {u"/usr/bin/podman", &containers},
+                                            {u"/usr/bin/playerctl", &players},
+                                            {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -307,6 +314,10 @@ QProcessEnvironment SidecarPolicy::minimalChildEnvironment()
     QProcessEnvironment environment;
     for (const auto &[name, value] : variables)
         environment.insert(name, value);
+    for (const char *const name : {"XDG_RUNTIME_DIR", "DBUS_SESSION_BUS_ADDRESS"}) { // players are asked there
+        if (qEnvironmentVariableIsSet(name))
+            environment.insert(QString::fromLatin1(name), qEnvironmentVariable(name));
+    }
     return environment;
 }
 

@@ -2,7 +2,8 @@
 
 bool SessionChatMessage::operator==(const SessionChatMessage &other) const
 {
-    return isUser == other.isUser && pendingBlockingTool == other.pendingBlockingTool && text == other.text;
+    return isUser == other.isUser && pendingBlockingTool == other.pendingBlockingTool && isFailure == other.isFailure
+        && text == other.text;
 }
 
 #include "moc_SessionChatMessage.cpp"

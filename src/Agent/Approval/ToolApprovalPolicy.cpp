@@ -98,19 +98,21 @@ static std::optional<QString> reasonToAskBeforeOpening(const QString &target, co
         : std::nullopt;
 }
 
-/// "Press OK", "send it". The control's name is read as one word, since "accept and close" would be two orders.
+/// "Press OK", "send it", "close this tab" for "Close Tab". The control's name is read as one word, since "accept and
+/// close" would be two orders.
 static bool isToldToPress(const QString &label, const QString &said)
 {
     static const Phrase orders[] = {
         u"[in {program:3}] (press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]"
-        "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the] [{control}] namedcontrol",
+        "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the|a|my|this] [{control}] namedcontrol",
         // Not "send my boss a mail", whose text he hasn't seen yet.
         u"namedcontrol ?(it|this|these|those|all|for|now|please|{media}|page|tab|window)",
         u"namedcontrol !({name-word})"};
     // "Press Send once I've read it": whether it is time can't be told here.
     static const Phrase conditions[] = {u"(if|when|once|after|until|unless|as soon as)"};
     static const Expression between(uR"([\W_]+)");
-    const QString name = MeantControl::labelIn(label).split(between, Qt::SkipEmptyParts).join(uR"([\W_]+)"_s);
+    const QString name =
+        MeantControl::labelIn(label).split(between, Qt::SkipEmptyParts).join(uR"([\W_]+(?:(?:this|the|my)\s+)?)"_s);
     QString text = Utterance(said).request(); // "OK, fill it in" doesn't name the button "OK"
     text.replace(Expression::compile(uR"((?i)["“„«'`]?(?<!\w)%1(?!\w)…?["”“»'`]?)"_s.arg(name)), u"namedcontrol"_s);
     const Utterance order(text);

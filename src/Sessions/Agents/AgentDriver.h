@@ -46,8 +46,9 @@ struct AgentDriver
     /// Why it may get no order now; the end of a sentence about it.
     std::optional<QString> (*obstacle)(const AgentReadinessPolicy::Sighting &,
                                        const QDateTime &now) = AgentReadinessPolicy::usualObstacle;
-    /// Whether it asks a question now that takes an order as the answer, like any paste with a Return.
-    bool (*takesAnswer)(const AgentSession &) = none;
+    /// How often it takes an order as the answer now, like any paste with a Return: several questions want one each, and
+    /// one more that sends them. 0 if it asks nothing.
+    int (*answersWanted)(const AgentSession &) = none;
     /// What exactly it wants to do, if it shows an approval whose first choice allows that once.
     std::optional<QString> (*approval)(const AgentSession &) = none;
     /// What follows the order's mark in its conversations or queue; none if it has not got the order.

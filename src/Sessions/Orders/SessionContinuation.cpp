@@ -108,12 +108,9 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
                                                       driver.mayShowOpeningDialog(card, running, platform), tabTitle};
-        look = {process,
-                driver.obstacle(sighting, platform.clock->now()),
-                false,
-                card.isBusy(),
-                card.transcriptPathText(),
-                driver.takesAnswer(card)};
+        look = {process, driver.obstacle(sighting, platform.clock->now()), false, card.isBusy(),
+                card.transcriptPathText()};
+        look->takesAnswer = !look->obstacle && AgentReadinessPolicy::showsDialog(card);
         if (look->obstacle)
             break;
     }
@@ -288,6 +285,23 @@ static CommandAnswer answerTo(const QString &command, const AgentSession &target
     return isUnknown ? CommandAnswer::Unknown : CommandAnswer::None;
 }
 
+/// Answers all that the agent asks, which shows one question after the other.
+static QCoro::Task<TerminalDelivery> answer(AgentSession target, TerminalProcess process,
+                                            SessionVoiceControl::Focused focused, QString order, std::stop_token stop)
+{
+    const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::asPaste(order)); };
+    int left = co_await Background::ResultOf([=] { return AgentDriver::of(target).answersWanted(target); });
+    for (;;) {
+        const TerminalDelivery delivery =
+            co_await Platform::current().terminals->sendLine(process, order, isStillReady, stop);
+        if (delivery.outcome != TerminalDelivery::Sent || --left < 1)
+            co_return delivery;
+        co_await Platform::current().clock->sleep(answeringTime, stop);
+        if (!(co_await lookAfresh(target, focused.tabTitle)).takesAnswer)
+            co_return delivery;
+    }
+}
+
 /// Sends the order to an agent whose window, if it has one, is in front; several tabs may share that. For
 /// `untouchedSince` see `typeAtPrompt`. An order without a mark is one of the agent's own commands.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order, QString mark,
@@ -325,8 +339,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     if (!isCommand)
         delivery.outcome = co_await Background::ResultOf([=] { return CodexQueue::add(target, order); });
     if (now.takesAnswer) {
-        const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::asPaste(order)); };
-        delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop);
+        delivery = co_await answer(target, now.process, focused, order, stop);
     } else if (delivery.outcome == TerminalDelivery::NotSent) {
         delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
     }
@@ -357,10 +370,8 @@ static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString 
     Delivery typed = ended(target, delivery);
     if (typed.isSent()) {
         typed.isSeen = false;
-        const bool asksOn = co_await Background::ResultOf([=] { return AgentDriver::of(target).takesAnswer(target); });
-        typed.news = (asksOn ? u"%1 has that answer, and waits for another."_s
-                             : u"Typed into %1; it can't be seen from here whether it has begun."_s)
-                         .arg(SessionIslandPrefs::shared().agentTitle(target));
+        typed.news = u"Typed into %1; it can't be seen from here whether it has begun."_s.arg(
+            SessionIslandPrefs::shared().agentTitle(target));
     }
     co_return typed;
 }

@@ -50,16 +50,21 @@ QList<AgentSession> TerminalWindowLiveness::promoteOpenWindowSessions(const QLis
 {
     QMap<QString, AgentSession> byID;
     QSet<QString> runningLive;
+    QSet<int> shownPids;
     QHash<QString, int> runningPerKey;
     for (const AgentSession &session : live) {
         byID.insert(session.id, session);
         if (evidence.isRunning(session)) {
             runningLive << session.id;
+            shownPids << session.cliPidOrZero();
             ++runningPerKey[promotionKey(session)];
         }
     }
     QList<AgentSession> others = live + candidates;
-    others.removeIf([&](const AgentSession &session) { return runningLive.contains(session.id); });
+    // Before its first prompt, an agent's card may have had another id.
+    others.removeIf([&](const AgentSession &session) {
+        return runningLive.contains(session.id) || shownPids.contains(session.cliPidOrZero());
+    });
 
     for (const QList<AgentSession> &group : matchingGroups(others, evidence)) {
         const qsizetype windows =

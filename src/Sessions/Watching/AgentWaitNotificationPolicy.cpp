@@ -6,6 +6,7 @@ using namespace Qt::StringLiterals;
 using namespace AgentWaitNotificationPolicy;
 
 constexpr qint64 secondsBetweenPosts = 60;
+constexpr qsizetype longestAsk = 300;
 constexpr int absencesUntilForgotten = 6; // a card may blink out for a refresh or two
 
 static QString episodeKey(const QString &sessionId, const Memory &memory)
@@ -46,7 +47,8 @@ QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &session
         memory.postedAsk = session.ask;
         memory.lastPostedAt = now;
         posts << Post{session.sessionId, episodeKey(session.sessionId, memory), u"Needs your input"_s,
-                      waitingSentence(session.sourceLabel, session.projectName)};
+                      waitingSentence(session.sourceLabel, session.projectName) + u'\n'
+                          + Text::clipped(session.words, longestAsk)};
     }
     rememberAbsences(sessions, state);
     return posts;

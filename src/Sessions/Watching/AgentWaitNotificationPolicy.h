@@ -17,6 +17,7 @@ struct Snapshot
     bool waiting = false;
     QString ask; ///< another one is another episode
     bool isAnswered = false; ///< a question that nobody answers counts as waiting only for a while
+    QString words = {}; ///< of the question or request
 };
 
 struct Post

@@ -135,7 +135,8 @@ bool SessionWatchService::asksForUser(const AgentSession &session)
         return true;
     const bool isAnswered = !session.recentMessages.isEmpty() && session.recentMessages.constLast().isUser;
     const bool isWithdrawn = message && message->id.isNull();
-    return !isAnswered && !isWithdrawn && AgentWords::looksLikeUserBlockingQuestion(assistantText(session));
+    return !isAnswered && !isWithdrawn
+        && ((message && message->isFailure) || AgentWords::looksLikeUserBlockingQuestion(assistantText(session)));
 }
 
 bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateTime &now)
@@ -149,6 +150,13 @@ bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateT
 bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QDateTime &now)
 {
     return mayStillWait(session, now) && asksForUser(session);
+}
+
+QString SessionWatchService::wordsOfAsk(const AgentSession &session)
+{
+    const SessionChatMessage *message = lastAgentMessage(session);
+    const bool isWhole = message && (message->pendingBlockingTool || message->isFailure);
+    return isWhole ? message->text : assistantText(session).trimmed().section(u'\n', -1);
 }
 
 QString SessionWatchService::currentAsk(const AgentSession &session)

@@ -52,6 +52,8 @@ bool asksForUser(const AgentSession &session);
 bool mayStillWait(const AgentSession &session, const QDateTime &now);
 /// Whether `asksForUser` and `mayStillWait` both hold.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
+/// What the agent asks or wants to do, or why it has stopped; the last line of a longer answer.
+QString wordsOfAsk(const AgentSession &session);
 /// Tells one question or approval from the next that is asked in the same words.
 QString currentAsk(const AgentSession &session);
 /// The state of the session's agent, in the words that the brain is given.

@@ -111,6 +111,8 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
         {"open my downloads", "~/Downloads", Allow},
         {"open Google Drive", "https://drive.google.com", Allow},
         {"how do I drive to Hamburg?", "https://www.google.com/maps/dir/Berlin/Hamburg", Allow},
+        {"where is Hamburg?", "https://www.google.com/maps/place/Hamburg", Allow},
+        {"any new mail?", "https://mail.google.com/mail/u/0/#inbox", Allow},
 
         {"open the Qt docs", "https://evil.test/?n=1", NeedsApproval},
         {"open the Qt docs", "https://doc.qt.io.evil.test/?n=1", NeedsApproval},
@@ -154,6 +156,8 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"looks good, send it", "mac_click_label", R"({"label":"Send"})", Allow},
         {"ok", "mac_click_label", R"({"label":"OK"})", Allow},
         {"undo", "mac_click_label", R"({"label":"Undo"})", Allow},
+        {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
+        {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
         {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
         {"delete this draft", "mac_click_label", R"({"label":"Delete"})", Allow},
         {"type Hamburg into the search field", "mac_set_field", R"({"field":"Search","value":"Hamburg"})", Allow},

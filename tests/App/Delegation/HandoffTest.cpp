@@ -567,7 +567,14 @@ TEST_F(HandoffTest, aQuestionOfClaudesTakesTheOrderAsItsAnswerButAnApprovalDoesN
         EXPECT_EQ(recipients(), expected) << waitingFor.constData();
     }
     const auto shown = wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"update the README"_s, {}));
-    EXPECT_TRUE(shown && shown->request.startsWith("update the README\n\nThis answers its question: "_L1));
+    ASSERT_TRUE(shown && shown->request.startsWith("update the README\n\nThis answers its question: "_L1));
+
+    GeneratedHome::write(shown->work.target->transcriptPathText(),
+                         R"({"type":"assistant","message":{"content":[{"type":"tool_use","id":"t","name":"AskUserQuestion",)"
+                         R"("input":{"questions":[{"question":"Red?"},{"question":"Blue?"}]}}]}})");
+    terminals.onSent = [](const FakeTerminals::Line &) {}; // it still asks
+    order(u"claude lantern"_s, u"red and blue"_s);
+    EXPECT_EQ(recipients(), u"41 41 41"_s) << "one for each question, and one to send the answers";
 }
 
 TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)

@@ -100,7 +100,7 @@ TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
     EXPECT_TRUE(showsAWait());
     EXPECT_EQ(status(), u"lantern is waiting for you."_s);
     ASSERT_EQ(notifications.shown.size(), 1);
-    EXPECT_EQ(notifications.shown[0].body, u"Claude on lantern is waiting for you."_s);
+    EXPECT_EQ(notifications.shown[0].body, u"Claude on lantern is waiting for you.\nBash\ngrep -rn line ."_s);
     EXPECT_EQ(AgentWaitClickBack::sessionId(notifications.shown[0].userInfo), u"claude:lantern"_s);
 
     platform.time().advance(70s);

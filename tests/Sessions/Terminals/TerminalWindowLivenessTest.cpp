@@ -79,7 +79,8 @@ TEST(TerminalWindowLiveness, anAgentThatHasEndedIsNotOpenByATitle)
 TEST(TerminalWindowLiveness, eachFreeWindowLetsInTheNewestSession)
 {
     const AgentSession running = inLantern(u"running"_s, 1, 5), old = inLantern(u"old"_s, 2);
-    const QList<AgentSession> saved{inLantern(u"older"_s, 1), inLantern(u"new"_s, 3, 6), inLantern(u"running"_s, 9)};
+    const QList<AgentSession> saved{inLantern(u"older"_s, 1), inLantern(u"new"_s, 3, 6), inLantern(u"running"_s, 9),
+                                    inLantern(u"before its first prompt"_s, 4, 5)};
     const struct { QList<AgentSession> live; int windows; QString expected; } cases[] = {
         {{running, old}, 0, u"old running"_s},
         {{running, old}, 1, u"running"_s},

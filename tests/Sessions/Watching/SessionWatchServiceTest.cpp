@@ -60,6 +60,9 @@ TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
     EXPECT_FALSE(isWaitingForUser(closed, now));
 
     AgentSession card = saying(u"Done."_s);
+    card.recentMessages.last().isFailure = true;
+    EXPECT_TRUE(isWaitingForUser(card, now)) << "it would be thought to be at work";
+    card = saying(u"Done."_s);
     EXPECT_EQ(handoffTrackStatus(card, now).detail, u"session idle (5m)"_s);
     card.recentMessages.last().pendingBlockingTool = true;
     EXPECT_EQ(handoffTrackStatus(card, now).status, SessionTrackRegistry::TrackStatus::Waiting);

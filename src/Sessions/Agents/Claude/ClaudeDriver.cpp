@@ -4,6 +4,7 @@
 #include "Platform/Storage/Files.h"
 #include "Sessions/AgentPlaces.h"
 #include "Sessions/Agents/AgentDriver.h"
+#include "Sessions/Agents/Claude/ClaudeProjects.h"
 #include "Sessions/Agents/Claude/ClaudeScanner.h"
 #include "Sessions/Agents/Claude/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
@@ -32,29 +33,29 @@ static QJsonValue liveEntry(const AgentSession &card)
 }
 
 /// An approval takes none: what is pasted there waits until the user has answered.
-static bool takesAnswer(const AgentSession &card)
+static int answersWanted(const AgentSession &card)
 {
-    return liveEntry(card)["waitingFor"_L1] == "input needed"_L1;
+    if (liveEntry(card)["waitingFor"_L1] != "input needed"_L1)
+        return 0;
+    const int questions =
+        ClaudeTranscriptQuestions::parse(Files::lastBytes(card.transcriptPathText(), 1 << 20)).openQuestions;
+    return questions > 1 ? questions + 1 : 1;
 }
 
-/// None if it may be a helper that asks: each has a file of its own, last written when it called its tool.
 static std::optional<QString> approval(const AgentSession &card)
 {
-    const QString transcript = card.transcriptPathText();
-    const QString call = ClaudeTranscriptQuestions::parse(Files::lastBytes(transcript, 1 << 20)).openCall;
     const QJsonValue entry = liveEntry(card);
-    const auto since = QDateTime::fromMSecsSinceEpoch(entry["statusUpdatedAt"_L1].toInteger()).addSecs(-60);
-    const auto helpers = StampedFile::list(transcript.section(u'.', 0, -2) + "/subagents"_L1, ".jsonl"_L1);
-    const bool isKnown = !call.isEmpty() && entry["waitingFor"_L1] == "permission prompt"_L1
-        && std::ranges::none_of(helpers, [&](const StampedFile &file) { return file.stamp.mtime() >= since; });
-    return isKnown ? std::optional(call) : std::nullopt;
+    if (entry["waitingFor"_L1] != "permission prompt"_L1)
+        return std::nullopt;
+    return ClaudeProjects::requestIn(card.transcriptPathText(),
+                                     QDateTime::fromMSecsSinceEpoch(entry["statusUpdatedAt"_L1].toInteger()));
 }
 
 /// Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
 static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sighting, const QDateTime &)
 {
     if (AgentReadinessPolicy::showsDialog(sighting.card))
-        return takesAnswer(sighting.card) ? std::nullopt : std::optional(AgentReadinessPolicy::atDialog);
+        return answersWanted(sighting.card) ? std::nullopt : std::optional(AgentReadinessPolicy::atDialog);
     if (AgentReadinessPolicy::hasWorked(sighting) || !sighting.mayShowOpeningDialog)
         return std::nullopt;
     return u"it may show a question, which Return would answer; give it its next prompt by hand"_s;
@@ -83,7 +84,7 @@ constinit const AgentDriver AgentDrivers::claude{
     .promptOn = promptOn,
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .obstacle = obstacle,
-    .takesAnswer = takesAnswer,
+    .answersWanted = answersWanted,
     .approval = approval,
     .hasOrderBack = hasOrderBack,
     .refusalIn = refusalIn,

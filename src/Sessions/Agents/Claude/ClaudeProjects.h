@@ -15,4 +15,8 @@ std::optional<QString> decodeClaudeProjectPath(const QString &name, const QStrin
 /// `summaryCwd` is the working folder after which the transcript's folder is named, if its last lines tell.
 TranscriptTail parseClaudeTranscriptUncached(const QString &path);
 
+/// What exactly a Claude asks to be allowed since then. None if it may be a helper that asks: each has a file of its own,
+/// last written when it called its tool.
+std::optional<QString> requestIn(const QString &transcript, const QDateTime &since);
+
 } // namespace ClaudeProjects

@@ -106,6 +106,10 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
     card.lastActivity = std::max(card.lastActivity, scan.startTime(entry.pid).value_or(card.lastActivity));
     if (entry.activity == Activity::Waiting) // a sub-agent may ask long after the transcript was last written
         card.lastActivity = std::max(card.lastActivity, entry.activitySince);
+    const auto request =
+        entry.wantsApproval ? ClaudeProjects::requestIn(card.transcriptPathText(), entry.activitySince) : std::nullopt;
+    if (request)
+        card.recentMessages << SessionChatMessage{.text = *request};
     if (entry.activity == Activity::Waiting)
         Transcripts::markAsWaiting(card, entry.activitySince);
     else if (entry.activity != Activity::Unknown)

@@ -59,15 +59,22 @@ QList<QJsonObject> contentBlocks(const QJsonValue &content)
     return Json::as<QList<QJsonObject>>(content).value_or(QList<QJsonObject>());
 }
 
-/// All that a command or a change of a file does; empty for other tools.
+/// All that a call does: its tool, what a command or a change of a file consists of, then the rest by name.
 QString wordsOf(const QJsonObject &toolCall)
 {
-    const QJsonValue input = toolCall["input"_L1];
+    QJsonObject input = toolCall["input"_L1].toObject();
     QStringList words{toolCall["name"_L1].toString()};
-    for (const auto part : {"command"_L1, "file_path"_L1, "old_string"_L1, "new_string"_L1, "content"_L1})
-        words << input[part].toString();
+    for (const auto part :
+         {"description"_L1, "command"_L1, "file_path"_L1, "old_string"_L1, "new_string"_L1, "content"_L1})
+        words << input.take(part).toString();
+    for (auto part = input.constBegin(); part != input.constEnd(); ++part) {
+        const QJsonValue value = *part;
+        const bool isNested = value.isObject() || value.isArray();
+        words << part.key() + ": "_L1
+                + (isNested ? QString::fromUtf8(Json::text(value)) : value.toVariant().toString());
+    }
     words.removeAll(QString());
-    return Text::isAmong(words.value(0), {u"Bash", u"Edit", u"Write"}) ? words.join(u'\n') : QString();
+    return words.join(u'\n');
 }
 
 /// Reads a transcript from its end, so that an answer is met before the question that it settles.
@@ -77,6 +84,7 @@ public:
     std::optional<SessionChatMessage> read(const QJsonObject &line);
 
     QStringList openCalls;
+    int openQuestions = 0;
 
 private:
     QSet<QString> m_answered;
@@ -101,8 +109,10 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
         } else if (type != "tool_use"_L1 && type != "tool_call"_L1) {
             plain.prepend(isUser ? withoutPasteTags(textPiece(block, type)) : textPiece(block, type));
         } else if (const auto question = ClaudeTranscriptQuestions::blockingQuestion(block)) {
-            if (!m_hasGoneOn && !m_answered.contains(trimmedText(block["id"_L1])))
+            if (!m_hasGoneOn && !m_answered.contains(trimmedText(block["id"_L1]))) {
                 questions.prepend(*question);
+                openQuestions += int(block["input"_L1]["questions"_L1].toArray().size());
+            }
         } else {
             m_hasGoneOn = true;
             if (!m_answered.contains(trimmedText(block["id"_L1])))
@@ -122,7 +132,8 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
     return SessionChatMessage{.id = CardDetails::lastingId(line["uuid"_L1].toString()),
                               .isUser = isUser,
                               .text = (plain + questions).join(u'\n'),
-                              .pendingBlockingTool = !isUser && !questions.isEmpty()};
+                              .pendingBlockingTool = !isUser && !questions.isEmpty(),
+                              .isFailure = line["isApiErrorMessage"_L1].toBool()};
 }
 
 std::optional<QString> firstModel(const QList<QByteArrayView> &newestFirst)
@@ -175,7 +186,9 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
         if (const auto message = reader.read(JsonLines::object(*line)))
             parsed.messages.prepend(*message);
     }
-    if (reader.openCalls.size() == 1)
+    parsed.openQuestions = reader.openQuestions;
+    const bool asks = std::ranges::any_of(parsed.messages, &SessionChatMessage::pendingBlockingTool);
+    if (reader.openCalls.size() == 1 && !asks) // else a plan may wait, whose first choice allows more
         parsed.openCall = reader.openCalls[0];
     if (std::ranges::none_of(parsed.messages, &SessionChatMessage::isUser)) {
         if (const auto prompt = repeatedPrompt(lines)) {

@@ -16,7 +16,8 @@ struct Parsed
 {
     std::optional<QString> model;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
-    QString openCall = {}; ///< the only call without a result, in full, if it runs a command or changes a file
+    int openQuestions = 0;
+    QString openCall = {}; ///< the only call without a result, in full
 };
 
 /// The first line may be cut, and the last one unfinished.

@@ -25,7 +25,19 @@ static QString commandIn(const QString &source)
 {
     const QStringList commands = valuesOf(u"cmd", source);
     const bool isWhole = commands.size() == 1 && source.count("tools."_L1) <= 1 && !commands[0].contains("${"_L1);
-    return isWhole ? "\n$ "_L1 + commands[0] : QString();
+    return isWhole ? "$ "_L1 + commands[0] : QString();
+}
+
+/// The only patch; empty if the script makes it up as it runs.
+static QString patchIn(const QString &source)
+{
+    static const Expression patch(uR"((?s)\*\*\* Begin Patch.*\*\*\* End Patch)");
+    const QString written = patch->match(source).captured();
+    if (source.count("tools."_L1) > 1 || written.contains("${"_L1))
+        return {};
+    const QString text =
+        written.contains(u'\n') ? written : Json::parse(u"[\"%1\"]"_s.arg(written).toUtf8())[0].toString();
+    return text.section(u'\n', 1, -2); // without the marks
 }
 
 CodexCall CodexCall::of(const QJsonObject &line)
@@ -44,6 +56,8 @@ CodexCall CodexCall::of(const QJsonObject &line)
         return {Kind::QuestionAside, valuesOf(u"title", source).join(u'\n'), at};
     if (source.contains("require_escalated"_L1)
         && valuesOf(u"sandbox_permissions", source).contains("require_escalated"_L1))
-        return {Kind::Approval, valuesOf(u"justification", source).value(0).simplified() + commandIn(source), at};
-    return {uses("apply_patch"_L1) ? Kind::Patch : Kind::Work, {}, at};
+        return {Kind::Approval, valuesOf(u"justification", source).value(0).simplified(), at, commandIn(source)};
+    if (uses("apply_patch"_L1))
+        return {Kind::Patch, {}, at, patchIn(source)};
+    return {Kind::Work, {}, at};
 }

@@ -17,6 +17,9 @@ struct CodexCall
     Kind kind = Kind::Work;
     QString words; ///< what the user is asked
     QDateTime at;
+    QString action = {}; ///< the command or patch that may wait for an approval, in full; empty if that isn't known
 
     static CodexCall of(const QJsonObject &line);
+    /// `words` and `action`.
+    QString request() const { return (words + u'\n' + action).trimmed(); }
 };

@@ -17,8 +17,7 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
 static std::optional<QString> approval(const AgentSession &card)
 {
     const auto call = CodexTranscript::read(card.transcriptPathText()).heldCall;
-    const bool isKnown = call && call->kind == CodexCall::Kind::Approval && call->words.contains("\n$ "_L1);
-    return isKnown ? std::optional(call->words.trimmed()) : std::nullopt;
+    return call && !call->action.isEmpty() ? std::optional(call->request()) : std::nullopt;
 }
 
 static std::optional<QString> writtenSince(const AgentSession &agent, const QString &mark)

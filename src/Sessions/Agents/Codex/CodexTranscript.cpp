@@ -34,7 +34,8 @@ public:
             m_transcript.status = type == "task_started"_L1 ? Processing : Idle;
             m_openCalls.clear();
             m_transcript.append({.id = CardDetails::lastingId(line["timestamp"_L1].toString()),
-                                 .text = payload["error"_L1]["message"_L1].toString()}); // as "usage limit reached"
+                                 .text = payload["error"_L1]["message"_L1].toString(), // as "usage limit reached"
+                                 .isFailure = true});
         } else if (type == "function_call"_L1 || type == "custom_tool_call"_L1) {
             const CodexCall call = CodexCall::of(line);
             m_openCalls.insert(payload["call_id"_L1].toString(), call);
@@ -56,7 +57,7 @@ public:
                 m_transcript.heldCall = call;
         }
         if (m_transcript.heldCall && m_openCalls.size() > 1) // nothing tells which of them waits
-            m_transcript.heldCall->words = m_transcript.heldCall->words.section("\n$ "_L1, 0, 0);
+            m_transcript.heldCall->action.clear();
         m_transcript.append({.text = m_questionAside, .pendingBlockingTool = m_transcript.status == Idle});
         return m_transcript;
     }

@@ -54,5 +54,5 @@ std::optional<QString> CodexWait::question(const CodexCall &call, const QString 
         scan.caches.startedCodexCalls.store(key, true);
         return std::nullopt;
     }
-    return call.words.isEmpty() ? u"Waiting for approval"_s : call.words;
+    return call.request().isEmpty() ? u"Waiting for approval"_s : call.request();
 }

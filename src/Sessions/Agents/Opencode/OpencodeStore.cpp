@@ -44,7 +44,8 @@ constexpr auto plainSessionQuery = R"(
 constexpr auto messageQuery = R"(
     SELECT json_extract(m.data, '$.role') AS role,
            ifnull(json_extract(p.data, '$.text'), json_extract(m.data, '$.error.data.message')) AS text,
-           json_extract(p.data, '$.state.input.questions') AS questions, ifnull(p.id, m.id)
+           json_extract(p.data, '$.state.input.questions') AS questions, ifnull(p.id, m.id),
+           json_extract(m.data, '$.error.name') <> 'MessageAbortedError' -- which is the user's doing
     FROM message m
     LEFT JOIN part p ON p.message_id = m.id AND CASE json_extract(p.data, '$.type')
         WHEN 'text' THEN json_extract(p.data, '$.synthetic') IS NOT 1 AND json_extract(p.data, '$.ignored') IS NOT 1
@@ -104,7 +105,8 @@ SessionChatMessage messageOf(const Database::Row &row)
     return {.id = CardDetails::lastingId(row.text(3)),
             .isUser = isUser,
             .text = Text::first(text.trimmed(), isUser ? 280 : 2400),
-            .pendingBlockingTool = !questions.isEmpty()};
+            .pendingBlockingTool = !questions.isEmpty(),
+            .isFailure = row.integer(4) == 1};
 }
 
 std::optional<QList<SessionChatMessage>> runOpencodeMessageQuery(const Database::Query &query, const QString &sessionId)

@@ -59,6 +59,9 @@ TEST_F(ClaudeScannerTest, aWaitWithoutAWordOfTheAgentStillShows)
     GeneratedHome::write(generated.add(made), R"({"type":"user","message":{"content":"Delete it."}})", ago(0s));
     EXPECT_EQ(chat(cards().value(0).recentMessages), u"> Delete it.|? Waiting for your answer."_s);
     EXPECT_EQ(cards().value(0).status, Status::Idle);
+    GeneratedHome::write(generated.add(made), R"({"type":"user","message":{"content":"Delete it."}}
+{"type":"assistant","message":{"content":[{"type":"tool_use","id":"t","name":"Bash","input":{"command":"rm a"}}]}})", ago(0s));
+    EXPECT_EQ(chat(cards().value(0).recentMessages), u"> Delete it.|? Bash\nrm a"_s);
 }
 
 TEST_F(ClaudeScannerTest, aQuestionEndsWithTheProcessThatAskedIt)

@@ -52,11 +52,12 @@ TEST(ClaudeTranscriptQuestions, knowsTheOnlyCallThatMayWaitForAnApproval)
     const QByteArray test = call("a", "Bash", R"("command":"npm test","description":"Test")");
     const QByteArray result = line("user", R"([{"type":"tool_result","tool_use_id":"a"}])");
     const struct { QByteArray jsonl; QString words; } cases[] = {
-        {test, u"Bash\nnpm test"_s},
+        {test, u"Bash\nTest\nnpm test"_s},
         {test + result, {}},
         {test + call("b", "Bash", R"("command":"make")"), {}},
+        {test + call("b", "ExitPlanMode", {}), {}},
         {test + result + call("b", "Write", R"("content":"1","file_path":"/a.py")"), u"Write\n/a.py\n1"_s},
-        {call("b", "Agent", R"("prompt":"help")"), {}},
+        {call("b", "mcp__tracker__close", R"("id":7,"labels":["old"],"note":"Done")"), u"mcp__tracker__close\nid: 7\nlabels: [\"old\"]\nnote: Done"_s},
     };
     for (const auto &[jsonl, words] : cases)
         EXPECT_EQ(ClaudeTranscriptQuestions::parse(jsonl).openCall, words) << jsonl.constData();
