@@ -25,6 +25,8 @@ TEST_F(WorkspacePaths, knowsTheUsersFoldersByTheirEnglishNamesToo)
     for (const QString &path : {u"~/Documents/a"_s, home + "/Documents/a"_L1})
         EXPECT_EQ(resolve(path, project), home + "/Dokumente/a"_L1);
     EXPECT_EQ(workspaceFolder(u"Documents"_s), home + "/Dokumente"_L1);
+    UserFolders::shared().videos = home + u'/';
+    EXPECT_EQ(resolve(u"~/Videos"_s, project), home + "/Videos"_L1);
     prepare(u"mkdir ~/Documents"_s);
     EXPECT_EQ(resolve(u"~/Documents/a"_s, project), home + "/Documents/a"_L1);
 }

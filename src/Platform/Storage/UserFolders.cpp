@@ -2,7 +2,7 @@
 
 #include "Platform/Platform.h"
 
-#include <QFileInfo>
+#include <QDir>
 
 #include <span>
 
@@ -42,7 +42,9 @@ QString UserFolders::inOwnLanguage(const QString &path) const
 {
     for (const auto &[name, folder] : english) {
         const QString usual = inHome(name);
-        if ((path == usual || path.startsWith(usual + u'/')) && !QFileInfo::exists(usual))
+        const bool isMeant = path == usual || path.startsWith(usual + u'/');
+        // For one that was removed, the system names the home folder.
+        if (isMeant && !QFileInfo::exists(usual) && QDir(this->*folder) != QDir(Platform::current().folders.home))
             return this->*folder + path.sliced(usual.size());
     }
     return path;
