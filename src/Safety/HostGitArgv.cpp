@@ -25,7 +25,8 @@ constexpr QStringView logFlags[] = {u"--oneline",     u"--stat",     u"--name-on
                                     u"--no-textconv", u"--no-color", u"-p",          u"--patch",       u"-n",
                                     u"--max-count",   u"--since",    u"--after",     u"--until",       u"--before",
                                     u"--author",      u"--all",      u"--no-merges", u"--decorate",    u"--reverse",
-                                    u"--graph",       u"--format",   u"--pretty",    u"--date",        u"--grep"};
+                                    u"--graph",       u"--format",   u"--pretty",    u"--date",        u"--grep",
+                                    u"--numstat",     u"--follow",   u"--merges",    u"--shortstat",   u"-S"};
 /// With these flags, `GitPatchScreen` could not tell patches from other text.
 constexpr QStringView reshapingFlags[] = {u"--graph", u"--format", u"--pretty"};
 constexpr QStringView showFlags[] = {

@@ -24,11 +24,10 @@ QString HostWorkspaceTools::expand(const QString &path)
     const QString text = path.trimmed();
     if (text == "desktop"_L1 || text == "Desktop"_L1)
         return UserFolders::shared().desktop;
-    if (text.startsWith("$HOME/"_L1))
-        return home() + text.sliced(5);
-    if (text == "~"_L1 || text.startsWith("~/"_L1))
-        return Paths::expandingTilde(text, home());
-    return Paths::standardized(text, home());
+    const QString whole = text.startsWith("$HOME/"_L1) ? home() + text.sliced(5)
+        : text == "~"_L1 || text.startsWith("~/"_L1)   ? Paths::expandingTilde(text, home())
+                                                       : Paths::standardized(text, home());
+    return UserFolders::shared().inOwnLanguage(whole);
 }
 
 QString HostWorkspaceTools::resolve(const QString &path, const QString &workspace)
@@ -47,7 +46,7 @@ QString HostWorkspaceTools::workspaceFolder(const QString &workspace)
     if (folder.isEmpty())
         return UserFolders::shared().desktop;
     // A relative one would be judged by its text, and then be opened from wherever this program was started.
-    return folder.startsWith(u'/') ? folder : Paths::standardized(home() + u'/' + folder, home());
+    return folder.startsWith(u'/') ? folder : expand(home() + u'/' + folder);
 }
 
 QString HostWorkspaceTools::shellFolder(const QString &cwd, const QString &workspace)

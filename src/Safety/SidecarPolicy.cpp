@@ -55,6 +55,8 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/du"},
                                             {u"/usr/bin/file"},
                                             {u"/usr/bin/find"},
+                                            {u"/bin/grep"},
+                                            {u"/usr/bin/rg"},
                                             {u"/usr/bin/stat"},
                                             {u"/usr/bin/ss", &sockets},
                                             {u"/usr/bin/docker", &containers},
@@ -271,6 +273,8 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
         const auto refusal = HostGitArgv::rejection(arguments);
         return refusal ? refused(*refusal) : gitCommand(arguments, folder);
     }
+    if (Text::isAmong(program, {u"grep", u"rg"}))
+        return refused(u"the tool “grep” searches files at once"_s); // and passes over secret ones
     if (program == "ps"_L1) {
         const auto list = processList(arguments);
         return list ? HostArgvDecision(HostArgvCommand{executable, *list, minimalChildEnvironment()})

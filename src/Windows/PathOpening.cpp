@@ -86,7 +86,7 @@ std::optional<QString> MacAppLauncher::normalizeURLString(const QString &text)
 QString MacAppLauncher::expandUserPath(const QString &text)
 {
     const QString path = Paths::expandingTilde(text.trimmed(), Platform::current().folders.home);
-    return folderOfWord(path.isEmpty() ? u"desktop"_s : path).value_or(path);
+    return folderOfWord(path.isEmpty() ? u"desktop"_s : path).value_or(UserFolders::shared().inOwnLanguage(path));
 }
 
 static bool fireOpen(const QUrl &target)

@@ -1,5 +1,6 @@
 #include "Safety/HostWorkspacePaths.h"
 
+#include "Platform/Storage/UserFolders.h"
 #include "TestWorkspace.h"
 
 using namespace Qt::StringLiterals;
@@ -16,6 +17,18 @@ TEST_F(WorkspacePaths, resolvesAgainstTheWorkspace)
     };
     for (const auto &[path, resolved] : cases)
         EXPECT_EQ(resolve(path, u"~/project"_s), resolved);
+}
+
+TEST_F(WorkspacePaths, knowsTheUsersFoldersByTheirEnglishNamesToo)
+{
+    UserFolders::shared().documents = home + "/Dokumente"_L1;
+    for (const QString &path : {u"~/Documents/a"_s, home + "/Documents/a"_L1})
+        EXPECT_EQ(resolve(path, project), home + "/Dokumente/a"_L1);
+    EXPECT_EQ(workspaceFolder(u"Documents"_s), home + "/Dokumente"_L1);
+    UserFolders::shared().videos = home + u'/';
+    EXPECT_EQ(resolve(u"~/Videos"_s, project), home + "/Videos"_L1);
+    prepare(u"mkdir ~/Documents"_s);
+    EXPECT_EQ(resolve(u"~/Documents/a"_s, project), home + "/Documents/a"_L1);
 }
 
 TEST_F(WorkspacePaths, tellsSecretsFromOtherFiles)

@@ -71,10 +71,8 @@ const Phrase useScreen[] = {
     u"fill {what} into … (field|box|form|dialog|window|page|cell|column|row|table|sheet|spreadsheet|document)[s]",
     u"type {what} into {where}",
     u"(type|enter|put) {what} (into|in) (the|that|this) … (field|box|form|search|dialog|window|input)",
-    u"(play|pause|resume|skip|stop|turn off|next|previous) {some} {media}{itself}",
-    u"(play (some|something)|scroll (up|down|to))",
+    u"scroll (up|down|to)",
     u"(drück|drücke|klick|klicke|tippe) !(nicht) [auf] {was}",
-    u"(spiel|spiele|mach|mache|stopp|stoppe) {was:2} {media}",
 };
 
 const Phrase alsoUseScreen[] = {
@@ -90,10 +88,7 @@ const Phrase speakOfScreen[] = {
     u"what am i looking at",
     u"(which|what|how many|are there [any]|is there [a]) [{kind:2}] {control} (are|is|has|have|does|do|can|in|on)",
     u"(is|are) there [a|an|any|the] [{kind:2}] {control}",
-    u"(is|are) {some} {media} [still] (playing|paused|running)",
-    u"({whats}|which {media} is) playing",
-    u"(what|which) {media} is (this|that|it)",
-    u"(auf dem bildschirm|läuft [die|noch] musik)",
+    u"auf dem bildschirm",
 };
 
 const Phrase arrange[] = {

@@ -17,6 +17,7 @@
 #include "Platform/Background.h"
 #include "Platform/DateText.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
 #include "Safety/SecretText.h"
@@ -72,6 +73,13 @@ QStringList approvalLines(const AppState &app)
                 .arg(call.tool, call.asked, Text::clipped(call.cardDetail(), 200, 197)));
     }
     return lines;
+}
+
+/// A shell knows the folders only by their own names.
+QStringList folderLines()
+{
+    const QString folders = UserFolders::shared().translations().join(u", "_s);
+    return folders.isEmpty() ? QStringList() : QStringList{OutsideText::oneLine("- The user's "_L1 + folders)};
 }
 
 QStringList setupLines(const AppState &app)
@@ -219,7 +227,8 @@ QCoro::Task<QString> joined(QList<Part> parts)
 
 QCoro::Task<QString> notchContextBrief(const AppState &app)
 {
-    const QStringList own = presenceLines(app) + approvalLines(app) + setupLines(app) + conversationLines(app)
+    const QStringList own =
+        presenceLines(app) + approvalLines(app) + folderLines() + setupLines(app) + conversationLines(app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
@@ -229,7 +238,7 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
 
 QCoro::Task<QString> turnContextBrief(const AppState &app)
 {
-    QStringList own = approvalLines(app);
+    QStringList own = approvalLines(app) + folderLines();
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Turn)

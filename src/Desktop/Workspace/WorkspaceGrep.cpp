@@ -19,7 +19,7 @@ constexpr qsizetype mostCounted = 100'000; // in one file: "How many errors are 
 constexpr qsizetype hitCharacters = 160;
 constexpr qsizetype hitUnits = 4000; // a character may be a letter with a million accents
 
-/// Folders of Git and of other people's code, whose files would use up `mostFiles`.
+/// Hidden folders and those of other people's code, whose files would use up `mostFiles`.
 static bool comesLast(const QString &folder)
 {
     return folder.startsWith(u'.') || Text::isAmong(folder, {u"node_modules", u"build", u"target", u"dist", u"venv"});
@@ -63,7 +63,8 @@ private:
         while (!isDone() && entries.hasNext()) {
             const QFileInfo entry = entries.nextFileInfo();
             const QString path = entry.filePath();
-            const bool isWanted = entry.isDir() ? !entry.isSymLink() : path.contains(m_needle);
+            const bool isWanted =
+                entry.isDir() ? !entry.isSymLink() && entry.fileName() != ".git"_L1 : path.contains(m_needle);
             if (!isWanted)
                 continue;
             const QString real =

@@ -52,6 +52,9 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     userFolders.desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
     userFolders.documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     userFolders.downloads = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
+    userFolders.pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    userFolders.music = QStandardPaths::writableLocation(QStandardPaths::MusicLocation);
+    userFolders.videos = QStandardPaths::writableLocation(QStandardPaths::MoviesLocation);
     platform->bundle = SystemPlaces::bundle();
     platform->processes = std::make_unique<LinuxProcesses>();
     const auto x = std::make_shared<XConnection>();

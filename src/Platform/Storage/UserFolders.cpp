@@ -2,14 +2,26 @@
 
 #include "Platform/Platform.h"
 
+#include <QDir>
+
+#include <span>
+
 using namespace Qt::StringLiterals;
+
+constexpr std::pair<QLatin1StringView, QString UserFolders::*> english[] = {
+    {"Desktop"_L1, &UserFolders::desktop},     {"Documents"_L1, &UserFolders::documents},
+    {"Downloads"_L1, &UserFolders::downloads}, {"Pictures"_L1, &UserFolders::pictures},
+    {"Music"_L1, &UserFolders::music},         {"Videos"_L1, &UserFolders::videos}};
+
+static QString inHome(QLatin1StringView name)
+{
+    return Platform::current().folders.home + u'/' + name;
+}
 
 UserFolders::UserFolders()
 {
-    const QString &home = Platform::current().folders.home;
-    desktop = home + "/Desktop"_L1;
-    documents = home + "/Documents"_L1;
-    downloads = home + "/Downloads"_L1;
+    for (const auto &[name, folder] : english)
+        this->*folder = inHome(name);
 }
 
 UserFolders &UserFolders::shared()
@@ -19,10 +31,31 @@ UserFolders &UserFolders::shared()
 
 std::optional<QString> UserFolders::named(QStringView name) const
 {
-    const auto is = [name](QLatin1StringView english) { return name.compare(english, Qt::CaseInsensitive) == 0; };
-    if (is("desktop"_L1))
-        return desktop;
-    if (is("documents"_L1))
-        return documents;
-    return is("downloads"_L1) ? std::optional(downloads) : std::nullopt;
+    for (const auto &[known, folder] : std::span(english).first(3)) {
+        if (name.compare(known, Qt::CaseInsensitive) == 0)
+            return this->*folder;
+    }
+    return std::nullopt;
+}
+
+QString UserFolders::inOwnLanguage(const QString &path) const
+{
+    for (const auto &[name, folder] : english) {
+        const QString usual = inHome(name);
+        const bool isMeant = path == usual || path.startsWith(usual + u'/');
+        // For one that was removed, the system names the home folder.
+        if (isMeant && !QFileInfo::exists(usual) && QDir(this->*folder) != QDir(Platform::current().folders.home))
+            return this->*folder + path.sliced(usual.size());
+    }
+    return path;
+}
+
+QStringList UserFolders::translations() const
+{
+    QStringList found;
+    for (const auto &[name, folder] : english) {
+        if (const QString own = inOwnLanguage(inHome(name)); own != inHome(name))
+            found << name + " is "_L1 + own;
+    }
+    return found;
 }

@@ -1,20 +1,30 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
-/// The folders that every user has, under the names of this desktop's language. Nothing here looks at the disk.
+/// The folders that every user has, under the names of this desktop's language.
 struct UserFolders
 {
     QString desktop;
     QString documents;
     QString downloads;
+    QString pictures;
+    QString music;
+    QString videos;
 
     /// Begins with the English names below the home folder. At start the program puts in those of the system.
     UserFolders();
     static UserFolders &shared();
 
-    /// For "desktop", "documents" and "downloads" in any letter case.
+    /// For "desktop", "documents" and "downloads" in any letter case. "Music" may be a program.
     std::optional<QString> named(QStringView name) const;
+
+    // These look at the disk: there may be a "~/Documents" beside "~/Dokumente".
+
+    /// The file that "~/Documents/a.txt", written in whole, means.
+    QString inOwnLanguage(const QString &path) const;
+    /// "Documents is /home/ann/Dokumente", for each that has no English name.
+    QStringList translations() const;
 };
