@@ -114,10 +114,11 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
         Transcripts::markAsWaiting(card, entry.activitySince);
     else if (entry.activity != Activity::Unknown)
         card.status = entry.activity == Activity::Busy ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
-    if (entry.activity == Activity::Idle) { // the session may have ended at a question, and been taken up again
+    if (entry.activity == Activity::Idle) // the session may have ended at a question, and been taken up again
         Transcripts::withdrawQuestions(card);
+    if (entry.activity != Activity::Waiting && !entry.isPrompted) { // or as it failed
         for (SessionChatMessage &message : card.recentMessages)
-            message.id = entry.isPrompted ? message.id : QUuid(); // an earlier process said it, perhaps as it failed
+            message.id = {};
     }
     return card;
 }
