@@ -15,7 +15,8 @@ namespace {
 struct Site
 {
     QStringView host; ///< without "www."
-    /// Where only this one counts, as others of that site send their visitor on to any address. "/a/" has those below it.
+    /// Where only this one and the first page count, as others of that site send their visitor on to any address. "/a/"
+    /// has those below it.
     QStringView page = {};
 };
 
@@ -67,13 +68,13 @@ constexpr Site wellKnownSites[] = {
     {u"youtube.com", u"/results"},
     // maps and routes
     {u"maps.google.com", u"/"},
-    {u"google.com", u"/maps/dir/"},
-    {u"google.com", u"/maps/search/"},
+    {u"google.com", u"/maps"},
+    {u"google.com", u"/maps/"},
     {u"openstreetmap.org"},
     // the day's first pages
-    {u"mail.google.com", u"/"},
-    {u"calendar.google.com", u"/"},
-    {u"drive.google.com", u"/"},
+    {u"mail.google.com", u"/mail/"},
+    {u"calendar.google.com", u"/calendar/"},
+    {u"drive.google.com", u"/drive/"},
     {u"docs.google.com", u"/"},
     {u"news.ycombinator.com"},
 };
@@ -89,8 +90,7 @@ static bool isWellKnown(const QString &host, const QUrl &url)
     return std::ranges::any_of(wellKnownSites, [&](const Site &site) {
         const bool isBelow = site.page.size() > 1 && site.page.endsWith(u'/') && path.startsWith(site.page);
         return host == site.host
-            && (site.page.isEmpty() || site.page == (path.isEmpty() ? u"/"_s : path)
-                || (isBelow && !path.contains(".."_L1)));
+            && (site.page.isEmpty() || path.size() < 2 || site.page == path || (isBelow && !path.contains(".."_L1)));
     });
 }
 

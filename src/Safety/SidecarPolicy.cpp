@@ -16,12 +16,18 @@ using namespace HostWorkspaceTools;
 
 static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)"); // "-h"
 static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would rename the machine
+static const Expression programNames(uR"(\A(?:-a )?(?:[\w+][\w.+-]*(?: |\z))+\z)");
 // "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
 // A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(
     uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
+// These change what is heard, and nothing else. "playerctl open" would load an address.
+static const Expression players(
+    uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
+static const Expression volume(
+    uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 
 struct HostProgram
 {
@@ -35,7 +41,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/bin/date"},
                                             {u"/usr/bin/uname"},
                                             {GuardedGit::program},
-                                            {u"/usr/bin/which"},
+                                            {u"/usr/bin/which", &programNames},
                                             {u"/bin/echo"},
                                             {u"/usr/bin/wc"},
                                             {u"/usr/bin/head"},
@@ -52,6 +58,8 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/ss", &sockets},
                                             {u"/usr/bin/docker", &containers},
                                             {u"/usr/bin/podman", &containers},
+                                            {u"/usr/bin/playerctl", &players},
+                                            {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -306,6 +314,10 @@ QProcessEnvironment SidecarPolicy::minimalChildEnvironment()
     QProcessEnvironment environment;
     for (const auto &[name, value] : variables)
         environment.insert(name, value);
+    for (const char *const name : {"XDG_RUNTIME_DIR", "DBUS_SESSION_BUS_ADDRESS"}) { // players are asked there
+        if (qEnvironmentVariableIsSet(name))
+            environment.insert(QString::fromLatin1(name), qEnvironmentVariable(name));
+    }
     return environment;
 }
 

@@ -138,7 +138,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
         {.name = u"set_reminder",
          .phrase = u"Set a reminder",
          .description =
-             u"Speak a reminder after a delay. Use delay_seconds from now, or at for a day or a time of day.",
+             u"Speak a reminder after a delay. Use delay_seconds from now, or at for a day or a time of day. It comes once: for one that repeats, calendar_open, and the user adds an event there.",
          .parameters = {{u"delay_seconds", Integer, u"Seconds from now (at least 5, at most a year)."},
                         {u"at", String, u"Local time, as 'yyyy-MM-dd HH:mm'"},
                         {u"message", String, u"What to say.", Required}},

@@ -98,13 +98,19 @@ std::optional<MacActionResult> MacAppLauncher::openByIdentifier(const QString &r
     return activated ? *activated : launch(request, request);
 }
 
+/// "Word" is LibreOffice Writer here, as a brain knows once it sees the names.
+static QString choices()
+{
+    return u"If one of these is meant, open it: %1."_s.arg(applications().installedNames().join(u", "_s));
+}
+
 static MacActionResult openFromTable(const QString &bundleIdentifier, const QString &request)
 {
     if (const auto activated = MacAppLauncher::activateRunningBundle(bundleIdentifier, request))
         return *activated;
     if (!applications().installed(bundleIdentifier).isEmpty())
         return MacAppLauncher::launch(bundleIdentifier, request);
-    return MacActionResult::failed(action, u"Couldn't find app for \"%1\"."_s.arg(request), {},
+    return MacActionResult::failed(action, u"Couldn't find app for \"%1\"."_s.arg(request), choices(),
                                    {{u"wanted"_s, bundleIdentifier}});
 }
 
@@ -125,6 +131,5 @@ MacActionResult MacAppLauncher::openByName(const QString &request)
     });
     if (match != running.end() && !applications().installed(match->bundleIdentifier).isEmpty())
         return launch(match->bundleIdentifier, match->name);
-    return MacActionResult::failed(
-        action, u"Don't know how to open \"%1\". Try Terminal, Files, Browser, or Cursor."_s.arg(request));
+    return MacActionResult::failed(action, u"Don't know how to open \"%1\"."_s.arg(request), choices());
 }

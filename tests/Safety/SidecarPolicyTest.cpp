@@ -59,6 +59,10 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"docker ps --no-trunc", "docker only lists"},
         {"free -h", ""},
         {"uptime", ""},
+        {"playerctl -a pause", ""},
+        {"playerctl open https://a.test", "playerctl only lists"},
+        {"pactl set-sink-volume @DEFAULT_SINK@ +10%", ""},
+        {"pactl set-sink-volume @DEFAULT_SINK@ 400%", "pactl only lists"},
         {"hostname -I", ""},
         {"hostname other", "hostname only lists"},
         {"find ~ . -iname '*offer*' -not -type d -mtime -7 -size +2M", ""},
@@ -170,6 +174,8 @@ TEST_F(InspectOnlyShell, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
     EXPECT_TRUE(HostWorkspaceTools::shell(u"make"_s, home + u"/.ssh"_s, {}).toolLine().startsWith(u"FAILED: bash — blocked path "_s));
     const TestVariable user("HOME", home.toUtf8()), usual("SHELL", "/bin/bash");
     EXPECT_EQ(shell(u"mv b.txt c.txt"_s), u"OK: bash — Ran mv b.txt c.txt\n"_s) << "as the card shows it";
+    prepare(u"mkdir ~/tools; cp /bin/true ~/tools/lamp; echo 'PATH=~/tools:$PATH' > ~/.bashrc"_s);
+    EXPECT_TRUE(bash(u"which lamp"_s).endsWith("/tools/lamp\n"_L1)) << "the user has it";
 }
 
 TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)

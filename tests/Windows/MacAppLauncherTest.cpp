@@ -49,7 +49,7 @@ TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
         {u"org.example.Seeds"_s, u"OK: open_app — Opened org.example.Seeds. [label=org.example.Seeds mode=open-cli]"_s},
         {u"seeds"_s, u"OK: open_app — Opened seeds."_s},
         {u"paint"_s, u"OK: open_app — Activated Big Paint. [label=Big Paint mode=activate]"_s},
-        {u"xcode"_s, u"FAILED: open_app — Couldn't find app for \"xcode\". [wanted="_s},
+        {u"xcode"_s, u"FAILED: open_app — Couldn't find app for \"xcode\". recovery=If one of these is meant, open it: seeds. [wanted="_s},
         {u"example.org"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=https://example.org]"_s},
         {u"localhost:5173/a"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=http://localhost:5173/a]"_s},
         {u"DOWNLOADS"_s, u"OK: open_path — Opened folder HOME/Downloads. [isDir=true"_s},

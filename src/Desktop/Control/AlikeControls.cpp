@@ -118,3 +118,15 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
     }
     return rows;
 }
+
+std::optional<qsizetype> AlikeControls::inSelected(const Accessibility &accessibility,
+                                                   const QList<AccessibleElement> &alike)
+{
+    QList<qsizetype> found;
+    for (qsizetype index = 0; index < alike.size(); ++index) {
+        const QList<AccessibleDetails> boxes = accessibility.details(accessibility.boxesAround(alike[index]));
+        if (std::ranges::any_of(boxes, &AccessibleDetails::isSelected))
+            found << index;
+    }
+    return found.size() == 1 ? std::optional(found.first()) : std::nullopt;
+}

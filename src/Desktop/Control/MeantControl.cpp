@@ -141,12 +141,11 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
         co_return tool.failed(u"There is only one “%1” now, and nothing tells whether it is in “%2”."_s.arg(label, row),
                               u"If it is meant, call it “%1”."_s.arg(label));
     }
-    const QStringList rows = co_await Background::ResultOf([matches, label] {
-        QList<AccessibleElement> alike;
-        for (const Match &match : matches)
-            alike << match.element;
-        return AlikeControls::rowsOf(controls(), alike, label);
-    });
+    QList<AccessibleElement> alike;
+    for (const Match &match : std::as_const(matches))
+        alike << match.element;
+    const QStringList rows =
+        co_await Background::ResultOf([alike, label] { return AlikeControls::rowsOf(controls(), alike, label); });
     const QStringList meant = rowsMeant(rows, row, where);
     if (meant.size() == 1) {
         Match match = matches[rows.indexOf(meant.first())];
@@ -169,7 +168,12 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
     QString advice = u"Call the one that is meant just like that. In the quotes, some of the words will do."_s;
     if (rows.contains(QString()) || different.size() < rows.size())
         advice += u" Nothing tells the others apart: if one of them is meant, ask the user to click it himself."_s;
-    co_return tool.failed(u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)), advice);
+    QString choices = u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s));
+    const auto selected =
+        co_await Background::ResultOf([alike] { return AlikeControls::inSelected(controls(), alike); });
+    if (selected && !rows[*selected].isEmpty())
+        choices += u". The selected one is in “%1”."_s.arg(rows[*selected]);
+    co_return tool.failed(choices, advice);
 }
 
 MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
@@ -332,7 +336,7 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
         const QStringList visible = co_await DesktopAXService::labels(click.app, 20);
         co_return tool.failed(u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(
                                   click.text, click.exact ? "true"_L1 : "false"_L1, visible.join(u" · "_s)),
-                              u"Try mac_labels or a broader label."_s);
+                              u"Try mac_labels or a broader label. Where that fails, tell the user the keys for it."_s);
     }
     const Match best = bestToPress(matches, click.exact);
     co_return co_await theOneMeant(matches, best, wanted.row, tool);

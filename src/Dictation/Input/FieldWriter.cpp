@@ -8,12 +8,13 @@
 
 using namespace Qt::StringLiterals;
 
-static QString wordsOf(const FieldWriter::Text &text)
+/// Whether a few words there are no sentence.
+static bool takesTitle(const FieldWriter::Text &text)
 {
     const TextPlace &place = text.place;
     const bool isOneLine = place.isCell()
         || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
-    return text.isSpeech && isOneLine ? SentenceSpacing::asTitle(text.words) : text.words;
+    return text.isSpeech && isOneLine;
 }
 
 /// Where the text goes: the caret, or the selection that was there when the user began to speak. A newer selection is
@@ -33,13 +34,19 @@ std::optional<TextRange> FieldWriter::target(const AccessibleText &now) const
 /// empty field, so there the text that was written last counts.
 QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
 {
-    const QString before = now.value.isEmpty() ? m_text.previous : now.value.left(target.location);
+    QString before = now.value.isEmpty() ? m_text.previous : now.value.left(target.location);
     const QString after = now.value.mid(target.location + target.length);
-    const QString words = m_text.isSpeech
-        ? SentenceSpacing::withinSentence(before, wordsOf(m_text), m_text.place.selectedText, after, *m_spelling,
-                                          m_text.language)
-        : m_text.words;
-    return SentenceSpacing::fitted(before, words, after);
+    if (!m_text.isSpeech)
+        return SentenceSpacing::fitted(before, m_text.words, after);
+    QString words = m_text.words, missing;
+    if (takesTitle(m_text)) {
+        missing = SentenceSpacing::missingPeriod(before, m_text.last);
+        before += missing;
+        words = SentenceSpacing::asTitle(words, before);
+    }
+    words =
+        SentenceSpacing::withinSentence(before, words, m_text.place.selectedText, after, *m_spelling, m_text.language);
+    return missing + SentenceSpacing::fitted(before, words, after);
 }
 
 FieldWriter::Result FieldWriter::write() const
@@ -92,7 +99,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         field = focused ? focused : field;
     }
 
-    QString ready = wordsOf(m_text);
+    QString ready = takesTitle(m_text) ? SentenceSpacing::asTitle(m_text.words) : m_text.words;
     const auto paragraph = field ? std::optional(field->atCaret()) : std::nullopt;
     if (const auto now = paragraph ? paragraph->text() : std::nullopt) {
         const auto target = this->target(*now);
@@ -102,6 +109,8 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         ready = fitted(*now, *target);
     } else if (m_text.mustFindSelection) {
         return Result::NotThere;
+    } else if (isTerminal && m_text.isSpeech && !place.isSecret() && platform.terminals->readsCommands(window)) {
+        ready = SentenceSpacing::fitted(m_text.previous, SentenceSpacing::asCommand(m_text.words, m_text.previous), {});
     } else if (!place.isSecret() && !place.isCell()) {
         ready = fitted({}, {});
     }

@@ -20,6 +20,7 @@ public:
         bool isSpeech = true;
         bool mustFindSelection = false;
         QString language = {};
+        QString last = {}; ///< what was dictated before it, perhaps elsewhere
     };
     enum class Result {
         Written,

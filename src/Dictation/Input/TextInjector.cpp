@@ -74,6 +74,7 @@ QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::D
     const Method method = co_await insertNow(insertion, delay);
     if (stop.stop_requested())
         co_return method;
+    m_last = insertion.place.isSecret() ? QString() : insertion.text;
     if (method == InsertMethod::ClipboardOnly && !insertion.place.isSecret())
         leaveOnClipboard(insertion.text);
     co_return method;
@@ -95,7 +96,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     // Made anew for each try: what the user types in the meantime stands in front of the text.
     const auto writer = [&] {
         return FieldWriter({insertion.text, place, formerIn(place), insertion.isSpeech, insertion.mustFindSelection,
-                            insertion.language},
+                            insertion.language, m_last},
                            m_turns, m_spelling);
     };
     if (Platform::current().windows->active() == place.window)
@@ -165,11 +166,12 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duratio
 }
 
 /// The text before the new one, where it is known. What was only typed in a terminal may be an order to its program, as an
-/// "i" in Vim, unless it ends in a space.
+/// "i" in Vim, unless it ends in a space or a sign.
 QString TextInjector::formerIn(const TextPlace &place) const
 {
     const Former former = m_former.value(place.window);
-    const bool isTyped = former.dictatedInto == 0 && (!place.isTerminal() || former.text.endsWith(u' '));
+    const bool isTyped =
+        former.dictatedInto == 0 && (!place.isTerminal() || former.text.endsWith(u' ') || former.text.endsWith(u'('));
     return isTyped || (place.app && place.app->pid == former.dictatedInto) ? former.text : QString();
 }
 

@@ -63,6 +63,7 @@ private:
     WindowId m_windowInUse = 0; ///< when it was chosen
     std::optional<QString> m_lastErrorDetail;
     QString m_left; ///< on the clipboard
+    QString m_last; ///< what was dictated last, wherever it went
     struct Former
     {
         QString text;

@@ -183,11 +183,25 @@ static bool needsPeriod(const QString &text)
     return form->match(text).hasMatch();
 }
 
-QString SentenceSpacing::asTitle(const QString &text)
+QString SentenceSpacing::asTitle(const QString &text, const QString &before)
 {
     constexpr qsizetype mostWords = 10;
     const bool isShort = text.simplified().count(u' ') < mostWords;
-    return isShort && isOneSentence(text) && !needsPeriod(text) ? text.chopped(1) : text;
+    return isShort && isOneSentence(before + u' ' + text) && !needsPeriod(text) ? text.chopped(1) : text;
+}
+
+QString SentenceSpacing::missingPeriod(const QString &before, const QString &last)
+{
+    const QString title = asTitle(last);
+    return title != last && before.endsWith(title, Qt::CaseInsensitive) ? u"."_s : QString();
+}
+
+QString SentenceSpacing::asCommand(const QString &text, const QString &before)
+{
+    static const Expression isCapitalized(uR"(^\p{Lu}(?!\p{Lu}))");
+    const QString words = asTitle(text);
+    const bool isCommand = words != text && !before.endsWith(u'(');
+    return isCommand && isCapitalized->match(words).hasMatch() ? words.first(1).toLower() + words.sliced(1) : words;
 }
 
 QString SentenceSpacing::withinSentence(const QString &before, const QString &text, const QString &replaced,

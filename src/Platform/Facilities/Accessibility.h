@@ -31,6 +31,7 @@ struct AccessibleDetails
     bool isShowing = true;
     bool isActive = false; ///< it is the window that has the keys
     bool isFocused = false;
+    bool isSelected = false; ///< as the tab in front
     bool isModal = false; ///< a dialog that blocks its program's other windows
     bool isEditable = false;
     bool isSecure = false;

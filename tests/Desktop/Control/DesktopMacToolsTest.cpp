@@ -596,6 +596,9 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     addRow(u"Bob: contract, again"_s);
     EXPECT_TRUE(finish(aimToClick({u"Delete Bob: contract"_s})));
     EXPECT_FALSE(finish(aimToClick({u"Delete Bob"_s})));
+
+    controls.at(controls.at(window).children.last()).details.isSelected = true;
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "The selected one is in “Bob: contract, again”.");
 }
 
 TEST_F(DesktopMacToolsTest, fillsTheLineOfATableThatIsMeant)

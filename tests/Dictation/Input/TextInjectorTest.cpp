@@ -99,12 +99,29 @@ TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
 
 TEST(TextInjector, leavesOutThePeriodWhereOneLineTakesAFewWords)
 {
-    for (const QString &role : {u"AXTextField"_s, u"AXTextArea"_s}) {
-        Dictating desk(u"org.mozilla.firefox"_s);
+    const QStringList oneWord{u"Newsletter."_s}, sentences{u"Sounds good."_s, u"See you at lunch."_s, u"Bring Ann."_s};
+    const struct { QString role, app; QStringList said; QString before, field; } cases[] = {
+        {u"AXTextField"_s, {}, oneWord, {}, u"Newsletter"_s},
+        {u"AXTextArea"_s, {}, oneWord, {}, u"Newsletter."_s},
+        {u"AXTextField"_s, u"org.mozilla.firefox"_s, oneWord, u"Done."_s, u"Done. Newsletter."_s},
+        {u"AXTextField"_s, u"org.mozilla.firefox"_s, sentences, {}, u"Sounds good. See you at lunch. Bring Ann."_s},
+        {u"AXTextField"_s, {}, sentences, u"Hi,"_s, u"Hi, sounds good. See you at lunch. Bring Ann."_s},
+    };
+    for (const auto &[role, app, said, before, field] : cases) {
+        Dictating desk(app);
         desk.field().details.role = role;
-        desk.insert(u"Newsletter."_s);
-        EXPECT_EQ(desk.field().details.value, role == "AXTextField"_L1 ? u"Done. Newsletter"_s : u"Done. Newsletter."_s);
+        desk.field().details.value = before;
+        for (const QString &text : said)
+            desk.insert(text);
+        EXPECT_EQ(desk.field().details.value, field);
     }
+    Dictating desk;
+    desk.field().details.role = u"AXTextField"_s;
+    desk.field().details.value.clear();
+    desk.insert(u"Lisbon."_s);
+    desk.controls.insert(desk.element, u" hotels"_s); // he has gone on with it himself
+    desk.insert(u"In May."_s);
+    EXPECT_EQ(desk.field().details.value, u"Lisbon hotels in May"_s);
 }
 
 TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
@@ -305,6 +322,31 @@ TEST(TextInjector, goesOnWithASentenceThatTheUserHasBegunInATerminal)
         for (const KeyCode key : typed)
             desk.keys.tap(key);
         desk.insert(u"And stop."_s);
+        EXPECT_EQ(desk.pasteboard.lent, text);
+    }
+}
+
+TEST(TextInjector, givesAShellNoSentence)
+{
+    struct Shell : Terminals
+    {
+        bool readsCommands(const DesktopWindow &window) const override { return window.id == 7; }
+    };
+    constexpr KeyCode letter = 0, quote = 39, space = 49;
+    const struct { QList<KeyCode> typed; QString said, text; } cases[] = {
+        {{}, u"Git status."_s, u"git status"_s},
+        {{letter, space}, u"Main."_s, u"main"_s},
+        {{letter, space, quote}, u"Fix the login."_s, u"Fix the login"_s},
+        {{}, u"README."_s, u"README"_s},
+        {{}, u"Fix it. Then test."_s, u"Fix it. Then test."_s},
+    };
+    for (const auto &[typed, said, text] : cases) {
+        Dictating desk(u"com.apple.Terminal"_s);
+        desk.platform.use<Shell>(desk.platform.terminals);
+        desk.finish(desk.injector.rememberTargetApp());
+        for (const KeyCode key : typed)
+            desk.keys.tap(key);
+        desk.insert(said);
         EXPECT_EQ(desk.pasteboard.lent, text);
     }
 }

@@ -253,6 +253,22 @@ TEST_F(TerminalsTest, aPromptForAPasswordReadsUnseenInItsWindow)
     EXPECT_TRUE(waitUntil([&] { return !terminals.readsUnseen(window); }));
 }
 
+TEST_F(TerminalsTest, readsCommandsWhereNothingButShellsIsInFront)
+{
+    platform.processes = std::make_unique<LinuxProcesses>();
+    const int host = int(QCoreApplication::applicationPid());
+    const DesktopWindow window{.id = 7, .ownerPid = host}, sibling{.id = 8, .ownerPid = host};
+    platform.use<FakeWindows>(platform.windows).windows = {window, sibling};
+    const TestVariable place("WINDOWID", "7");
+    const TestTerminal one(home, shell), other(home, shell);
+    EXPECT_TRUE(waitUntil([&] { return terminals.readsCommands(window); }));
+    EXPECT_FALSE(terminals.readsCommands(sibling));
+    one.type(u"sh -c 'cat; true'\n"_s);
+    EXPECT_TRUE(waitUntil([&] { return !terminals.readsCommands(window); })) << "a script's program reads";
+    one.type(u"\x03"_s);
+    EXPECT_TRUE(waitUntil([&] { return terminals.readsCommands(window); }));
+}
+
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)
 {
     // Like Konsole, it lets variables in its arguments expand.

@@ -52,6 +52,7 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role, bool 
                                   || (isGtk4 && states.has(AtSpiStates::Visible)), // GTK 4 never says "showing"
                               .isActive = states.has(AtSpiStates::Active),
                               .isFocused = states.has(AtSpiStates::Focused),
+                              .isSelected = states.has(AtSpiStates::Selected),
                               .isModal = states.has(AtSpiStates::Modal),
                               .isEditable = states.has(AtSpiStates::Editable) && !states.has(AtSpiStates::ReadOnly),
                               .isSecure = role.kind == AtSpiRole::Password,

@@ -17,6 +17,7 @@ struct AtSpiStates
         Focused = 12,
         Modal = 16,
         MultiLine = 17,
+        Selected = 23,
         Sensitive = 24,
         Showing = 25,
         Visible = 30,
