@@ -429,12 +429,13 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
 QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString request, std::stop_token stop)
 {
     const Look look = co_await lookAfresh(target, {});
-    const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
-    if (look.obstacle != AgentReadinessPolicy::atDialog || asked != request)
+    if (look.obstacle != AgentReadinessPolicy::atDialog)
         co_return ended(target, {.reason = look.obstacle.value_or(u"it no longer asks that"_s)});
     const bool mayHaveDraft = co_await clearDialog(target, look.process, {});
-    // The number chooses whatever is marked, and would do no harm at a prompt.
-    const auto delivery = co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop);
+    const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
+    TerminalDelivery delivery{.reason = u"it no longer asks that"_s};
+    if (asked == request) // The number chooses whatever is marked, and would do no harm at a prompt.
+        delivery = co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop);
     if (mayHaveDraft) {
         co_await Platform::current().clock->sleep(answeringTime);
         co_await Platform::current().terminals->press(look.process, TerminalKey::ControlS);

@@ -82,8 +82,8 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
 
 QCoro::Task<std::optional<OrderResult>> Handoff::obstacleTo()
 {
-    const bool isForRunning = m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop
-        && !m_work.openFolderOnly;
+    const bool isForRunning =
+        m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop && !m_work.openFolderOnly;
     if (!isForRunning)
         co_return std::nullopt;
     const auto obstacle = co_await SessionVoiceControl::obstacleTo(*m_work.target);
