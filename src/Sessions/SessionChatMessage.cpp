@@ -3,7 +3,7 @@
 bool SessionChatMessage::operator==(const SessionChatMessage &other) const
 {
     return isUser == other.isUser && pendingBlockingTool == other.pendingBlockingTool && isFailure == other.isFailure
-        && text == other.text;
+        && id.isNull() == other.id.isNull() && text == other.text;
 }
 
 #include "moc_SessionChatMessage.cpp"

@@ -172,6 +172,7 @@ void GeneratedHome::listAsLive(const MadeUpSession &session, int pid, quint64 st
                           {"procStart"_L1, QString::number(startTicks)},
                           {"kind"_L1, "interactive"_L1},
                           {"status"_L1, words[session.doing]},
+                          {"promptedAt"_L1, startedAt.toMSecsSinceEpoch()},
                           {"updatedAt"_L1, session.lastActive.toMSecsSinceEpoch()}};
         if (session.doing == Doing::Waiting)
             entry["waitingFor"_L1] = "permission prompt"_L1;

@@ -285,6 +285,20 @@ static CommandAnswer answerTo(const QString &command, const AgentSession &target
     return isUnknown ? CommandAnswer::Unknown : CommandAnswer::None;
 }
 
+/// While a draft stands below them, Claude Code's dialogs take no answer, nor in the next moment. The same key brings it
+/// back. Tells whether there may be one.
+static QCoro::Task<bool> clearDialog(AgentSession target, TerminalProcess process, Focused focused)
+{
+    const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
+    const bool mayHaveDraft =
+        prompt ? prompt->canPutAside : CodingAgents::of(LiveAgentKinds::fromSource(target.source)).putsDraftAside;
+    if (mayHaveDraft) {
+        co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
+        co_await Platform::current().clock->sleep(drawingTime);
+    }
+    co_return mayHaveDraft;
+}
+
 /// Answers all that the agent asks, which shows one question after the other.
 static QCoro::Task<TerminalDelivery> answer(AgentSession target, TerminalProcess process,
                                             SessionVoiceControl::Focused focused, QString order, std::stop_token stop)
@@ -339,7 +353,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     if (!isCommand)
         delivery.outcome = co_await Background::ResultOf([=] { return CodexQueue::add(target, order); });
     if (now.takesAnswer) {
+        const bool mayHaveDraft = co_await clearDialog(target, now.process, focused);
         delivery = co_await answer(target, now.process, focused, order, stop);
+        if (mayHaveDraft)
+            co_await Platform::current().terminals->press(now.process, TerminalKey::ControlS);
     } else if (delivery.outcome == TerminalDelivery::NotSent) {
         delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
     }
@@ -412,11 +429,18 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
 QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString request, std::stop_token stop)
 {
     const Look look = co_await lookAfresh(target, {});
-    const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
-    if (look.obstacle != AgentReadinessPolicy::atDialog || asked != request)
+    if (look.obstacle != AgentReadinessPolicy::atDialog)
         co_return ended(target, {.reason = look.obstacle.value_or(u"it no longer asks that"_s)});
-    // The number chooses whatever is marked, and would do no harm at a prompt.
-    co_return ended(target, co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop));
+    const bool mayHaveDraft = co_await clearDialog(target, look.process, {});
+    const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
+    TerminalDelivery delivery{.reason = u"it no longer asks that"_s};
+    if (asked == request) // The number chooses whatever is marked, and would do no harm at a prompt.
+        delivery = co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop);
+    if (mayHaveDraft) {
+        co_await Platform::current().clock->sleep(answeringTime);
+        co_await Platform::current().terminals->press(look.process, TerminalKey::ControlS);
+    }
+    co_return ended(target, delivery);
 }
 
 QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSession target)

@@ -86,6 +86,8 @@ TEST_F(Gate, asksByWhatTheTurnHasRead)
                 << tool << args << int(read);
         }
     }
+    const auto refusal = std::make_shared<const PreparedOrder>(PreparedOrder{.work = {.isStop = true}});
+    EXPECT_EQ(gate.evaluate({.tool = u"continue_session"_s, .args = {{"message"_L1, "no"_L1}}, .origin = ChatTurnOrigin::LocalTyping, .workspace = project, .order = refusal}).kind, Allow);
 }
 
 TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)

@@ -93,7 +93,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
         {u"codex in ~/Projects/-it's $a `b`"_s, u"mend it"_s, u"new -it's $a `b`"_s, u"OK:"_s},
         {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
-        {u"harbor"_s, u" \n"_s, {}, u"FAILED: continue_session — Live paste failed."_s},
+        {u"claude harbor"_s, u" \n"_s, {}, u"HOST_SPEAK_FINAL: Claude in harbor is in front."_s},
     };
     for (const auto &[query, message, expected, answer] : cases) {
         SCOPED_TRACE(query.toStdString());
@@ -600,7 +600,8 @@ TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
         auto sent = app.delegation()->sendOrder(*order, {});
         EXPECT_TRUE(waitUntil([&] { return pass(500ms), sent.isReady(); }));
         EXPECT_HAS(textOf(wait(std::move(sent))), answer);
-        EXPECT_EQ(terminals.pressed.contains(std::pair(41, TerminalKey::One)), answer.startsWith("Sent"_L1));
+        const auto draft = terminals.pressed.indexOf(std::pair(41, TerminalKey::ControlS));
+        EXPECT_EQ(terminals.pressed.indexOf(std::pair(41, TerminalKey::One)), answer.startsWith("Sent"_L1) ? draft + 1 : -1);
         terminals.pressed.clear();
     }
     EXPECT_FALSE(wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"yes, and mend it"_s, {})));

@@ -14,6 +14,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Continue/ContinueStackStore.h"
+#include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/HerdrHost.h"
 #include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
@@ -68,7 +69,9 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
     const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
-    if (!isFresh && !m_work.isStop && m_work.message.trimmed().isEmpty())
+    if (!isFresh && m_work.openFolderOnly && m_work.target)
+        co_return PreparedOrder{.work = m_work};
+    if (!isFresh && m_work.wantSidecar && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
     if ((isFresh || !m_work.target) && !m_isListFresh)
         co_return scanHangsLine();
@@ -79,7 +82,8 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
 
 QCoro::Task<std::optional<OrderResult>> Handoff::obstacleTo()
 {
-    const bool isForRunning = m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop;
+    const bool isForRunning =
+        m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop && !m_work.openFolderOnly;
     if (!isForRunning)
         co_return std::nullopt;
     const auto obstacle = co_await SessionVoiceControl::obstacleTo(*m_work.target);
@@ -104,6 +108,8 @@ QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
         co_return co_await stopAgent(*m_work.target);
     if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
         co_return co_await continueInFreshCLI();
+    if (m_work.openFolderOnly)
+        co_return co_await showAgent(*m_work.target);
     co_return co_await finishContinueHandoff();
 }
 
@@ -205,6 +211,18 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
         u"DELEGATION_FAILED still-at-work\nSPEAK_NOW (mandatory): Tell the user that it works on, and "
         "why it was not stopped."_s,
         news};
+}
+
+QCoro::Task<OrderResult> Handoff::showAgent(AgentSession agent)
+{
+    const SessionVoiceControl::Focused focused = co_await SessionVoiceControl::focusOnScreen(agent);
+    if (m_stop.stop_requested())
+        co_return stopped();
+    if (!focused.isShown)
+        co_return OrderResult{report(Status::Failed, focused.line)};
+    const QString news = SessionIslandPrefs::shared().agentTitle(agent) + u" is in front."_s;
+    m_app.activity()->setStatusMessage(news);
+    co_return OrderResult{report(Status::Ok, news), "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
 }
 
 QCoro::Task<OrderResult> Handoff::finishContinueHandoff()

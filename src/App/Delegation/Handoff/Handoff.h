@@ -35,6 +35,7 @@ private:
     QList<AgentSession> reachableSessions() const;
     QCoro::Task<OrderResult> continueInHerdr();
     QCoro::Task<OrderResult> stopAgent(AgentSession agent);
+    QCoro::Task<OrderResult> showAgent(AgentSession agent);
     QCoro::Task<OrderResult> finishContinueHandoff();
     QCoro::Task<OrderResult> finishLivePasteContinue(Track track);
     QCoro::Task<OrderResult> continueViaSidecar(Track track);

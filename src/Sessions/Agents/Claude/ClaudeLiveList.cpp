@@ -91,6 +91,7 @@ QList<Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &
                              .activity = activityOf(entry["status"_L1].toString()),
                              .activitySince = QDateTime::fromMSecsSinceEpoch(since, Qt::UTC),
                              .wantsApproval = entry["waitingFor"_L1] == "permission prompt"_L1,
+                             .isPrompted = entry.contains("promptedAt"_L1),
                              .jobId = entry["jobId"_L1].toString(),
                              .isWatched = !entry["unwatched"_L1].toBool(),
                              .parkedJobId = entry["parkedJobId"_L1].toString()};

@@ -23,6 +23,7 @@ struct Entry
     Activity activity = Activity::Unknown;
     QDateTime activitySince; ///< long ago if it is not told
     bool wantsApproval = false; ///< that is what it waits for
+    bool isPrompted = false; ///< since the process began
     QString jobId = {}; ///< if it goes on in the background
     bool isWatched = true;
     int viewerPid = 0; ///< of the Claude whose terminal shows it then

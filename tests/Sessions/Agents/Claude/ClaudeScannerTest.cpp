@@ -1,8 +1,10 @@
 #include "Sessions/Agents/Claude/ClaudeScanner.h"
 
+#include "Platform/Storage/Files.h"
 #include "Sessions/Agents/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScannerTest.h"
 #include "Sessions/Discovery/Transcripts.h"
+#include "Sessions/Watching/SessionWatchService.h"
 
 #include "FakeTerminals.h"
 
@@ -78,6 +80,19 @@ TEST_F(ClaudeScannerTest, aQuestionEndsWithTheProcessThatAskedIt)
     const ScanContext scan = context(); // lists the processes before they end
     processes.running.clear();
     EXPECT_FALSE(ClaudeScanner::discoverClaudeSessions(scan).value(0).isBusy()) << "its terminal was closed in the middle of a turn";
+}
+
+TEST_F(ClaudeScannerTest, aSessionThatIsTakenUpAgainNoLongerWaitsAfterItsError)
+{
+    const MadeUpSession made = session(u"a"_s);
+    addLive(made, 10);
+    GeneratedHome::write(generated.add(made), R"({"type":"assistant","isApiErrorMessage":true,"message":{"content":"Limit reached"}})", ago(0s));
+    const AgentSession failed = cards().value(0);
+    EXPECT_TRUE(SessionWatchService::isWaitingForUser(failed, ago(0s)));
+    const QString list = platform.folders.home + u"/.claude/sessions/10.json"_s;
+    GeneratedHome::write(list, Files::read(list).value_or(QByteArray()).replace("promptedAt", "startedAgainAt"), ago(0s));
+    EXPECT_FALSE(SessionWatchService::isWaitingForUser(cards().value(0), ago(0s)));
+    EXPECT_NE(cards().value(0), failed) << "or its old card would stay";
 }
 
 TEST_F(ClaudeScannerTest, aProcessThatShowsItsFirstQuestionWaits)
