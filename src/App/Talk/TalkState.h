@@ -189,6 +189,7 @@ private:
     std::unique_ptr<TalkLevels> m_levels;
     std::unique_ptr<VoiceChoices> m_voice;
     std::unique_ptr<NextQuestion> m_next;
+    bool m_isReadingQuestion = false; ///< one that has waited, for the realtime session
     StopScope m_life;
     std::unique_ptr<TalkSessions> m_sessions; ///< last, so that they end before the turn that they wait for
 };
