@@ -16,6 +16,7 @@ using namespace HostWorkspaceTools;
 
 static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)"); // "-h"
 static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would rename the machine
+static const Expression programNames(uR"(\A(?:-a )?(?:[\w+][\w.+-]*(?: |\z))+\z)");
 // "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
 // A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(
@@ -40,7 +41,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/bin/date"},
                                             {u"/usr/bin/uname"},
                                             {GuardedGit::program},
-                                            {u"/usr/bin/which"},
+                                            {u"/usr/bin/which", &programNames},
                                             {u"/bin/echo"},
                                             {u"/usr/bin/wc"},
                                             {u"/usr/bin/head"},

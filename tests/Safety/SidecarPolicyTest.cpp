@@ -174,6 +174,8 @@ TEST_F(InspectOnlyShell, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
     EXPECT_TRUE(HostWorkspaceTools::shell(u"make"_s, home + u"/.ssh"_s, {}).toolLine().startsWith(u"FAILED: bash — blocked path "_s));
     const TestVariable user("HOME", home.toUtf8()), usual("SHELL", "/bin/bash");
     EXPECT_EQ(shell(u"mv b.txt c.txt"_s), u"OK: bash — Ran mv b.txt c.txt\n"_s) << "as the card shows it";
+    prepare(u"mkdir ~/tools; cp /bin/true ~/tools/lamp; echo 'PATH=~/tools:$PATH' > ~/.bashrc"_s);
+    EXPECT_TRUE(bash(u"which lamp"_s).endsWith("/tools/lamp\n"_L1)) << "the user has it";
 }
 
 TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)

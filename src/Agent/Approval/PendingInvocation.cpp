@@ -26,20 +26,10 @@ static QString withoutMarks(QString text)
     return text;
 }
 
-static QString fileChange(const QString &tool, const QString &title, const QJsonObject &args)
-{
-    const QJsonValue content = args["content"_L1], before = args["old_string"_L1], after = args["new_string"_L1];
-    // With a content, that is what gets written, whatever else the call says.
-    if (tool == "edit"_L1 && !content.isString() && (before.isString() || after.isString()))
-        return title + "\nOld text:\n"_L1 + withoutMarks(before.toString()) + "\nNew text:\n"_L1
-            + withoutMarks(after.toString());
-    return content.toString().isEmpty() ? title : title + u'\n' + withoutMarks(content.toString());
-}
-
 /// The argument that says most of the call: it stands first, without a label. Other tools don't read one of that name.
 static QStringView leadOf(const QString &tool)
 {
-    if (Text::isAmong(tool, {u"bash", u"shell", u"open_terminal"}))
+    if (Text::isAmong(tool, {u"bash", u"open_terminal"}))
         return u"command";
     if (Text::isAmong(tool, {u"run_agent_task", u"browser_task", u"desktop_task"}))
         return u"task";
@@ -89,7 +79,8 @@ QString PendingInvocation::cardDetail() const
     args.remove("__bh_recovered"_L1);
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         const QString manner = args.value("append"_L1).toBool() ? u" (added at its end)"_s : QString();
-        return OutsideText::spelledOut(fileChange(tool, onOneLine(place) + manner, args));
+        const QString content = withoutMarks(args["content"_L1].toString());
+        return OutsideText::spelledOut(onOneLine(place) + manner + (content.isEmpty() ? content : u'\n' + content));
     }
 
     QStringList lines;
@@ -100,7 +91,7 @@ QString PendingInvocation::cardDetail() const
         if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and says what happens to it
             args.remove("mode"_L1);
     } else if (!place.isEmpty()) {
-        const bool isFolder = Text::isAmong(tool, {u"bash", u"shell"});
+        const bool isFolder = tool == "bash"_L1;
         args[BrainTools::atPath(tool) == AtPath::Looks ? "path"_L1 : isFolder ? "cwd"_L1 : "window"_L1] = place;
     }
     if (lines.isEmpty() && args.size() == 1 && args.begin()->isString())
@@ -152,7 +143,7 @@ QString PendingInvocation::question() const
                                                  : u"Replace %1?"_s)
             .arg(named(QFileInfo(place).fileName()));
     }
-    if (ToolApprovalPolicy::actsAs(record ? record->name.toString() : tool, args) == "open_path"_L1)
+    if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1)
         return u"Open %1?"_s.arg(openedThing(firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1})));
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
         const bool isStop = (order && order->work.isStop) || args["mode"_L1].toString().toLower().contains("stop"_L1);

@@ -73,11 +73,6 @@ static bool asks(const QString &tool, Asks when)
     return record && record->asks == when;
 }
 
-static bool isShell(const QString &tool)
-{
-    return tool == "bash"_L1 || tool == "shell"_L1;
-}
-
 /// Judges the very file that the tool will write.
 static bool looksDangerousPath(const QJsonObject &args, const QString &workspace)
 {
@@ -161,7 +156,7 @@ QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)
 QString ToolApprovalPolicy::placeOf(const QString &tool, const QJsonObject &args, const QString &workspace)
 {
     using namespace HostWorkspaceTools;
-    if (isShell(tool))
+    if (tool == "bash"_L1)
         return realPath(shellFolder(args["cwd"_L1].toString(), workspace));
     if (BrainTools::atPath(tool) == AtPath::Nothing)
         return {};
@@ -188,18 +183,18 @@ bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObj
 {
     const QString command = args["command"_L1].toString();
     return tool == "open_terminal"_L1 ? !command.trimmed().isEmpty()
-                                      : isShell(tool) && SidecarPolicy::needsShell(command);
+                                      : tool == "bash"_L1 && SidecarPolicy::needsShell(command);
 }
 
 bool ToolApprovalPolicy::needsClick(const QString &tool, const QJsonObject &args)
 {
     return runsTerminalCommand(tool, args)
-        && (!isShell(tool) || Text::containsAny(commandString(args).toLower(), destructivePatterns));
+        && (tool != "bash"_L1 || Text::containsAny(commandString(args).toLower(), destructivePatterns));
 }
 
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)
 {
-    if (!isShell(tool))
+    if (tool != "bash"_L1)
         return std::nullopt;
     const QString command =
         commandString(args).toLower() + u' '; // so that "rm -rf /" is found, but not "rm -rf /tmp/x"
@@ -216,14 +211,14 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
     const QString &workspace = now.workspace;
     if ((tool == "continue_session"_L1 && stopsOrOpens(args)) || isStepSaid(tool, args, now.said))
         return std::nullopt;
-    if (Text::isAmong(tool, {u"open_path", u"open_url"})) {
+    if (tool == "open_path"_L1) {
         for (const QJsonValue &value : args) {
             if (const auto reason = reasonToAskBeforeOpening(value.toString(), now))
                 return reason;
         }
         return std::nullopt;
     }
-    if (isShell(tool)) {
+    if (tool == "bash"_L1) {
         const QString command = commandString(args);
         if (!now.isInspection && !SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
             return u"Shell command is not an inspect-only program and needs approval"_s;

@@ -54,7 +54,7 @@ inline constexpr QStringView arrange =
     u"CRITICAL: Organize/tile sessions → organize_sessions (or arrange_terminals scope=sessions). Tiles agent terminals on screen; does not rename them.";
 
 inline constexpr QStringView notes =
-    u"NOTES: use notes_create / notes_append / notes_search / notes_open — not bash or open_app alone.";
+    u"NOTES: use notes_create / notes_append / notes_search / notes_open — not open_app alone.";
 
 inline constexpr QStringView mail = u"MAIL: use mail_compose (draft only, never auto-send) / mail_list / mail_open.";
 

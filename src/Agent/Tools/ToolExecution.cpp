@@ -100,7 +100,7 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         const QString given = args.value("append"_L1).toVariant().toString().toLower();
         args.insert("append"_L1, !Text::isAmong(given, {u"", u"false", u"0", u"no"}));
     }
-    if (Text::isAmong(tool.toLower(), {u"bash", u"shell"}))
+    if (tool == "bash"_L1)
         moveFolderOut(args);
     const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
     const QString target = args.value("target"_L1).toString().trimmed();
@@ -118,9 +118,9 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         const bool isWithin = !cwd.isEmpty() && path.section(u'/', 0, 0) != place.section(u'/', -1);
         if (!cwd.isEmpty() || !path.isEmpty())
             args.insert("path"_L1, isWithin ? HostWorkspaceTools::resolve(path, place) : placeNamed(path, place));
-    } else if (!cwd.isEmpty() && Text::isAmong(tool.toLower(), {u"bash", u"shell", u"open_terminal"})) {
+    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"bash", u"open_terminal"})) {
         args.insert("cwd"_L1, place);
-    } else if (!cwd.isEmpty() && Text::isAmong(tool.toLower(), {u"open_agent", u"open_grok"})) {
+    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"open_agent", u"open_grok"})) {
         args.insert("cwd"_L1, projectOf(cwd, folder));
     }
     return args;
@@ -174,10 +174,18 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
     if (const QStringList missing = missingArguments(call); !missing.isEmpty())
         return failure(call.tool, missing.join(" and "_L1) + " required"_L1);
     const ToolArguments args{call.args};
-    if (Text::isAmong(tool, {u"bash", u"shell"})) {
+    if (tool == "bash"_L1) {
         const QString command = args.text(u"command");
         const QString folder = placeOf(tool, call.args, call.workspace);
+        if (!FileStamp::of(folder))
+            return failure(u"bash"_s, "there is no folder "_L1 + folder);
         if (SidecarPolicy::needsShell(command)) {
+            static const Expression quotedHome(uR"((?<![^\s=])["']~/)");
+            if (command.contains(quotedHome)) {
+                return failure(u"bash"_s,
+                               u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\", "
+                               "or \\~ for the sign itself."_s);
+            }
             const auto secret = SidecarPolicy::secretNamedIn(command, folder);
             return secret ? std::optional(failure(u"bash"_s, *secret)) : std::nullopt;
         }
@@ -257,6 +265,8 @@ static QCoro::Task<OrderResult> answeredWith(OrderResult result)
 QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
                                                          std::function<void()> onAllowed)
 {
+    if (const BrainTool *tool = BrainTools::find(call.tool)) // from here on it has one name
+        call.tool = tool->name.toString();
     call.workspace = host.sessionWorkspace();
     const auto place = [tool = call.tool, args = call.args, workspace = call.workspace] {
         return located(tool, args, workspace);

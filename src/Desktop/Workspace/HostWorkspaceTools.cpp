@@ -268,12 +268,12 @@ std::optional<MacActionResult> HostWorkspaceTools::refusalOfWrite(const QJsonObj
     return write ? std::nullopt : std::optional(write.error());
 }
 
-static MacActionResult recoveredWriteFile(const QString &tool, const QJsonObject &args, const QString &workspace)
+static MacActionResult recoveredWriteFile(const QJsonObject &args, const QString &workspace)
 {
     QJsonObject resolved = args;
     if (!pathArg(args).trimmed().isEmpty())
         resolved["path"_L1] = resolve(pathArg(args), workspace);
-    const auto refusal = recoveredOverwriteRefusal(tool, resolved);
+    const auto refusal = recoveredOverwriteRefusal(u"write_file"_s, resolved);
     return refusal ? failed(u"write_file"_s, *refusal) : writeFile(args, workspace);
 }
 
@@ -302,8 +302,7 @@ static MacActionResult grep(const QJsonObject &args, const QString &workspace, c
 std::optional<QString> HostWorkspaceTools::recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args)
 {
     const QString path = pathArg(args).trimmed();
-    if (!args["__bh_recovered"_L1].toBool() || !Text::isAmong(tool.toLower(), {u"write_file", u"write"})
-        || !QFileInfo::exists(path))
+    if (!args["__bh_recovered"_L1].toBool() || tool != "write_file"_L1 || !QFileInfo::exists(path))
         return std::nullopt;
     return u"%1 already exists. This recovered write only creates new files."_s.arg(path);
 }
@@ -321,7 +320,7 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
     if (action == u"read_file")
         return readFile(args, folder, stop);
     if (action == u"write_file")
-        return recoveredWriteFile(tool, args, folder);
+        return recoveredWriteFile(args, folder);
     if (action == u"grep")
         return grep(args, folder, stop);
     if (action == u"desktop_overview")

@@ -86,8 +86,13 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
         return failed("there is no folder "_L1 + folder);
 
     const auto allowed = SidecarPolicy::parseHostArgv(line, folder);
-    return allowed ? runBash(line, *allowed, folder, stop)
-                   : failed(SidecarPolicy::refuseHeavyBash(allowed.error()));
+    if (allowed && allowed->executable.endsWith("/which"_L1)) { // only his own shell finds all of the user's programs
+        MacActionResult found =
+            shell("which "_L1 + allowed->arguments.join(u' '), {}, Platform::current().folders.home, stop);
+        found.isChange = false;
+        return found;
+    }
+    return allowed ? runBash(line, *allowed, folder, stop) : failed(SidecarPolicy::refuseHeavyBash(allowed.error()));
 }
 
 MacActionResult HostWorkspaceTools::shell(const QString &command, const QString &cwd, const QString &workspace,

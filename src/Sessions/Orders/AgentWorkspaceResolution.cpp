@@ -27,8 +27,8 @@ QStringList listDirectoryNames(const QString &path)
 QStringList usualRoots(const QString &home)
 {
     const UserFolders &usual = UserFolders::shared();
-    return {usual.desktop,         usual.documents,  home + "/Developer"_L1,
-            home + "/Projects"_L1, home + "/src"_L1, home + "/code"_L1};
+    return {usual.desktop,         usual.documents,  home + "/Developer"_L1, home + "/Projects"_L1,
+            home + "/projects"_L1, home + "/src"_L1, home + "/code"_L1};
 }
 
 } // namespace

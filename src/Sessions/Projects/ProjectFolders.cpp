@@ -75,8 +75,8 @@ std::optional<QString> ProjectFolders::projectNamed(const QString &name, const Q
 
 static std::optional<QString> findProject(const QString &leaf, const QString &home)
 {
-    for (const char *root : {"/Desktop/PROJECTS", "/Desktop/Projects", "/Desktop/projects", "/Projects", "/Developer",
-                             "/Documents", "/Desktop", "/code", "/src", "/work", "/repos", "/dev", ""}) {
+    for (const char *root : {"/Desktop/PROJECTS", "/Desktop/Projects", "/Desktop/projects", "/Projects", "/projects",
+                             "/Developer", "/Documents", "/Desktop", "/code", "/src", "/work", "/repos", "/dev", ""}) {
         if (const auto found = StampedFile::at(home + QLatin1StringView(root) + u'/' + leaf))
             return found->path;
     }

@@ -10,7 +10,7 @@
 namespace ProjectFolders {
 
 /// Where people keep projects, below their home folder.
-inline constexpr std::array<std::string_view, 8> parents{"Desktop", "Documents", "Developer", "Projects",
+inline constexpr std::array<std::string_view, 9> parents{"Desktop", "Documents", "Developer", "Projects", "projects",
                                                          "code",    "src",       "work",      "repos"};
 
 /// Empty, the home folder or one above it: a folder that tells nothing about the work.

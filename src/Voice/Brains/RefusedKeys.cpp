@@ -1,13 +1,24 @@
 #include "Voice/Brains/RefusedKeys.h"
 
 #include "Platform/Platform.h"
+#include "Settings/BrillhavenSettings.h"
 #include "Voice/Brains/BrainService.h"
 
 #include <QCryptographicHash>
 
-static QByteArray digest(const BrainConfig &brain)
+using namespace Qt::StringLiterals;
+
+constexpr QStringView digestsKey = u"brillhaven.refusedKeys";
+
+static QString digest(const BrainConfig &brain)
 {
-    return QCryptographicHash::hash(QString(brain.baseURL + u'\n' + brain.bearer).toUtf8(), QCryptographicHash::Sha256);
+    const QByteArray text = QString(brain.baseURL + u'\n' + brain.bearer).toUtf8();
+    return QString::fromLatin1(QCryptographicHash::hash(text, QCryptographicHash::Sha256).toHex());
+}
+
+static QStringList digests()
+{
+    return BrillhavenSettings::liveStore().texts(digestsKey).value_or(QStringList());
 }
 
 RefusedKeys &RefusedKeys::shared()
@@ -17,18 +28,21 @@ RefusedKeys &RefusedKeys::shared()
 
 void RefusedKeys::note(const BrainConfig &brain, int status)
 {
-    const qsizetype before = m_digests.size();
-    if (BrainService::of(brain).refusesKeyBy(status))
-        m_digests.insert(digest(brain));
-    else if (status >= 200 && status < 300)
-        m_digests.remove(digest(brain));
-    if (m_digests.size() != before)
-        Q_EMIT changed();
+    const bool isRefused = BrainService::of(brain).refusesKeyBy(status);
+    const bool isTaken = status >= 200 && status < 300;
+    if ((!isRefused && !isTaken) || isRefused == contains(brain))
+        return;
+    QStringList known = digests();
+    known.removeOne(digest(brain));
+    if (isRefused)
+        known << digest(brain);
+    BrillhavenSettings::persist(known, digestsKey);
+    Q_EMIT changed();
 }
 
 bool RefusedKeys::contains(const BrainConfig &brain) const
 {
-    return m_digests.contains(digest(brain));
+    return digests().contains(digest(brain));
 }
 
 #include "moc_RefusedKeys.cpp"

@@ -1,12 +1,11 @@
 #pragma once
 
 #include <QObject>
-#include <QSet>
 
 struct BrainConfig;
 
-/// Remembers the keys and sign-ins that a provider has refused, so that a stored key alone doesn't count as a working
-/// one.
+/// Remembers, also after a restart, the keys and sign-ins that a provider has refused, so that a stored key alone doesn't
+/// count as a working one.
 class RefusedKeys : public QObject
 {
     Q_OBJECT
@@ -20,7 +19,4 @@ public:
 
 Q_SIGNALS:
     void changed();
-
-private:
-    QSet<QByteArray> m_digests;
 };
