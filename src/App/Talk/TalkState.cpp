@@ -240,7 +240,7 @@ TalkState::Phase TalkState::phase() const
     case GPTRealtimeSession::State::Connecting: return Connecting;
     case GPTRealtimeSession::State::Thinking:
     case GPTRealtimeSession::State::Speaking: return Answering;
-    default: return m_isReadingQuestion ? Answering : Rest;
+    default: return Rest;
     }
 }
 

@@ -124,7 +124,7 @@ public:
     bool isPushToTalkTurnInFlight() const;
     bool isVoiceSessionLive() const;
     /// Whether the next question need not wait.
-    bool isTurnOver() const { return phase() == Phase::Rest; }
+    bool isTurnOver() const { return phase() == Phase::Rest && !m_isReadingQuestion; }
     /// Ends once the user is no longer recorded, as the microphone would hear the reply.
     QCoro::Task<> untilUserIsQuiet(std::stop_token stop);
     bool talkTurnBusy() const;
