@@ -28,6 +28,7 @@ static const Expression players(
     uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
+static const Expression windows(uR"(\A-a [^-\s]\S*\z)"); // "-c" closes one
 
 struct HostProgram
 {
@@ -60,6 +61,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/podman", &containers},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
+                                            {u"/usr/bin/wmctrl", &windows},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -314,7 +316,8 @@ QProcessEnvironment SidecarPolicy::minimalChildEnvironment()
     QProcessEnvironment environment;
     for (const auto &[name, value] : variables)
         environment.insert(name, value);
-    for (const char *const name : {"XDG_RUNTIME_DIR", "DBUS_SESSION_BUS_ADDRESS"}) { // players are asked there
+    // Players and windows are asked there.
+    for (const char *const name : {"XDG_RUNTIME_DIR", "DBUS_SESSION_BUS_ADDRESS", "DISPLAY", "XAUTHORITY"}) {
         if (qEnvironmentVariableIsSet(name))
             environment.insert(QString::fromLatin1(name), qEnvironmentVariable(name));
     }

@@ -63,6 +63,8 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"playerctl open https://a.test", "playerctl only lists"},
         {"pactl set-sink-volume @DEFAULT_SINK@ +10%", ""},
         {"pactl set-sink-volume @DEFAULT_SINK@ 400%", "pactl only lists"},
+        {"wmctrl -a letter.txt", ""},
+        {"wmctrl -a letter -c letter", "wmctrl only lists"},
         {"hostname -I", ""},
         {"hostname other", "hostname only lists"},
         {"find ~ . -iname '*offer*' -not -type d -mtime -7 -size +2M", ""},

@@ -157,6 +157,7 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"ok", "mac_click_label", R"({"label":"OK"})", Allow},
         {"undo", "mac_click_label", R"({"label":"Undo"})", Allow},
         {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
+        {"save the file", "mac_click_label", R"({"label":"Save"})", Allow},
         {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
         {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
         {"delete this draft", "mac_click_label", R"({"label":"Delete"})", Allow},
@@ -165,6 +166,7 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
 
         {"press OK", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
         {"send my boss a mail that I'm late", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
+        {"send the file to Ann", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"post that we are hiring", "mac_click_label", R"({"label":"Post"})", NeedsApproval},
         {"press Send once I've read it", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"OK, fill in my name", "mac_click_label", R"({"label":"OK"})", NeedsApproval},
