@@ -64,8 +64,7 @@ void NextQuestion::dropAll()
 {
     m_life.stop();
     discard();
-    AudioCaptureService::removeRecording(std::exchange(m_waiting, {}));
-    showWaiting();
+    dropWaiting();
 }
 
 QCoro::Task<> NextQuestion::keep()
@@ -83,7 +82,7 @@ QCoro::Task<> NextQuestion::keep()
     else if (problem.isEmpty() && take.isSilent())
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     if (problem.isEmpty()) {
-        AudioCaptureService::removeRecording(std::exchange(m_waiting, take.url));
+        m_waiting << take.url;
         lookForRefusal(take.url);
     } else {
         AudioCaptureService::removeRecording(take.url);
@@ -99,15 +98,24 @@ QCoro::Task<> NextQuestion::lookForRefusal(QString recording)
     using enum IslandConfirmPolicy::Speech;
     const std::stop_token stop = m_life.token();
     const auto words = co_await DictationController::shared().talk().transcribeTalkWAV(recording, stop);
-    if (stop.stop_requested() || m_waiting != recording)
-        co_return; // by now it was asked, or another has taken its place
+    if (stop.stop_requested() || !m_waiting.contains(recording))
+        co_return; // by now it was asked or dropped
     const auto meant = IslandConfirmPolicy::speechDecision(words.value_or(QString()));
-    if (meant == Deny) {
-        AudioCaptureService::removeRecording(std::exchange(m_waiting, {}));
-        showWaiting();
+    if (meant != Deny && meant != Instead)
+        co_return;
+    dropWaiting(meant == Instead ? recording : QString());
+    m_talk.cancelInFlightPushToTalkTurn();
+}
+
+void NextQuestion::dropWaiting(const QString &except)
+{
+    for (const QString &recording : std::exchange(m_waiting, {})) {
+        if (recording == except)
+            m_waiting << recording;
+        else
+            AudioCaptureService::removeRecording(recording);
     }
-    if (meant == Deny || meant == Instead)
-        m_talk.cancelInFlightPushToTalkTurn();
+    showWaiting();
 }
 
 void NextQuestion::showWaiting()
@@ -122,7 +130,7 @@ void NextQuestion::askIfDue()
 {
     if (m_waiting.isEmpty() || m_isHeld || !m_talk.isTurnOver())
         return;
-    const QString recording = std::exchange(m_waiting, {});
+    const QString recording = m_waiting.takeFirst();
     showWaiting();
     m_talk.talkSurface = m_surface;
     m_talk.askRecorded(recording);

@@ -10,8 +10,8 @@
 class AppState;
 class TalkState;
 
-/// A question that the user speaks while the assistant is still at work on the last one, or connects. It waits for its
-/// turn; one that is spoken meanwhile takes its place. "Stop" doesn't wait.
+/// What the user asks aloud while the assistant is still at work on the last question, or connects. Each waits for its
+/// turn, but "stop" doesn't, nor "no, the other one": what waits is dropped for these.
 class NextQuestion : public QObject
 {
 public:
@@ -29,13 +29,14 @@ private:
     QCoro::Task<> keep();
     QCoro::Task<> lookForRefusal(QString recording);
     void askIfDue();
+    void dropWaiting(const QString &except = {});
     void showWaiting();
 
     AppState &m_app;
     TalkState &m_talk;
     bool m_isHeld = false;
     TalkSurface m_surface = TalkSurface::Island; ///< of the latest press
-    QString m_waiting; ///< its recording
+    QStringList m_waiting; ///< their recordings
     StatusHold m_line;
     StopScope m_life;
 };

@@ -124,7 +124,7 @@ public:
     bool isPushToTalkTurnInFlight() const;
     bool isVoiceSessionLive() const;
     /// Whether the next question need not wait.
-    bool isTurnOver() const { return phase() == Phase::Rest; }
+    bool isTurnOver() const { return phase() == Phase::Rest && !m_isReadingQuestion; }
     /// Ends once the user is no longer recorded, as the microphone would hear the reply.
     QCoro::Task<> untilUserIsQuiet(std::stop_token stop);
     bool talkTurnBusy() const;
@@ -189,6 +189,7 @@ private:
     std::unique_ptr<TalkLevels> m_levels;
     std::unique_ptr<VoiceChoices> m_voice;
     std::unique_ptr<NextQuestion> m_next;
+    bool m_isReadingQuestion = false; ///< one that has waited, for the realtime session
     StopScope m_life;
     std::unique_ptr<TalkSessions> m_sessions; ///< last, so that they end before the turn that they wait for
 };

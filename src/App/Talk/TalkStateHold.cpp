@@ -67,7 +67,10 @@ void TalkState::askRecorded(const QString &wavPath)
         AudioCaptureService::removeRecording(wavPath);
         return file ? DictationPCMWav::decode(*file) : std::nullopt;
     };
+    m_isReadingQuestion = true;
     Background::run(this, read, [this](const std::optional<DictationPCMWav::Decoded> &sound) {
+        const auto done = qScopeGuard([this] { Q_EMIT talkFlagsChanged(); });
+        m_isReadingQuestion = false;
         if (!realtime().isLive())
             return showSessionLine(realtime().reasonOfEnd());
         if (!sound)

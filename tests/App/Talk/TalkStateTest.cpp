@@ -150,7 +150,7 @@ TEST_F(TalkStateTest, aSecondTapInTimeCancels)
     EXPECT_EQ(lines(), u"why is the sky blue"_s);
 }
 
-TEST_F(TalkStateTest, aQuestionSpokenWhileTheBrainThinksIsTheNextOne)
+TEST_F(TalkStateTest, questionsSpokenWhileTheBrainThinksWaitForTheirTurn)
 {
     script({hangs});
     say("why is the sky blue");
@@ -162,15 +162,19 @@ TEST_F(TalkStateTest, aQuestionSpokenWhileTheBrainThinksIsTheNextOne)
     EXPECT_TRUE(talk.isPushToTalkTurnInFlight()) << "The first question goes on";
     EXPECT_FALSE(lines().contains("grass"_L1));
 
-    script({Brain::says("Chlorophyll.")});
+    hold("and why is grass green", 0.6);
+    talk.endPushToTalk(600ms);
+    EXPECT_TRUE(until([this] { return !talk.isRecordingHeldTalk(); }));
+
+    script({Brain::says("Chlorophyll."), Brain::says("As I said.")});
     talk.beginPushToTalk(TalkSurface::Island);
     talk.endPushToTalk(200ms);
     EXPECT_EQ(statusLine(), u"Press Right Super again to cancel"_s);
     talk.beginPushToTalk(TalkSurface::Island);
     talk.endPushToTalk(200ms);
-    EXPECT_TRUE(until([this] { return lines().endsWith("Chlorophyll."_L1); })) << lines().toStdString();
+    EXPECT_TRUE(until([this] { return lines().endsWith("As I said."_L1); })) << lines().toStdString();
     expectRest();
-    EXPECT_EQ(lines(), u"why is the sky blue|and why is grass green|Chlorophyll."_s);
+    EXPECT_EQ(lines(), u"why is the sky blue|and why is grass green|Chlorophyll.|and why is grass green|As I said."_s);
 }
 
 TEST_F(TalkStateTest, aRefusalSpokenWhileTheBrainThinksEndsThatAtOnce)
