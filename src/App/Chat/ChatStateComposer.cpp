@@ -122,8 +122,11 @@ void ChatState::sendOrchestratorChat()
     if (question.isEmpty())
         return;
     const Sending sending = send(question);
-    if (sending == Sending::Wait)
+    if (sending == Sending::Wait) {
+        if (!chatInputDraft().isEmpty()) // else a picture goes along by itself
+            setChatInputDraft(question + u'\n'); // what is typed next is another message
         return;
+    }
     clearChatInputDraft();
     if (sending == Sending::Taken)
         return;

@@ -27,8 +27,9 @@ using enum ApproveCardOutcome;
 
 constexpr std::chrono::minutes callLifetime{10};
 constexpr qsizetype longestInActivity = 500;
-constexpr auto speechSource = "speech"_L1;
-constexpr auto otherRequest = "other request"_L1;
+constexpr QStringView speechSource = u"speech";
+constexpr QStringView otherRequest = u"other request";
+constexpr QStringView laterYes = u"later yes";
 
 IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
     : QObject(parent), m_app(app), m_cards(*Platform::current().clock), m_status(*app.activity())
@@ -126,6 +127,18 @@ bool IslandConfirmFlow::asksAlready(const QList<PendingInvocation> &calls)
     return true;
 }
 
+bool IslandConfirmFlow::isAllowedBy(const QString &words, ChatTurnOrigin origin, const QList<PendingInvocation> &calls)
+{
+    const std::optional<IslandConfirm> card = m_cards.card();
+    const bool isYes = ChatTurnOrigins::isLocal(origin) && card && isInView(*card)
+        && IslandConfirmPolicy::speechDecision(words) == Speech::Approve;
+    const auto repeats = [](const PendingInvocation &call, const PendingInvocation &asked) {
+        return call.repeats(asked) && call.asked == asked.asked;
+    };
+    return isYes && std::ranges::equal(calls, m_questions.value(card->id).calls, repeats)
+        && decide(true, laterYes.toString(), card->id) == Granted;
+}
+
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
 {
     if (accept)
@@ -169,10 +182,11 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString
 {
     const Speech answer = meaningOf(text, origin);
     if (answer == Speech::Approve || answer == Speech::Deny) {
-        if (const auto outcome = decide(answer == Speech::Approve, speechSource, cardForWords(origin, answer)->id))
+        if (const auto outcome =
+                decide(answer == Speech::Approve, speechSource.toString(), cardForWords(origin, answer)->id))
             return outcome;
     } else if (answer == Speech::Instead) {
-        decide(false, otherRequest, cardForWords(origin)->id);
+        decide(false, otherRequest.toString(), cardForWords(origin)->id);
     }
     passOver(saidAt);
     return std::nullopt;
@@ -182,7 +196,8 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::decide(bool accept, const Q
 {
     if (accept && ScreenLock::shared().isOn())
         return std::nullopt; // the card goes on waiting for the user
-    const auto decision = m_cards.decide(accept, cardID, source == speechSource ? AnswerBy::Words : AnswerBy::Tap);
+    const auto decision = m_cards.decide(
+        accept, cardID, Text::isAmong(source, {speechSource, laterYes}) ? AnswerBy::Words : AnswerBy::Tap);
     if (!decision)
         return std::nullopt;
     if (decision->outcome == Blocked)
@@ -197,7 +212,7 @@ void IslandConfirmFlow::end(const IslandConfirm &card, ApproveCardOutcome outcom
     const Question question = m_questions.take(card.id);
     if (card.kind == Kind::ToolCall)
         tellOutcome(card, outcome, source);
-    question.answered(source == otherRequest ? Withdrawn : outcome, source);
+    question.answered(Text::isAmong(source, {otherRequest, laterYes}) ? Withdrawn : outcome, source);
 }
 
 void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)

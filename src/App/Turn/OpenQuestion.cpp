@@ -82,6 +82,8 @@ QCoro::Task<Consent> OpenQuestion::confirm(QList<PendingInvocation> calls, TurnA
 {
     const std::shared_ptr<OpenQuestion> self = shared_from_this();
     IslandConfirmFlow &cards = *m_chat->confirmFlow();
+    if (cards.isAllowedBy(request.intentSourceText.value_or(request.userText), request.origin, calls))
+        co_return Consent::Yes;
     if (cards.asksAlready(calls))
         co_return Consent::Waits;
 

@@ -257,7 +257,7 @@ TEST_F(ChatTurnsTest, wordsThatAreSentDuringAnAnswerFollowItIfTheyStillStand)
             Brain::begins({}, TestAnswer::Hanging)});
     send("tell me a joke");
     send("and another");
-    EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
+    EXPECT_EQ(chat().chatInputDraft(), u"and another\n"_s) << "what is typed next doesn't stick to it";
     EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
     app->island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::HoverLeave);
     EXPECT_TRUE(isAnswered("Two."));
@@ -282,7 +282,7 @@ TEST_F(ChatTurnsTest, wordsThatAreSentDuringAnAnswerFollowItIfTheyStillStand)
     chat().stopAnswer();
     QCoreApplication::processEvents();
     EXPECT_FALSE(chat().isChatBusy());
-    EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
+    EXPECT_EQ(chat().chatInputDraft(), u"and another\n"_s);
 }
 
 TEST_F(ChatTurnsTest, aNoDuringAnAnswerEndsItAndIsAskedOnlyIfItWantsMore)

@@ -121,6 +121,21 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
     EXPECT_EQ(messages().size(), 4) << "it goes on where it stood, without what was said since";
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesAfterAnotherQuestionAllowsTheCallThatTheBrainRepeatsForIt)
+{
+    const struct { const char *words; TestAnswer call; bool isAllowed; } cases[] = {
+        {"yes", writes, true}, {"and peas?", writes, false}, {"yes", Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})"), false}};
+    for (const auto &[words, call, isAllowed] : cases) {
+        SCOPED_TRACE(words);
+        meetCard({Brain::says("They hold chlorophyll."), call, isDone});
+        ask("why are leeks green");
+        ask(words);
+        EXPECT_EQ(read("a.txt").has_value(), isAllowed);
+        EXPECT_EQ(showsCard(), !isAllowed);
+        chat().turns().stop();
+    }
+}
+
 TEST_F(ToolApprovalTurnsTest, aNewCardStandsBeforeThoseThatWerePassedOver)
 {
     meetCard({writesOther, isDone});
@@ -311,7 +326,7 @@ TEST_F(ToolApprovalTurnsTest, wordsThatWereSentBeforeTheCardCameFollowItsAnswer)
     send("and name a plant");
     EXPECT_EQ(reply(), u"Write a.txt?"_s);
     QCoreApplication::processEvents();
-    EXPECT_EQ(chat().chatInputDraft(), u"and name a plant"_s);
+    EXPECT_EQ(chat().chatInputDraft(), u"and name a plant\n"_s);
     answerCard(true);
     EXPECT_TRUE(waitForRequest(3));
     EXPECT_EQ(reply(), u"Leeks."_s);

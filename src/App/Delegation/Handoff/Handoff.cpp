@@ -104,8 +104,12 @@ QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
         co_return stopped();
     if (m_work.pane)
         co_return co_await continueInHerdr();
-    if (m_work.isStop)
-        co_return co_await stopAgent(*m_work.target);
+    if (m_work.isStop) {
+        OrderResult stopped = co_await stopAgent(*m_work.target);
+        if (!order.request.isEmpty()) // a no to what the agent asks: an order for something else may follow
+            stopped.narration.clear();
+        co_return stopped;
+    }
     if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
         co_return co_await continueInFreshCLI();
     if (m_work.openFolderOnly)
