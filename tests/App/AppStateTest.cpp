@@ -56,7 +56,7 @@ TEST(AppState, aSwitchClearsItsOwnStatusLineOnly)
     TestPlatform platform;
     const AppState app;
     app.companion()->toggleCompanionPortrait();
-    EXPECT_EQ(app.activity()->statusMessage(), u"Companion hidden"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Face hidden"_s);
     app.presentation()->toggleSpokenReplies();
     platform.time().advance(1999ms);
     EXPECT_EQ(app.activity()->statusMessage(), u"Spoken replies off"_s);

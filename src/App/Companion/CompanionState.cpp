@@ -87,7 +87,7 @@ void CompanionState::wakeAvatarsAfter(std::chrono::milliseconds delay)
 void CompanionState::toggleCompanionPortrait()
 {
     applyShowCompanionPortrait(!showCompanionPortrait());
-    m_app.activity()->flashStatus(showCompanionPortrait() ? u"Companion shown"_s : u"Companion hidden"_s,
+    m_app.activity()->flashStatus(showCompanionPortrait() ? u"Face shown"_s : u"Face hidden"_s,
                                   switchNoticeTime);
 }
 

@@ -46,7 +46,7 @@ Item {
             objectName: "portraitToggle"
             isOn: App.companion.showCompanionPortrait
             systemName: isOn ? "person.fill" : "person.slash"
-            help: isOn ? "Companion visible — tap to hide" : "Companion hidden — tap to show"
+            help: isOn ? "Face visible — tap to hide" : "Face hidden — tap to show"
             size: strip.iconPointSize
             diameter: strip.iconFrame
             onClicked: App.companion.toggleCompanionPortrait()
