@@ -305,7 +305,7 @@ QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
             others << u"- %1: %2"_s.arg(narrator.heading(card), topicOf(card));
         else if (const auto lines = linesBetween(start, end, card, options.messagesPerSession); !lines.isEmpty())
             stories << std::pair(narrator.heading(card)
-                                     + (card.cwd.isEmpty() ? QString() : " · folder "_L1 + oneLine(card.cwd, 200)),
+                                     + (card.cwd.isEmpty() ? QString() : u" · folder "_s + oneLine(card.cwd, 200)),
                                  lines);
     }
 

@@ -51,7 +51,7 @@ std::optional<QString> folderOnDisk(const QString &query, const QStringList &nam
     QStringList folders;
     for (const AgentSession &card : cards)
         folders << Paths::standardized(card.cwd, home);
-    folders << foldersInUsualPlaces(home);
+    folders << foldersInUsualPlaces(home, cards);
     const auto found = std::ranges::find_if(folders, [&](const QString &folder) { return isCalled(folder, name); });
     return found == folders.end() ? std::nullopt : std::optional(*found);
 }

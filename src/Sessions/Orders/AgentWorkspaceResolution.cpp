@@ -49,11 +49,17 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
     return !said.isEmpty() && directoryExists(path) ? std::optional(path) : std::nullopt;
 }
 
-QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home)
+QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home, const QList<AgentSession> &neighbours)
 {
-    QStringList folders;
-    for (const std::string_view parent : ProjectFolders::parents) {
-        const QString root = UserFolders::shared().inOwnLanguage(home + u'/' + QString::fromLatin1(parent));
+    QStringList roots, folders;
+    for (const AgentSession &card : neighbours) {
+        if (card.cwd.startsWith(u'/'))
+            roots << Paths::parent(Paths::standardized(card.cwd, home));
+    }
+    for (const std::string_view parent : ProjectFolders::parents)
+        roots << UserFolders::shared().inOwnLanguage(home + u'/' + QString::fromLatin1(parent));
+    roots.removeDuplicates();
+    for (const QString &root : std::as_const(roots)) {
         for (const QString &name : listDirectoryNames(root))
             folders << root + u'/' + name;
     }

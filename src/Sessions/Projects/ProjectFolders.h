@@ -10,8 +10,8 @@
 namespace ProjectFolders {
 
 /// Where people keep projects, below their home folder.
-inline constexpr std::array<std::string_view, 9> parents{"Desktop", "Documents", "Developer", "Projects", "projects",
-                                                         "code",    "src",       "work",      "repos"};
+inline constexpr std::array<std::string_view, 10> parents{"Desktop", "Documents", "Developer", "Projects", "projects",
+                                                          "code",    "src",       "work",      "repos",    "dev"};
 
 /// Empty, the home folder or one above it: a folder that tells nothing about the work.
 bool isGenericHomeCwd(const QString &cwd, const QString &home);

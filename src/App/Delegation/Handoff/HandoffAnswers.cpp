@@ -118,10 +118,12 @@ OrderResult Handoff::continueMultiMatchLine() const
                        u"Call continue_session again with one of the choices"_s),
                 u"DELEGATION_FAILED multi-match\nMULTI_MATCH for \"%1\". %2"_s.arg(query, again)};
     }
+    const QString nobody = m_work.addressee.certainty == OrderAddressee::Unknown
+        ? u"No coding agent is running."_s
+        : u"No folder of that name is known. Find it, or create it for a new project, and call again with its path."_s;
     const QString problem = u"No session matched \"%1\". Nothing was sent."_s.arg(query);
     m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, problem);
-    return {report(Status::Failed, problem),
-            "DELEGATION_FAILED no-match\n"_L1 + (choices.isEmpty() ? u"No coding agent is running."_s : again),
+    return {report(Status::Failed, problem), "DELEGATION_FAILED no-match\n"_L1 + (choices.isEmpty() ? nobody : again),
             problem};
 }
 
