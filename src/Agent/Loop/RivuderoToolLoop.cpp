@@ -204,7 +204,9 @@ static bool mayWantMore(const Utterance &said, const ToolChanges &changes)
     const QString order = changes.done.isEmpty() ? QString() : Utterance(changes.done.constLast().order).request();
     const bool endsWithOrder = !order.isEmpty() && request.endsWith(order, Qt::CaseInsensitive);
     // "Go" takes the order's place: "remind me at five and go" are two clauses, and "remind me at five and" only one.
-    return (endsWithOrder ? Utterance(request.chopped(order.size()) + "go"_L1) : said).clauses().size() > 1;
+    const Utterance rest = endsWithOrder ? Utterance(request.chopped(order.size()) + "go"_L1) : said;
+    static const Phrase several = u"(all|both|each|every|everyone|everybody)"; // of the agents
+    return rest.clauses().size() > 1 || several.in(rest.request());
 }
 
 namespace {

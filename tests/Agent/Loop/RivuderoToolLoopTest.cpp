@@ -233,6 +233,7 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
 
     const TestAnswer whole = calls({{"continue_session", uR"({"query":"lantern","message":"Fix the test and push it."})"_s}});
     for (const auto &[words, rounds] : {std::pair(u"please tell Codex to fix the test and push it"_s, 1),
+                                        {u"tell everyone to fix the test and push it"_s, 2},
                                         {u"remind me at five and fix the test and push it"_s, 2}}) {
         request.said = words;
         run({whole, says(u"Mine."_s)});
