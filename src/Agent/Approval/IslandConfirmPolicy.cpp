@@ -27,6 +27,11 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     return said.contains(refusesFirst) ? Speech::Instead : Speech::None;
 }
 
+bool IslandConfirmPolicy::beginsWithYes(const QString &text)
+{
+    return !text.contains(u'?') && approvals.atStart(text).end() > 0;
+}
+
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)
 {
     QStringList parts{card.kind == IslandConfirm::Kind::Mail ? "From "_L1 + card.reason : card.tool,
