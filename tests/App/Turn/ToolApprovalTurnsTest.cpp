@@ -124,7 +124,7 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
 TEST_F(ToolApprovalTurnsTest, aYesAfterAnotherQuestionAllowsTheCallThatTheBrainRepeatsForIt)
 {
     const struct { const char *words; TestAnswer call; bool isAllowed; } cases[] = {
-        {"yes", writes, true}, {"and peas?", writes, false}, {"yes", Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})"), false}};
+        {"yes", writes, true}, {"yes, write it", writes, true}, {"and peas?", writes, false}, {"yesterday was dry", writes, false}, {"yes", Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})"), false}};
     for (const auto &[words, call, isAllowed] : cases) {
         SCOPED_TRACE(words);
         meetCard({Brain::says("They hold chlorophyll."), call, isDone});
