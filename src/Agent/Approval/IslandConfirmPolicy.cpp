@@ -29,7 +29,8 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 
 bool IslandConfirmPolicy::beginsWithYes(const QString &text)
 {
-    return !text.contains(u'?') && approvals.atStart(text).end() > 0;
+    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui)"; // "OK, the next one" is mostly about something else
+    return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && yes.atStart(text));
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)
