@@ -27,6 +27,12 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     return said.contains(refusesFirst) ? Speech::Instead : Speech::None;
 }
 
+bool IslandConfirmPolicy::beginsWithYes(const QString &text)
+{
+    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui)"; // "OK, the next one" is mostly about something else
+    return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && yes.atStart(text));
+}
+
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)
 {
     QStringList parts{card.kind == IslandConfirm::Kind::Mail ? "From "_L1 + card.reason : card.tool,

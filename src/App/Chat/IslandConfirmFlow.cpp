@@ -130,8 +130,8 @@ bool IslandConfirmFlow::asksAlready(const QList<PendingInvocation> &calls)
 bool IslandConfirmFlow::isAllowedBy(const QString &words, ChatTurnOrigin origin, const QList<PendingInvocation> &calls)
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    const bool isYes = ChatTurnOrigins::isLocal(origin) && card && isInView(*card)
-        && IslandConfirmPolicy::speechDecision(words) == Speech::Approve;
+    const bool isYes =
+        ChatTurnOrigins::isLocal(origin) && card && isInView(*card) && IslandConfirmPolicy::beginsWithYes(words);
     const auto repeats = [](const PendingInvocation &call, const PendingInvocation &asked) {
         return call.repeats(asked) && call.asked == asked.asked;
     };

@@ -84,8 +84,8 @@ QCoro::Task<Consent> OpenQuestion::confirm(QList<PendingInvocation> calls, TurnA
 {
     const std::shared_ptr<OpenQuestion> self = shared_from_this();
     IslandConfirmFlow &cards = *m_chat->confirmFlow();
-    // In the companion's bubble, the text also holds the page beneath, and so is no mere yes.
-    if (!m_hasReadOthers && cards.isAllowedBy(request.userText, request.origin, calls))
+    const bool holdsPage = request.intentSourceText.has_value(); // as in the companion's bubble
+    if (!m_hasReadOthers && !holdsPage && cards.isAllowedBy(request.userText, request.origin, calls))
         co_return Consent::Yes;
     if (cards.asksAlready(calls))
         co_return Consent::Waits;
