@@ -68,7 +68,6 @@ constexpr Site wellKnownSites[] = {
     {u"youtube.com", u"/results"},
     // maps and routes
     {u"maps.google.com", u"/"},
-    {u"google.com", u"/maps"},
     {u"google.com", u"/maps/"},
     {u"openstreetmap.org"},
     // the day's first pages
@@ -88,7 +87,8 @@ static bool isWellKnown(const QString &host, const QUrl &url)
     if (path.contains("/authorize"_L1, Qt::CaseInsensitive))
         return false;
     return std::ranges::any_of(wellKnownSites, [&](const Site &site) {
-        const bool isBelow = site.page.size() > 1 && site.page.endsWith(u'/') && path.startsWith(site.page);
+        const bool isBelow =
+            site.page.size() > 1 && site.page.endsWith(u'/') && QString(path + u'/').startsWith(site.page);
         return host == site.host
             && (site.page.isEmpty() || path.size() < 2 || site.page == path || (isBelow && !path.contains(".."_L1)));
     });

@@ -18,6 +18,6 @@ public:
     bool pendingBlockingTool = false; ///< the agent waits for an approval or an answer
     bool isFailure = false; ///< what ended the agent's turn, such as a limit or a lost network
 
-    /// Without `id`: a transcript that is read again gives the same lines.
+    /// Of `id` it only counts whether there is one: a transcript that is read again gives the same lines.
     bool operator==(const SessionChatMessage &other) const;
 };

@@ -151,8 +151,9 @@ Read ToolApprovalPolicy::readBy(const QString &tool)
 
 QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)
 {
+    const BrainTool *record = BrainTools::find(tool);
     const bool opensPath = tool == "open_app"_L1 && MacAppLauncher::isPathOrURL(args["name"_L1].toString());
-    return opensPath ? u"open_path"_s : tool;
+    return opensPath ? u"open_path"_s : record ? record->name.toString() : tool;
 }
 
 QString ToolApprovalPolicy::placeOf(const QString &tool, const QJsonObject &args, const QString &workspace)

@@ -16,7 +16,8 @@ enum class Read {
 };
 Read readBy(const QString &tool);
 
-/// The tool whose rules hold for this call: "open_app" also opens addresses and files. Looks at the disk.
+/// The tool whose rules hold for this call: "shell" is "bash", and "open_app" also opens addresses and files. Looks at
+/// the disk.
 QString actsAs(const QString &tool, const QJsonObject &args);
 /// The file or folder that a workspace tool would act on now; empty for other tools. Looks at the disk.
 QString placeOf(const QString &tool, const QJsonObject &args, const QString &workspace);

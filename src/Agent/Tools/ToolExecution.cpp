@@ -180,7 +180,7 @@ static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Ca
         if (!FileStamp::of(folder))
             return failure(u"bash"_s, "there is no folder "_L1 + folder);
         if (SidecarPolicy::needsShell(command)) {
-            static const Expression quotedHome(uR"((?<![^\s=])["']~/)");
+            static const Expression quotedHome(uR"((?:^|[\s=])["']~/)");
             if (command.contains(quotedHome)) {
                 return failure(u"bash"_s,
                                u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\", "

@@ -27,9 +27,9 @@ using enum ApproveCardOutcome;
 
 constexpr std::chrono::minutes callLifetime{10};
 constexpr qsizetype longestInActivity = 500;
-constexpr QStringView speechSource = u"speech";
-constexpr QStringView otherRequest = u"other request";
-constexpr QStringView laterYes = u"later yes";
+constexpr auto speechSource = "speech"_L1;
+constexpr auto otherRequest = "other request"_L1;
+constexpr auto laterYes = "later yes"_L1;
 
 IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
     : QObject(parent), m_app(app), m_cards(*Platform::current().clock), m_status(*app.activity())
@@ -136,7 +136,7 @@ bool IslandConfirmFlow::isAllowedBy(const QString &words, ChatTurnOrigin origin,
         return call.repeats(asked) && call.asked == asked.asked;
     };
     return isYes && std::ranges::equal(calls, m_questions.value(card->id).calls, repeats)
-        && decide(true, laterYes.toString(), card->id) == Granted;
+        && decide(true, laterYes, card->id) == Granted;
 }
 
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
@@ -182,11 +182,10 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString
 {
     const Speech answer = meaningOf(text, origin);
     if (answer == Speech::Approve || answer == Speech::Deny) {
-        if (const auto outcome =
-                decide(answer == Speech::Approve, speechSource.toString(), cardForWords(origin, answer)->id))
+        if (const auto outcome = decide(answer == Speech::Approve, speechSource, cardForWords(origin, answer)->id))
             return outcome;
     } else if (answer == Speech::Instead) {
-        decide(false, otherRequest.toString(), cardForWords(origin)->id);
+        decide(false, otherRequest, cardForWords(origin)->id);
     }
     passOver(saidAt);
     return std::nullopt;
@@ -196,8 +195,8 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::decide(bool accept, const Q
 {
     if (accept && ScreenLock::shared().isOn())
         return std::nullopt; // the card goes on waiting for the user
-    const auto decision = m_cards.decide(
-        accept, cardID, Text::isAmong(source, {speechSource, laterYes}) ? AnswerBy::Words : AnswerBy::Tap);
+    const bool isInWords = source == speechSource || source == laterYes;
+    const auto decision = m_cards.decide(accept, cardID, isInWords ? AnswerBy::Words : AnswerBy::Tap);
     if (!decision)
         return std::nullopt;
     if (decision->outcome == Blocked)
@@ -212,14 +211,14 @@ void IslandConfirmFlow::end(const IslandConfirm &card, ApproveCardOutcome outcom
     const Question question = m_questions.take(card.id);
     if (card.kind == Kind::ToolCall)
         tellOutcome(card, outcome, source);
-    question.answered(Text::isAmong(source, {otherRequest, laterYes}) ? Withdrawn : outcome, source);
+    question.answered(source == otherRequest || source == laterYes ? Withdrawn : outcome, source);
 }
 
 void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)
 {
     if (outcome == Granted) {
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
-        // A yes in words stands in the chat already.
+        // A yes in the next words stands in the chat, below the question.
         return tell(u"Approved, this once."_s,
                     source == speechSource ? QString() : u"You said Yes: %1"_s.arg(card.question));
     }

@@ -1,5 +1,6 @@
 #include "App/Turn/OpenQuestion.h"
 
+#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "App/Chat/ChatState.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Turn/ChatTurns.h"
@@ -60,6 +61,7 @@ void OpenQuestion::showProgress(const QString &status) const
 
 void OpenQuestion::noteTool(const QString &tool)
 {
+    m_hasReadOthers |= ToolApprovalPolicy::readBy(tool) == ToolApprovalPolicy::Read::OthersText;
     if (isStopped() || m_toolsUsed.contains(tool))
         return;
     m_toolsUsed << tool;
@@ -82,7 +84,8 @@ QCoro::Task<Consent> OpenQuestion::confirm(QList<PendingInvocation> calls, TurnA
 {
     const std::shared_ptr<OpenQuestion> self = shared_from_this();
     IslandConfirmFlow &cards = *m_chat->confirmFlow();
-    if (cards.isAllowedBy(request.intentSourceText.value_or(request.userText), request.origin, calls))
+    // In the companion's bubble, the text also holds the page beneath, and so is no mere yes.
+    if (!m_hasReadOthers && cards.isAllowedBy(request.userText, request.origin, calls))
         co_return Consent::Yes;
     if (cards.asksAlready(calls))
         co_return Consent::Waits;

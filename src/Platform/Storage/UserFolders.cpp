@@ -18,6 +18,12 @@ static QString inHome(QLatin1StringView name)
     return Platform::current().folders.home + u'/' + name;
 }
 
+/// For a folder that was removed, the system names the home folder.
+static bool isElsewhere(const QString &folder, const QString &usual)
+{
+    return folder != usual && QDir::cleanPath(folder) != Platform::current().folders.home;
+}
+
 UserFolders::UserFolders()
 {
     for (const auto &[name, folder] : english)
@@ -43,8 +49,7 @@ QString UserFolders::inOwnLanguage(const QString &path) const
     for (const auto &[name, folder] : english) {
         const QString usual = inHome(name);
         const bool isMeant = path == usual || path.startsWith(usual + u'/');
-        // For one that was removed, the system names the home folder.
-        if (isMeant && !QFileInfo::exists(usual) && QDir(this->*folder) != QDir(Platform::current().folders.home))
+        if (isMeant && isElsewhere(this->*folder, usual) && !QFileInfo::exists(usual))
             return this->*folder + path.sliced(usual.size());
     }
     return path;
@@ -54,8 +59,8 @@ QStringList UserFolders::translations() const
 {
     QStringList found;
     for (const auto &[name, folder] : english) {
-        if (const QString own = inOwnLanguage(inHome(name)); own != inHome(name))
-            found << name + " is "_L1 + own;
+        if (isElsewhere(this->*folder, inHome(name)))
+            found << name + " is "_L1 + this->*folder;
     }
     return found;
 }

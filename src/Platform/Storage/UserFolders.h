@@ -20,11 +20,9 @@ struct UserFolders
 
     /// For "desktop", "documents" and "downloads" in any letter case. "Music" may be a program.
     std::optional<QString> named(QStringView name) const;
-
-    // These look at the disk: there may be a "~/Documents" beside "~/Dokumente".
-
-    /// The file that "~/Documents/a.txt", written in whole, means.
-    QString inOwnLanguage(const QString &path) const;
-    /// "Documents is /home/ann/Dokumente", for each that has no English name.
+    /// "Documents is /home/ann/Dokumente", for each that doesn't lie in its usual place.
     QStringList translations() const;
+    /// The file that "~/Documents/a.txt", written in whole, means. Looks at the disk, as there may be a "~/Documents"
+    /// beside "~/Dokumente".
+    QString inOwnLanguage(const QString &path) const;
 };

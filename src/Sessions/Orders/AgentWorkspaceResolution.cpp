@@ -4,6 +4,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Storage/UserFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -22,13 +23,6 @@ QStringList listDirectoryNames(const QString &path)
 {
     const auto list = [path] { return QDir(path).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name); };
     return RemoteFolders::look(path, list).value_or(QStringList());
-}
-
-QStringList usualRoots(const QString &home)
-{
-    const UserFolders &usual = UserFolders::shared();
-    return {usual.desktop,         usual.documents,  home + "/Developer"_L1, home + "/Projects"_L1,
-            home + "/projects"_L1, home + "/src"_L1, home + "/code"_L1};
 }
 
 } // namespace
@@ -58,7 +52,8 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
 QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home)
 {
     QStringList folders;
-    for (const QString &root : usualRoots(home)) {
+    for (const std::string_view parent : ProjectFolders::parents) {
+        const QString root = UserFolders::shared().inOwnLanguage(home + u'/' + QString::fromLatin1(parent));
         for (const QString &name : listDirectoryNames(root))
             folders << root + u'/' + name;
     }

@@ -132,6 +132,12 @@ QCoro::Task<Look> lookAfresh(AgentSession target, QString tabTitle)
     co_return co_await Background::ResultOf([=] { return lookAt(target, tabTitle); });
 }
 
+/// In a terminal that can't be read there may be a draft. If there is none, the key that puts it aside does no harm.
+bool mayHaveDraft(const std::optional<AgentPrompt> &prompt, const AgentSession &target)
+{
+    return prompt ? prompt->canPutAside : CodingAgents::of(LiveAgentKinds::fromSource(target.source)).putsDraftAside;
+}
+
 /// Why nothing may be typed now: it would go into a menu, or stand behind the user's own words.
 std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
 {
@@ -184,10 +190,8 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess 
     auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
     UnsentText &unsent = KeyFocus::shared().unsentText();
     const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
-    // In a terminal that can't be read there may be a draft. If there is none, the key does no harm.
-    const bool mayHaveDraft =
-        prompt ? prompt->canPutAside : CodingAgents::of(LiveAgentKinds::fromSource(target.source)).putsDraftAside;
-    const PutAside aside = mayHaveDraft ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
+    const bool isPutAside = mayHaveDraft(prompt, target);
+    const PutAside aside = isPutAside ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
     prompt = aside.prompt;
     auto obstacle = obstacleAt(prompt);
     if (!prompt && !aside.hasKey && unsent.stands(focused.window, untouchedSince))
@@ -201,7 +205,7 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess 
         co_await Platform::current().terminals->sendLine(process, order, isStillReady, stop, end);
     if (delivery.outcome == TerminalDelivery::NotSubmitted)
         unsent.note(focused.window, begun); // or the next order would send it along
-    if (mayHaveDraft && delivery.outcome == TerminalDelivery::NotSent)
+    if (isPutAside && delivery.outcome == TerminalDelivery::NotSent)
         co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
     co_return delivery;
 }
@@ -285,18 +289,23 @@ static CommandAnswer answerTo(const QString &command, const AgentSession &target
     return isUnknown ? CommandAnswer::Unknown : CommandAnswer::None;
 }
 
-/// While a draft stands below them, Claude Code's dialogs take no answer, nor in the next moment. The same key brings it
-/// back. Tells whether there may be one.
+/// While a draft stands below them, Claude Code's dialogs take no answer, nor in the next moment. Tells whether one may
+/// have been put aside.
 static QCoro::Task<bool> clearDialog(AgentSession target, TerminalProcess process, Focused focused)
 {
     const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
-    const bool mayHaveDraft =
-        prompt ? prompt->canPutAside : CodingAgents::of(LiveAgentKinds::fromSource(target.source)).putsDraftAside;
-    if (mayHaveDraft) {
-        co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
-        co_await Platform::current().clock->sleep(drawingTime);
-    }
-    co_return mayHaveDraft;
+    if (!mayHaveDraft(prompt, target))
+        co_return false;
+    co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
+    co_await Platform::current().clock->sleep(drawingTime);
+    co_return true;
+}
+
+/// The same key brings it back, once the dialog has gone.
+static QCoro::Task<> bringDraftBack(TerminalProcess process)
+{
+    co_await Platform::current().clock->sleep(answeringTime);
+    co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
 }
 
 /// Answers all that the agent asks, which shows one question after the other.
@@ -353,10 +362,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order,
     if (!isCommand)
         delivery.outcome = co_await Background::ResultOf([=] { return CodexQueue::add(target, order); });
     if (now.takesAnswer) {
-        const bool mayHaveDraft = co_await clearDialog(target, now.process, focused);
+        const bool isPutAside = co_await clearDialog(target, now.process, focused);
         delivery = co_await answer(target, now.process, focused, order, stop);
-        if (mayHaveDraft)
-            co_await Platform::current().terminals->press(now.process, TerminalKey::ControlS);
+        if (isPutAside)
+            co_await bringDraftBack(now.process);
     } else if (delivery.outcome == TerminalDelivery::NotSent) {
         delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
     }
@@ -431,15 +440,13 @@ QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString 
     const Look look = co_await lookAfresh(target, {});
     if (look.obstacle != AgentReadinessPolicy::atDialog)
         co_return ended(target, {.reason = look.obstacle.value_or(u"it no longer asks that"_s)});
-    const bool mayHaveDraft = co_await clearDialog(target, look.process, {});
+    const bool isPutAside = co_await clearDialog(target, look.process, {});
     const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
     TerminalDelivery delivery{.reason = u"it no longer asks that"_s};
     if (asked == request) // The number chooses whatever is marked, and would do no harm at a prompt.
         delivery = co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop);
-    if (mayHaveDraft) {
-        co_await Platform::current().clock->sleep(answeringTime);
-        co_await Platform::current().terminals->press(look.process, TerminalKey::ControlS);
-    }
+    if (isPutAside)
+        co_await bringDraftBack(look.process);
     co_return ended(target, delivery);
 }
 

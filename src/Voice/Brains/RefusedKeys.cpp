@@ -9,6 +9,7 @@
 using namespace Qt::StringLiterals;
 
 constexpr QStringView digestsKey = u"brillhaven.refusedKeys";
+constexpr qsizetype mostKept = 20; // a sign-in gets a new token every few days
 
 static QString digest(const BrainConfig &brain)
 {
@@ -36,7 +37,7 @@ void RefusedKeys::note(const BrainConfig &brain, int status)
     known.removeOne(digest(brain));
     if (isRefused)
         known << digest(brain);
-    BrillhavenSettings::persist(known, digestsKey);
+    BrillhavenSettings::persist(known.last(std::min(known.size(), mostKept)), digestsKey);
     Q_EMIT changed();
 }
 

@@ -38,7 +38,7 @@ TEST_F(Gate, decidesByPostureAndGrant)
         {"BASH", R"({"command": "RM -RF /"})", Deny, Deny, Deny, Deny},
         {"bash", R"({"command": "rm -rf /tmp/x"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"bash", R"({"command": "pwd"})", Allow, Allow, NeedsApproval, Allow},
-        {"bash", R"({"command": "mv a b"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
+        {"Shell", R"({"command": "mv a b"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"bash", R"({"command": "echo drop table"})", Allow, NeedsApproval, NeedsApproval, Allow},
         {"Write", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval, Allow},
         {"open_agent", "{}", Allow, Allow, NeedsApproval, Allow},

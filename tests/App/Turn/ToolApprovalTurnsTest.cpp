@@ -123,11 +123,12 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
 
 TEST_F(ToolApprovalTurnsTest, aYesAfterAnotherQuestionAllowsTheCallThatTheBrainRepeatsForIt)
 {
-    const struct { const char *words; TestAnswer call; bool isAllowed; } cases[] = {
-        {"yes", writes, true}, {"and peas?", writes, false}, {"yes", Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})"), false}};
-    for (const auto &[words, call, isAllowed] : cases) {
+    const struct { const char *words; QList<TestAnswer> calls; bool isAllowed; } cases[] = {
+        {"yes", {writes}, true}, {"and peas?", {writes}, false}, {"yes", {Brain::calls("mail_list", "{}"), writes}, false},
+        {"yes", {Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})")}, false}};
+    for (const auto &[words, calls, isAllowed] : cases) {
         SCOPED_TRACE(words);
-        meetCard({Brain::says("They hold chlorophyll."), call, isDone});
+        meetCard(QList{Brain::says("They hold chlorophyll.")} + calls + QList{isDone});
         ask("why are leeks green");
         ask(words);
         EXPECT_EQ(read("a.txt").has_value(), isAllowed);

@@ -69,9 +69,7 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
     const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
-    if (!isFresh && m_work.openFolderOnly && m_work.target)
-        co_return PreparedOrder{.work = m_work};
-    if (!isFresh && m_work.wantSidecar && m_work.message.trimmed().isEmpty())
+    if (m_work.wantSidecar && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
     if ((isFresh || !m_work.target) && !m_isListFresh)
         co_return scanHangsLine();

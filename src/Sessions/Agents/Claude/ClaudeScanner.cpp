@@ -116,7 +116,7 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
         card.status = entry.activity == Activity::Busy ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
     if (entry.activity == Activity::Idle) // the session may have ended at a question, and been taken up again
         Transcripts::withdrawQuestions(card);
-    if (entry.activity != Activity::Waiting && !entry.isPrompted) { // or as it failed
+    if (entry.activity != Activity::Waiting && !entry.isPrompted) { // then no older error waits for anybody, either
         for (SessionChatMessage &message : card.recentMessages)
             message.id = {};
     }
