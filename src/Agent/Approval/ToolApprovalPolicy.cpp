@@ -110,9 +110,11 @@ static bool isToldToPress(const QString &label, const QString &said)
         u"namedcontrol [the|my] [file|document|page|form] !({name-word})"};
     // "Press Send once I've read it": whether it is time can't be told here.
     static const Phrase conditions[] = {u"(if|when|once|after|until|unless|as soon as)"};
-    static const Expression between(uR"([\W_]+)");
-    const QString name =
-        MeantControl::labelIn(label).split(between, Qt::SkipEmptyParts).join(uR"([\W_]+(?:(?:this|the|my)\s+)?)"_s);
+    static const Expression between(uR"([\W_]+)"), keys(uR"(\([^()]+\+[^()]+\)$)"); // "Open a new tab (Ctrl+T)"
+    const QString name = MeantControl::labelIn(label)
+                             .remove(keys)
+                             .split(between, Qt::SkipEmptyParts)
+                             .join(uR"([\W_]+(?:(?:this|the|my)\s+)?)"_s);
     QString text = Utterance(said).request(); // "OK, fill it in" doesn't name the button "OK"
     text.replace(Expression::compile(uR"((?i)["“„«'`]?(?<!\w)%1(?!\w)…?["”“»'`]?)"_s.arg(name)), u"namedcontrol"_s);
     const Utterance order(text);

@@ -78,10 +78,13 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
         co_return {false, u"No event source."_s};
     co_await platform.clock->sleep(40ms);
 
+    // "Return" alone would send a chat's first line, and begin a paragraph in a mail.
+    const auto type = [&platform](char32_t character) {
+        return platform.keys->postCharacter(character, character == U'\n' ? QList{Key::leftShift} : QList<KeyCode>());
+    };
     const WindowId window = platform.windows->active();
     for (const char32_t character : QString(text).replace("\r\n"_L1, "\n"_L1).toUcs4()) {
-        if (stop.stop_requested() || lock.isOn() || platform.windows->active() != window
-            || !platform.keys->postCharacter(character, {}))
+        if (stop.stop_requested() || lock.isOn() || platform.windows->active() != window || !type(character))
             co_return {false, u"Typing failed partway."_s};
         co_await platform.clock->sleep(8ms);
     }

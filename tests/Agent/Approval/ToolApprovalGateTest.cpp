@@ -161,6 +161,7 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
         {"save the file", "mac_click_label", R"({"label":"Save"})", Allow},
         {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
+        {"open a new tab", "mac_click_label", R"-({"label":"Open a new tab (Ctrl+T)"})-", Allow},
         {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
         {"delete this draft", "mac_click_label", R"({"label":"Delete"})", Allow},
         {"type Hamburg into the search field", "mac_set_field", R"({"field":"Search","value":"Hamburg"})", Allow},

@@ -160,6 +160,19 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
     EXPECT_EQ(controls.at(fields[1]).details.value, u"May"_s);
 }
 
+TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
+{
+    const AccessibleElement chat = add("AXTextField", "Message");
+    controls.setting = Written::No;
+    controls.takesFocus = true;
+    keys.onPosted = [&](const QString &key) {
+        if (!key.startsWith(u"^a"))
+            controls.at(chat).details.value += key.last(1);
+    };
+    EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
+    EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s}));
+}
+
 TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
 {
     const AccessibleElement save = button("Save");
