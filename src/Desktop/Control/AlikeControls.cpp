@@ -120,12 +120,15 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
 }
 
 std::optional<qsizetype> AlikeControls::inSelected(const Accessibility &accessibility,
-                                                   const QList<AccessibleElement> &alike)
+                                                   const QList<AccessibleElement> &alike, Box box)
 {
+    const auto isMeant = [box](const AccessibleDetails &details) {
+        return details.isSelected && (box == Box::Any || details.role == "AXTab"_L1);
+    };
     QList<qsizetype> found;
     for (qsizetype index = 0; index < alike.size(); ++index) {
         const QList<AccessibleDetails> boxes = accessibility.details(accessibility.boxesAround(alike[index]));
-        if (std::ranges::any_of(boxes, &AccessibleDetails::isSelected))
+        if (std::ranges::any_of(boxes, isMeant))
             found << index;
     }
     return found.size() == 1 ? std::optional(found.first()) : std::nullopt;

@@ -610,8 +610,12 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     EXPECT_TRUE(finish(aimToClick({u"Delete Bob: contract"_s})));
     EXPECT_FALSE(finish(aimToClick({u"Delete Bob"_s})));
 
-    controls.at(controls.at(window).children.last()).details.isSelected = true;
+    AccessibleDetails &last = controls.at(controls.at(window).children.last()).details;
+    last.isSelected = true;
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "The selected one is in “Bob: contract, again”.");
+    last.role = u"AXTab"_s;
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "OK:");
+    EXPECT_EQ(pressed, u"Bob: contract, again"_s);
 }
 
 TEST_F(DesktopMacToolsTest, fillsTheLineOfATableThatIsMeant)
