@@ -35,6 +35,7 @@ install(FILES ${resources}/AppIcon.png DESTINATION share/icons/hicolor/128x128/a
 
 # The running half of packages.txt, whose comments may hold a semicolon. dpkg finds the libraries that are linked, but not
 # those that are loaded later.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/packages.txt)
 file(READ ${PROJECT_SOURCE_DIR}/packages.txt packages)
 string(REGEX REPLACE "^.*# running\n|# testing.*$| *#[^\n]*" "" packages "${packages}")
 string(REGEX MATCHALL "[^\n]+" packages "${packages}")
