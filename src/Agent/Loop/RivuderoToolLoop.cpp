@@ -205,7 +205,7 @@ static bool mayWantMore(const Utterance &said, const ToolChanges &changes)
     const bool endsWithOrder = !order.isEmpty() && request.endsWith(order, Qt::CaseInsensitive);
     // "Go" takes the order's place: "remind me at five and go" are two clauses, and "remind me at five and" only one.
     const Utterance rest = endsWithOrder ? Utterance(request.chopped(order.size()) + "go"_L1) : said;
-    static const Phrase several = u"(all|both|each|every|everyone|everybody)"; // of the agents
+    static const Phrase several = u"(both|everyone|everybody)"; // not "all", as in "fix all tests"
     return rest.clauses().size() > 1 || several.in(rest.request());
 }
 

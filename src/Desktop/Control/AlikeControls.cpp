@@ -119,16 +119,13 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
     return rows;
 }
 
-std::optional<qsizetype> AlikeControls::inSelected(const Accessibility &accessibility,
-                                                   const QList<AccessibleElement> &alike, Box box)
+std::optional<qsizetype> AlikeControls::inFrontTab(const Accessibility &accessibility,
+                                                   const QList<AccessibleElement> &alike)
 {
-    const auto isMeant = [box](const AccessibleDetails &details) {
-        return details.isSelected && (box == Box::Any || details.role == "AXTab"_L1);
-    };
+    const auto isInFront = [](const AccessibleDetails &box) { return box.isSelected && box.role == "AXTab"_L1; };
     QList<qsizetype> found;
     for (qsizetype index = 0; index < alike.size(); ++index) {
-        const QList<AccessibleDetails> boxes = accessibility.details(accessibility.boxesAround(alike[index]));
-        if (std::ranges::any_of(boxes, isMeant))
+        if (std::ranges::any_of(accessibility.details(accessibility.boxesAround(alike[index])), isInFront))
             found << index;
     }
     return found.size() == 1 ? std::optional(found.first()) : std::nullopt;

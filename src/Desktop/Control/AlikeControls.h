@@ -8,9 +8,7 @@ namespace AlikeControls {
 /// The text in the row or box of each control, that is in the outermost box that holds no other of them; else what
 /// stands beside it. Empty where there is none. Asks the controls' program: not for the main thread.
 QStringList rowsOf(const Accessibility &accessibility, const QList<AccessibleElement> &alike, const QString &label);
-enum class Box { Any, Tab };
-/// The only one that lies in the selected tab or row.
-std::optional<qsizetype> inSelected(const Accessibility &accessibility, const QList<AccessibleElement> &alike,
-                                    Box box = Box::Any);
+/// The one that lies in the selected tab. Asks likewise.
+std::optional<qsizetype> inFrontTab(const Accessibility &accessibility, const QList<AccessibleElement> &alike);
 
 } // namespace AlikeControls

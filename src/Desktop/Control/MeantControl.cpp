@@ -152,12 +152,12 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
         match.node.label = u"%1, in “%2”"_s.arg(label, row);
         co_return match;
     }
-    const auto selected = [&alike](AlikeControls::Box box) {
-        return Background::ResultOf([=] { return AlikeControls::inSelected(controls(), alike, box); });
-    };
-    // Each tab has its own "Close", and who names none means the one in front.
-    if (const auto inFront = row.isEmpty() ? co_await selected(AlikeControls::Box::Tab) : std::nullopt)
-        co_return matches[*inFront];
+    if (row.isEmpty()) { // each tab has its own "Close", and who names none means the one in front
+        const auto inFront =
+            co_await Background::ResultOf([alike] { return AlikeControls::inFrontTab(controls(), alike); });
+        if (inFront)
+            co_return matches[*inFront];
+    }
     const QSet<QString> different(rows.begin(), rows.end());
     const bool isInAlikeMenus = best.node.role == "AXMenuItem"_L1 && !rows.first().isEmpty();
     if (isInAlikeMenus && different.size() == 1) // LibreOffice has its menu bar twice
@@ -174,10 +174,7 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
     QString advice = u"Call the one that is meant just like that. In the quotes, some of the words will do."_s;
     if (rows.contains(QString()) || different.size() < rows.size())
         advice += u" Nothing tells the others apart: if one of them is meant, ask the user to click it himself."_s;
-    QString choices = u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s));
-    if (const auto one = co_await selected(AlikeControls::Box::Any); one && !rows[*one].isEmpty())
-        choices += u". The selected one is in “%1”."_s.arg(rows[*one]);
-    co_return tool.failed(choices, advice);
+    co_return tool.failed(u"There is more than one “%1”: %2"_s.arg(label, names.join(u" · "_s)), advice);
 }
 
 MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)

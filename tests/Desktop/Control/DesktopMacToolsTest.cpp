@@ -612,7 +612,7 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
 
     AccessibleDetails &last = controls.at(controls.at(window).children.last()).details;
     last.isSelected = true;
-    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "The selected one is in “Bob: contract, again”.");
+    EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "There is more than one “Delete”");
     last.role = u"AXTab"_s;
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "OK:");
     EXPECT_EQ(pressed, u"Bob: contract, again"_s);

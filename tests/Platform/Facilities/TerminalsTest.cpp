@@ -237,23 +237,7 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
     EXPECT_EQ(order(u"display -p -t %2 '#{pane_in_mode}'"_s), "1\n"_ba) << "he reads there";
 }
 
-TEST_F(TerminalsTest, aPromptForAPasswordReadsUnseenInItsWindow)
-{
-    platform.processes = std::make_unique<LinuxProcesses>();
-    const int host = int(QCoreApplication::applicationPid());
-    const DesktopWindow window{.id = 7, .ownerPid = host}, sibling{.id = 8, .ownerPid = host};
-    platform.use<FakeWindows>(platform.windows).windows = {window, sibling};
-    const TestVariable place("WINDOWID", "7");
-    const TestTerminal one(home, shell), other(home, shell);
-    EXPECT_FALSE(terminals.readsUnseen(window));
-    one.type(u"sh -c 'stty -echo; exec cat'\n"_s);
-    EXPECT_TRUE(waitUntil([&] { return terminals.readsUnseen(window); }));
-    EXPECT_FALSE(terminals.readsUnseen(sibling));
-    one.type(u"\x03"_s);
-    EXPECT_TRUE(waitUntil([&] { return !terminals.readsUnseen(window); }));
-}
-
-TEST_F(TerminalsTest, readsCommandsWhereNothingButShellsIsInFront)
+TEST_F(TerminalsTest, tellsShellsAndPromptsForPasswordsByTheirWindow)
 {
     platform.processes = std::make_unique<LinuxProcesses>();
     const int host = int(QCoreApplication::applicationPid());
@@ -263,6 +247,14 @@ TEST_F(TerminalsTest, readsCommandsWhereNothingButShellsIsInFront)
     const TestTerminal one(home, shell), other(home, shell);
     EXPECT_TRUE(waitUntil([&] { return terminals.readsCommands(window); }));
     EXPECT_FALSE(terminals.readsCommands(sibling));
+    EXPECT_FALSE(terminals.readsUnseen(window));
+
+    one.type(u"sh -c 'stty -echo; exec cat'\n"_s);
+    EXPECT_TRUE(waitUntil([&] { return terminals.readsUnseen(window); }));
+    EXPECT_FALSE(terminals.readsUnseen(sibling));
+    one.type(u"\x03"_s);
+    EXPECT_TRUE(waitUntil([&] { return !terminals.readsUnseen(window) && terminals.readsCommands(window); }));
+
     one.type(u"sh -c 'cat; true'\n"_s);
     EXPECT_TRUE(waitUntil([&] { return !terminals.readsCommands(window); })) << "a script's program reads";
     one.type(u"\x03"_s);

@@ -4,8 +4,7 @@
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 
 /// Sends one line to one process. Return follows only when the text has been read and the process still listens: had
-/// the process ended meanwhile, the shell would run the text. A single character goes alone and as its key: it
-/// answers a dialog, which takes no paste. Waits, so never on the main thread.
+/// the process ended meanwhile, the shell would run the text. Waits, so never on the main thread.
 class LineSender
 {
 public:
