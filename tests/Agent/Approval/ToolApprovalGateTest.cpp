@@ -160,6 +160,8 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"undo", "mac_click_label", R"({"label":"Undo"})", Allow},
         {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
         {"save the file", "mac_click_label", R"({"label":"Save"})", Allow},
+        {"send the mail", "mac_click_label", R"({"label":"Send"})", Allow},
+        {"make the title bold", "mac_click_label", R"({"label":"Bold"})", Allow},
         {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
         {"open a new tab", "mac_click_label", R"-({"label":"Open a new tab (Ctrl+T)"})-", Allow},
         {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
