@@ -157,7 +157,7 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"in the file menu choose save as", "mac_click_label", R"({"label":"Save As…"})", Allow},
         {"looks good, send it", "mac_click_label", R"({"label":"Send"})", Allow},
         {"ok", "mac_click_label", R"({"label":"OK"})", Allow},
-        {"undo", "mac_click_label", R"({"label":"Undo"})", Allow},
+        {"undo that", "mac_click_label", R"({"label":"Undo"})", Allow},
         {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
         {"save the file", "mac_click_label", R"({"label":"Save"})", Allow},
         {"send the mail", "mac_click_label", R"({"label":"Send"})", Allow},
