@@ -17,7 +17,7 @@ inline const Expression stammer(
 
 inline const TextRule hedges[] = {
     // "It is, like, broken", "it's like so slow", "there are like 20", "we could like add one", but not "could like it".
-    {Expression(uR"((?i),\s*like\s*,\s*)"), u" "},
+    {Expression(uR"((?i)\s\w+\K,\s*like\s*,\s*)"), u" "},
     {Expression(
          uR"((?i)(?:\b(?:is|are|was|were)|'s|'re)\s+\Klike\s+(?=(?:\d+|really|super|totally|(?:so|too)(?! many))\b))"),
      u""},
