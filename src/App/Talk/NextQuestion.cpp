@@ -98,8 +98,10 @@ QCoro::Task<> NextQuestion::lookForRefusal(QString recording)
     using enum IslandConfirmPolicy::Speech;
     const std::stop_token stop = m_life.token();
     const auto words = co_await DictationController::shared().talk().transcribeTalkWAV(recording, stop);
+    if (stop.stop_requested())
+        co_return;
     const auto question = std::ranges::find(m_waiting, recording, &Question::recording);
-    if (stop.stop_requested() || question == m_waiting.end())
+    if (question == m_waiting.end())
         co_return; // by now it was asked or dropped
     question->words = words.value_or(QString());
     const auto meant = IslandConfirmPolicy::speechDecision(question->words);
