@@ -16,12 +16,10 @@ inline const Expression stammer(
     uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
 inline const TextRule hedges[] = {
-    // "It is, like, broken", "it's like so slow", "there are like 20", "we could like add one", but not "could like it".
+    // "It is, like, broken", "it's like so slow", "there are like 20".
     {Expression(uR"((?i)\s\w+\K,\s*like\s*,\s*)"), u" "},
     {Expression(
          uR"((?i)(?:\b(?:is|are|was|were)|'s|'re)\s+\Klike\s+(?=(?:\d+|really|super|totally|(?:so|too)(?! many))\b))"),
-     u""},
-    {Expression(uR"((?i)\b(?:can|could|should)\s+(?:(?:i|we|you)\s+)?\Klike\s+(?!(?:it|this|that|them|the|an?)\b))"),
      u""},
     // "Okay, so, add a button": set off by commas, or at the start of a sentence.
     {Expression(
