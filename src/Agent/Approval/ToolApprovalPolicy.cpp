@@ -105,7 +105,6 @@ static bool isToldToPress(const QString &label, const QString &said)
     static const Phrase orders[] = {
         u"[in {program:3}] (press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]"
         "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the|a|my|this] [{control}] namedcontrol",
-        u"make (it|this|that|[the|my] (text|title|heading|selection)) namedcontrol !({name-word})", // "bold"
         // Not "send my boss a mail", whose text he hasn't seen yet.
         u"namedcontrol ?(it|this|these|those|all|for|now|please|{media}|page|tab|window)",
         u"namedcontrol [the|my|that] [file|document|page|form|mail|email|message|draft] !({name-word})"};

@@ -161,7 +161,6 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
         {"save the file", "mac_click_label", R"({"label":"Save"})", Allow},
         {"send the mail", "mac_click_label", R"({"label":"Send"})", Allow},
-        {"make the title bold", "mac_click_label", R"({"label":"Bold"})", Allow},
         {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
         {"open a new tab", "mac_click_label", R"-({"label":"Open a new tab (Ctrl+T)"})-", Allow},
         {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
