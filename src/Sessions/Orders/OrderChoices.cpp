@@ -19,8 +19,7 @@ QString OrderChoices::lastAsked(const AgentSession &card)
     return Text::clippedLine(WorkOrder::goalOf(CardDetails::lastPrompt(card)), 60);
 }
 
-/// Two agents may work in one project: then the user knows them by their conversations and terminals, and the brain by
-/// id.
+/// Two agents may work in one project: the user knows them by their conversations and terminals, the brain by id.
 static QString lineOf(const AgentSession &card, const QString &home)
 {
     QString details = card.sourceLabel();
