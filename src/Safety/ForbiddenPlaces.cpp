@@ -11,9 +11,8 @@
 using namespace Qt::StringLiterals;
 
 // In /proc lies each process's environment, with the providers' keys.
-constexpr QStringView deniedPrefixes[] = {
-    u"/system", u"/library/keychains", u"/private/var/db", u"/private/etc", u"/etc", u"/dev",
-    u"/sbin",   u"/usr/sbin",          u"/proc",           u"/run/secrets"};
+constexpr QStringView deniedPrefixes[] = {u"/system", u"/library/keychains", u"/private/var/db", u"/dev",
+                                          u"/sbin",   u"/usr/sbin",          u"/proc",           u"/run/secrets"};
 constexpr QStringView secretDirectoryNames[] = {
     u".ssh",      u".gnupg",          u".aws",         u".brillhaven",  u".docker",    u".kube",     u".azure",
     u".pki",      u".password-store", u".mozilla",     u".thunderbird", u".librewolf", u".waterfox", u".zen",
