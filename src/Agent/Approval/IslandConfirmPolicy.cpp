@@ -7,8 +7,11 @@ using namespace Qt::StringLiterals;
 
 // As `Utterance::wordsOf` gives them: "don't" is one word.
 const Phrase approvals =
-    u"(yes|y|yep|yeah|yup|okay|ok|sure|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
-const Phrase refusals = u"(nope|non|no|n|nah|nein|cancel|dont|stop|never mind|nevermind|dismiss)*";
+    u"(yes|y|yep|yeah|yea|yup|okay|ok|k|sure|fine|alright|absolutely|definitely|of course|(sounds|looks) good|do"
+    "|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
+const Phrase refusals =
+    u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that|this)]|stop|never mind|nevermind|dismiss|not (now|yet)"
+    "|(forget|leave|skip) (it|that))*";
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
@@ -29,7 +32,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 
 bool IslandConfirmPolicy::beginsWithYes(const QString &text)
 {
-    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui)"; // "OK, the next one" is mostly about something else
+    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui|ok|okay|sure|fine|{go-ahead})"; // "OK, go ahead and delete it"
     return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && yes.atStart(text));
 }
 
