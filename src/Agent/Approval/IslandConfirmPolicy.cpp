@@ -7,8 +7,8 @@ using namespace Qt::StringLiterals;
 
 // As `Utterance::wordsOf` gives them: "don't" is one word.
 const Phrase approvals =
-    u"(yes|y|yep|yeah|yea|yup|okay|ok|k|sure|fine|alright|absolutely|definitely|of course|(sounds|looks) good|do"
-    "|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
+    u"(yes|y|yep|yeah|yea|yup|okay|ok|k|sure|fine|alright|absolutely|definitely|of course|(sounds|looks) good"
+    "|{go-ahead}|do|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
 const Phrase refusals =
     u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that|this)]|stop|never mind|nevermind|dismiss|not (now|yet)"
     "|(forget|leave|skip) (it|that))*";
@@ -32,7 +32,8 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 
 bool IslandConfirmPolicy::beginsWithYes(const QString &text)
 {
-    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui|ok|okay|sure|fine|{go-ahead})"; // "OK, go ahead and delete it"
+    // A mere "OK", as in "OK, the next one", is mostly about something else.
+    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui|[ok|okay|sure] {go-ahead})";
     return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && yes.atStart(text));
 }
 
