@@ -32,6 +32,8 @@ static const Expression players(
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 static const Expression windows(uR"(\A-a [^-\s]\S*\z)"); // "-c" closes one
+// These move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
+static const Expression scrolling(uR"(\Akey(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+\z)");
 
 struct HostProgram
 {
@@ -66,6 +68,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
+                                            {u"/usr/bin/xdotool", &scrolling},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -229,10 +232,12 @@ bool SidecarPolicy::needsShell(const QString &command)
         return !program.isEmpty();
     const auto words = HostWords::of(command.trimmed());
     const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
+    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
+        return true;
     if (known->form)
         return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
     if (program != "git"_L1)
-        return program == "mkdir"_L1 && !words; // "mkdir a && mv b a"
+        return false;
     const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
     return !isLook && (!words || HostGitArgv::rejection(arguments));
 }

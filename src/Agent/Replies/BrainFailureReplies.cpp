@@ -1,6 +1,7 @@
 #include "Agent/Replies/BrainFailureReplies.h"
 
 #include "Platform/Text.h"
+#include "Settings/HotkeySettings.h"
 #include "Voice/Brains/BrainService.h"
 
 using namespace Qt::StringLiterals;
@@ -23,7 +24,7 @@ static QString headlines(const QString &sessions, qsizetype most)
 TurnAnswer RivuderoToolLoop::unconfiguredBrainReply(const ChatCompletionsClient::Brain &brain, const QString &sessions)
 {
     const BrainService::Absence absence = BrainService::of(brain).absence;
-    const QString &reply = absence.inChat.isEmpty() ? absence.line : absence.inChat;
+    const QString reply = BrillhavenSettings::withHotkeys(absence.inChat.isEmpty() ? absence.line : absence.inChat);
     return failure(reply.contains("%1"_L1) ? reply.arg(headlines(sessions, 500))
                                            : reply + u"\n\nSessions:\n"_s + headlines(sessions, 400));
 }

@@ -82,7 +82,7 @@ QCoro::Task<> NextQuestion::keep()
     else if (problem.isEmpty() && take.isSilent())
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     if (problem.isEmpty()) {
-        m_waiting << take.url;
+        m_waiting << Question{take.url};
         lookForRefusal(take.url);
     } else {
         AudioCaptureService::removeRecording(take.url);
@@ -98,9 +98,13 @@ QCoro::Task<> NextQuestion::lookForRefusal(QString recording)
     using enum IslandConfirmPolicy::Speech;
     const std::stop_token stop = m_life.token();
     const auto words = co_await DictationController::shared().talk().transcribeTalkWAV(recording, stop);
-    if (stop.stop_requested() || !m_waiting.contains(recording))
+    if (stop.stop_requested())
+        co_return;
+    const auto question = std::ranges::find(m_waiting, recording, &Question::recording);
+    if (question == m_waiting.end())
         co_return; // by now it was asked or dropped
-    const auto meant = IslandConfirmPolicy::speechDecision(words.value_or(QString()));
+    question->words = words.value_or(QString());
+    const auto meant = IslandConfirmPolicy::speechDecision(question->words);
     if (meant != Deny && meant != Instead)
         co_return;
     dropWaiting(meant == Instead ? recording : QString());
@@ -109,11 +113,11 @@ QCoro::Task<> NextQuestion::lookForRefusal(QString recording)
 
 void NextQuestion::dropWaiting(const QString &except)
 {
-    for (const QString &recording : std::exchange(m_waiting, {})) {
-        if (recording == except)
-            m_waiting << recording;
+    for (const Question &question : std::exchange(m_waiting, {})) {
+        if (question.recording == except)
+            m_waiting << question;
         else
-            AudioCaptureService::removeRecording(recording);
+            AudioCaptureService::removeRecording(question.recording);
     }
     showWaiting();
 }
@@ -130,8 +134,8 @@ void NextQuestion::askIfDue()
 {
     if (m_waiting.isEmpty() || m_isHeld || !m_talk.isTurnOver())
         return;
-    const QString recording = m_waiting.takeFirst();
+    const Question question = m_waiting.takeFirst();
     showWaiting();
     m_talk.talkSurface = m_surface;
-    m_talk.askRecorded(recording);
+    m_talk.askRecorded(question.recording, question.words);
 }

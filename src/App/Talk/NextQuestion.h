@@ -32,11 +32,17 @@ private:
     void dropWaiting(const QString &except = {});
     void showWaiting();
 
+    struct Question
+    {
+        QString recording;
+        QString words; ///< empty until they are known
+    };
+
     AppState &m_app;
     TalkState &m_talk;
     bool m_isHeld = false;
     TalkSurface m_surface = TalkSurface::Island; ///< of the latest press
-    QStringList m_waiting; ///< their recordings
+    QList<Question> m_waiting;
     StatusHold m_line;
     StopScope m_life;
 };

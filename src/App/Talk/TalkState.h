@@ -81,7 +81,7 @@ public:
     /// While a question is under way, it records the next one, unless that proves to be a mere tap.
     void beginPushToTalk(TalkSurface surface);
     /// Asks a question that was recorded beforehand, and deletes the file.
-    void askRecorded(const QString &wavPath);
+    void askRecorded(const QString &wavPath, const QString &words);
     /// `held` by the time stamps of the keys. A press too short for a word asks nothing.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
     /// The key was down for less than a hold: silences the voice, or asks whether to cancel the question under way.

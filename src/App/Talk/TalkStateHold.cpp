@@ -57,11 +57,11 @@ void TalkState::beginPushToTalk(TalkSurface surface)
     PerfJourney::end(PerfJourney::ID::TalkArm);
 }
 
-void TalkState::askRecorded(const QString &wavPath)
+void TalkState::askRecorded(const QString &wavPath, const QString &words)
 {
     setPttAnswerReady(false);
     if (HeldTalkSession *session = heldTalk())
-        return session->hearRecording(wavPath);
+        return session->hearRecording(wavPath, words);
     const auto read = [wavPath] {
         const auto file = Files::read(wavPath);
         AudioCaptureService::removeRecording(wavPath);

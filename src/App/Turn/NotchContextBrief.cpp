@@ -238,7 +238,7 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
 
 QCoro::Task<QString> turnContextBrief(const AppState &app)
 {
-    QStringList own = approvalLines(app) + folderLines();
+    QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Turn)

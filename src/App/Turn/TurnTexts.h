@@ -33,6 +33,11 @@ Prefer substance from the seed below + tools over generic process advice.
 
 inline constexpr QStringView wakeWords = u"- Wake words: off (use {talk} or Talk)";
 
+/// Else a brain makes up an answer to "How do I dictate?".
+inline constexpr QStringView usage =
+    u"- How the user uses Brillhaven: hold {type} and speak to dictate into any program, hold {talk} to ask aloud. Keys, "
+    u"voice, brain and looks change in Settings, the gear on the island.";
+
 inline constexpr QStringView noSessions =
     u"- Coding sessions on island (live ~20m): none visible right now\n"
     u"- When the user asks about \"my sessions\", only island cards count — do not invent or dig for older disk history.";

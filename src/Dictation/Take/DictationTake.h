@@ -46,7 +46,9 @@ private:
     QCoro::Task<> lookUpPlace();
     QCoro::Task<> confirmPlace();
     QCoro::Task<> knowPlace();
-    void refuse(const QString &status, const QString &message);
+    /// Why the selected text can't be rewritten.
+    std::optional<TakeStrip::Problem> rewriteProblem() const;
+    void refuse(const TakeStrip::Problem &problem);
     void record(std::optional<double> pressedAt);
 
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
@@ -66,7 +68,6 @@ private:
     bool m_isArticulating = false;
     DictationDelivery::Destination m_destination;
     std::optional<QCoro::Task<>> m_placeLookup; ///< until somebody has waited for it
-    QString m_rewriteSourceText;
     QString m_wavPath;
     bool m_isOnlyCopied = false; ///< spoken so long ago that the tap may have meant something else
     bool m_isInterrupted = false;

@@ -31,8 +31,6 @@ std::optional<AudioCaptureError> TalkTranscriber::startTalkCapture(Listener list
 QCoro::Task<std::optional<QString>> TalkTranscriber::transcribeTalkWAV(QString wavPath, std::stop_token stop)
 {
     m_lastTalkSTTError.reset();
-    if (!wavPath.isEmpty() && wavPath == m_heard.wavPath)
-        co_return m_heard.text;
     const std::stop_token life = m_life.token();
     const RecognitionChain::Request request{.choice = m_dictation.settings().engineChoice(),
                                             .wavPath = wavPath,
@@ -43,8 +41,6 @@ QCoro::Task<std::optional<QString>> TalkTranscriber::transcribeTalkWAV(QString w
     const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
     if (heard || heard.error().kind == SpeechError::EmptyOutput) { // silence is no failure
         const QString text = heard ? heard->trimmed() : QString();
-        if (!life.stop_requested() && !text.isEmpty())
-            m_heard = {wavPath, text};
         co_return text.isEmpty() ? std::nullopt : std::optional(text);
     }
     if (!life.stop_requested())

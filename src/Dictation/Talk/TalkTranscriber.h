@@ -33,10 +33,5 @@ public:
 private:
     DictationController &m_dictation;
     std::optional<QString> m_lastTalkSTTError;
-    struct Heard
-    {
-        QString wavPath, text;
-    };
-    Heard m_heard; ///< the latest: a question that had to wait is heard when it is spoken, and again when it is asked
     StopScope m_life;
 };

@@ -28,7 +28,7 @@ SettingsColumn {
         SelectableText {
             visible: AppUpdateService.latestVersion !== undefined
             text: "Checks daily."
-            font.pixelSize: 9
+            size: 9
             color: IslandPalette.textFaint
         }
         SettingsButtonRow {
@@ -79,7 +79,6 @@ SettingsColumn {
         SettingsNote {
             text: page.sampleLine
             size: 11
-            textScale: Typography.scale
             color: IslandPalette.textSecondary
         }
     }

@@ -175,6 +175,7 @@ TEST_F(TalkStateTest, questionsSpokenWhileTheBrainThinksWaitForTheirTurn)
     EXPECT_TRUE(until([this] { return lines().endsWith("As I said."_L1); })) << lines().toStdString();
     expectRest();
     EXPECT_EQ(lines(), u"why is the sky blue|and why is grass green|Chlorophyll.|and why is grass green|As I said."_s);
+    EXPECT_EQ(engines->asked.size(), 3) << "Each is transcribed once";
 }
 
 TEST_F(TalkStateTest, aRefusalSpokenWhileTheBrainThinksEndsThatAtOnce)

@@ -35,12 +35,3 @@ TEST(TalkTranscriber, neverTranslatesAndHasNoGuessesForABrain)
     desk.engines->heard[TranscriptionEngine::OpenAI] = u" um hello\n"_s;
     EXPECT_EQ(wait(talk.transcribeTalkWAV({}, {})), u"um hello"_s);
 }
-
-TEST(TalkTranscriber, hearsARecordingOnce)
-{
-    DictationDesk desk;
-    desk.engines->heard[desk.settings.transcriptionEngine()] = u"and tomorrow"_s;
-    for (int i = 0; i < 2; ++i)
-        EXPECT_EQ(wait(desk.dictation.talk().transcribeTalkWAV(u"question.wav"_s, {})), u"and tomorrow"_s);
-    EXPECT_EQ(desk.engines->asked.size(), 1);
-}

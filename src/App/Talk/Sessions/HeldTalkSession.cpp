@@ -82,7 +82,7 @@ QCoro::Task<HeldTalkSession::Take> HeldTalkSession::finished(Take take)
     co_return take;
 }
 
-void HeldTalkSession::hearRecording(const QString &wavPath)
+void HeldTalkSession::hearRecording(const QString &wavPath, const QString &words)
 {
     if (!m_isActive)
         start();
@@ -90,7 +90,7 @@ void HeldTalkSession::hearRecording(const QString &wavPath)
     const std::stop_token stop = m_turn.renew();
     onPTTRelease();
     enter(State::Processing, u"Transcribing…");
-    hear(finished({wavPath}), stop);
+    hear(finished({.wavPath = wavPath, .words = words}), stop);
 }
 
 void HeldTalkSession::discardPushToTalk(QStringView statusLine)

@@ -42,7 +42,11 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
     if (take.wavPath.isEmpty())
         co_return endUnheard(take.problem);
 
-    const QString heard = co_await transcribe(take.wavPath, stop);
+    QString heard = take.words;
+    if (heard.isEmpty())
+        heard = co_await transcribe(take.wavPath, stop);
+    else
+        AudioCaptureService::removeRecording(take.wavPath);
     if (stop.stop_requested())
         co_return;
     if (heard.isEmpty())

@@ -16,6 +16,11 @@ inline const Expression stammer(
     uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
 inline const TextRule hedges[] = {
+    // "It is, like, broken", "it's like so slow", "there are like 20".
+    {Expression(uR"((?i)\s\w+\K,\s*like\s*,\s*)"), u" "},
+    {Expression(
+         uR"((?i)(?:\b(?:is|are|was|were)|'s|'re)\s+\Klike\s+(?=(?:\d+|really|super|totally|(?:so|too)(?! many))\b))"),
+     u""},
     // "Okay, so, add a button": set off by commas, or at the start of a sentence.
     {Expression(
          uR"((?i)(?<=^|[.!?]\s|,\s)(?:(?:oh|ah|hmm|well|okay|ok|so|yeah|right|look|like|you know|i mean|basically|honestly|literally|actually)\s*,\s*)+)"),

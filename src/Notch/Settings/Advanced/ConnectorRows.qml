@@ -62,7 +62,6 @@ SettingsColumn {
                 visible: text !== ""
                 text: row.line.badge
                 compact: true
-                textScale: 1
                 color: row.line.asksFirst ? IslandPalette.systemOrange : IslandPalette.systemGreen
             }
 

@@ -34,7 +34,6 @@ SettingsButton {
         anchors.verticalCenter: parent.verticalCenter
         name: row.isSelected ? "checkmark.circle.fill" : "circle"
         size: 13
-        textScale: 1
         color: row.isSelected ? IslandPalette.accentInfo : IslandPalette.textFaint
     }
 

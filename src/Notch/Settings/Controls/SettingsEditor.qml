@@ -44,7 +44,7 @@ Flickable {
         padding: 6
         rightPadding: 12 // room for the scroll bar
         font.family: Typography.monospacedFamily
-        font.pixelSize: 10
+        font.pixelSize: Math.round(10 * Typography.scale)
         font.preferShaping: false // shaping would draw "!=" as one sign
         font.hintingPreference: Font.PreferNoHinting
         color: IslandPalette.ink

@@ -40,7 +40,6 @@ IslandTextField {
     padding: 6
     size: monospaced ? 10 : 11
     weight: monospaced ? Font.Normal : Font.Medium
-    textScale: 1
     fill: IslandPalette.white(0.06)
     placeholderTextColor: IslandPalette.cardFaintInk
     opacity: enabled ? 1 : 0.5

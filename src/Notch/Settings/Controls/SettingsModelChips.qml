@@ -44,7 +44,7 @@ SettingsColumn {
                 width: Math.floor((chips.width + grid.spacing) / grid.columns - grid.spacing)
                 height: 26
                 text: chips.names[index] ?? ""
-                help: name.truncated || name.fontInfo.pixelSize < name.size ? text : ""
+                help: name.truncated || name.fontInfo.pixelSize < name.font.pixelSize ? text : ""
                 radius: 6
                 fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.04)
                 spokenRole: Accessible.RadioButton

@@ -45,7 +45,6 @@ SettingsButton {
         x: parent.width - width - 8
         anchors.verticalCenter: parent.verticalCenter
         name: "chevron.down"
-        textScale: 1
     }
 
     ContextMenu {

@@ -3,7 +3,6 @@ import Brillhaven
 
 /// A word to click, as high as a capsule beside it. Like a `SettingsButton`, it takes the focus.
 TextButton {
-    textScale: 1
     focusPolicy: Qt.StrongFocus
     verticalPadding: 5
     color: IslandPalette.accentInfo

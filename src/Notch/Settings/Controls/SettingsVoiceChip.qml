@@ -30,7 +30,6 @@ Rectangle {
         contentItem: Symbol {
             name: chip.playing ? "stop.fill" : "play.fill"
             size: 9
-            textScale: 1
             color: chip.playing ? IslandPalette.accentDanger : IslandPalette.accentInfo
         }
     }

@@ -55,7 +55,6 @@ SettingsColumn {
                 anchors.verticalCenter: parent.verticalCenter
                 name: "arrow.right"
                 size: 8
-                textScale: 1
                 color: IslandPalette.textFaint
             }
 
@@ -77,7 +76,6 @@ SettingsColumn {
                 systemName: "trash"
                 text: "Remove " + row.item.spoken
                 help: editor.removeHelp
-                textScale: 1
                 diameter: 20
                 fill: "transparent"
                 color: IslandPalette.textFaint

@@ -31,7 +31,6 @@ SettingsColumn {
             anchors.verticalCenter: parent.verticalCenter
             name: fold.expanded ? "chevron.down" : "chevron.right"
             size: 9
-            textScale: 1
             color: IslandPalette.textSecondary
         }
 

@@ -66,7 +66,6 @@ Item {
                 systemName: "xmark"
                 help: "Close settings"
                 diameter: 24
-                textScale: 1
                 color: IslandPalette.textMuted
                 fill: IslandPalette.white(0.07)
                 focusPolicy: Qt.StrongFocus

@@ -14,6 +14,7 @@ Item {
         leftPadding: 10
         bottomPadding: 6
         text: "SETTINGS"
+        textScale: 1
         font.letterSpacing: 0
     }
 
@@ -54,6 +55,7 @@ Item {
                         bottomPadding: 2
                         text: entry.modelData.groupHeader
                         size: 8
+                        textScale: 1
                         opacity: 0.85
                         font.letterSpacing: 0
                     }
@@ -100,6 +102,7 @@ Item {
             contentItem: SettingsText {
                 text: quit.text
                 size: 10
+                textScale: 1
                 weight: Font.Medium
                 color: Qt.alpha(IslandPalette.accentDanger, 0.9)
                 Accessible.ignored: true
@@ -109,6 +112,7 @@ Item {
         SettingsNote {
             leftPadding: 10
             text: "Brillhaven " + rail.frame.appVersionLabel
+            textScale: 1
             weight: Font.Medium
             monospaced: true
         }

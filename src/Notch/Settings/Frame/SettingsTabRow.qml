@@ -29,6 +29,7 @@ SettingsButton {
         anchors.verticalCenter: parent.verticalCenter
         width: parent.width - x - 10
         text: row.text
+        textScale: 1
         weight: row.isSelected ? Font.DemiBold : Font.Medium
         color: row.isSelected ? IslandPalette.textPrimary : IslandPalette.textMuted
         fontSizeMode: Text.HorizontalFit

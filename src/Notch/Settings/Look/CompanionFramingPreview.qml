@@ -28,7 +28,6 @@ Rectangle {
         visible: !preview.mounted
         name: "person.crop.square"
         size: 22
-        textScale: 1
         color: IslandPalette.faintInk
     }
 

@@ -1,6 +1,7 @@
 #include "Platform/Linux/Sound/PulseMicrophone.h"
 
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Linux/Sound/NoiseFilter.h"
 #include "Platform/Linux/Sound/PulseLibrary.h"
 #include "Platform/Linux/Sound/SoundServer.h"
@@ -192,6 +193,7 @@ QCoro::Task<std::optional<bool>> PulseMicrophone::isHeardElsewhere(std::stop_tok
 
 void PulseMicrophone::showModePicker(std::function<void(QString reason)> failed)
 {
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForPress);
     Background::run(QCoreApplication::instance(), SoundSettings::open, [failed = std::move(failed)](bool isOpen) {
         if (isOpen)
             return;
