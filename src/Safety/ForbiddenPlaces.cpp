@@ -11,8 +11,9 @@
 using namespace Qt::StringLiterals;
 
 // In /proc lies each process's environment, with the providers' keys.
-constexpr QStringView deniedPrefixes[] = {u"/system", u"/library/keychains", u"/private/var/db", u"/dev",
-                                          u"/sbin",   u"/usr/sbin",          u"/proc",           u"/run/secrets"};
+constexpr QStringView deniedPrefixes[] = {
+    u"/system", u"/library/keychains", u"/private/var/db", u"/private/etc", u"/etc", u"/dev",
+    u"/sbin",   u"/usr/sbin",          u"/proc",           u"/run/secrets"};
 constexpr QStringView secretDirectoryNames[] = {
     u".ssh",      u".gnupg",          u".aws",         u".brillhaven",  u".docker",    u".kube",     u".azure",
     u".pki",      u".password-store", u".mozilla",     u".thunderbird", u".librewolf", u".waterfox", u".zen",
@@ -226,8 +227,11 @@ std::optional<QString> ForbiddenPlaces::secretPathReason(const QString &path) co
     const auto holdsPath = [&lower](QStringView folder) { return Paths::isWithin(lower, folder); };
     const QString blockedPath = "blocked path "_L1 + path;
 
+    // "/etc/hosts" is for everybody. In the folders beside it, programs keep their passwords.
+    const bool isForAll = Paths::parent(lower) == "/etc"_L1 && !QFileInfo(path).isDir();
     // The system reads a path only up to a zero.
-    if (lower.contains(QChar::Null) || std::ranges::any_of(deniedPrefixes, holdsPath) || passesSecretFolder(components))
+    if (lower.contains(QChar::Null) || (!isForAll && std::ranges::any_of(deniedPrefixes, holdsPath))
+        || passesSecretFolder(components))
         return blockedPath;
     const QString name = components.isEmpty() ? QString() : components.takeLast();
     const QString plain = withoutCopyMark(name);

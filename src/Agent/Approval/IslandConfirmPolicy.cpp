@@ -6,9 +6,8 @@
 using namespace Qt::StringLiterals;
 
 // As `Utterance::wordsOf` gives them: "don't" is one word.
-const Phrase approvals =
-    u"(yes|y|yep|yeah|yea|yup|okay|ok|k|sure|fine|alright|absolutely|definitely|of course|(sounds|looks) good"
-    "|{go-ahead}|do|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
+const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|alright|of course|(sounds|looks) good"
+                         "|{go-ahead}|do|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
 const Phrase refusals =
     u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that|this)]|stop|never mind|nevermind|dismiss|not (now|yet)"
     "|(forget|leave|skip) (it|that))*";
