@@ -16,7 +16,10 @@ using namespace HostWorkspaceTools;
 
 static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)"); // "-h"
 static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would rename the machine
-static const Expression programNames(uR"(\A(?:-a )?(?:[\w+][\w.+-]*(?: |\z))+\z)");
+// "which node && node --version", which the user's own shell runs: it finds all of his programs. Many scripts take "-v"
+// for something else, and begin their work.
+static const Expression aboutPrograms(
+    uR"(\A(?:(?:which(?: -a)?(?: [\w+][\w.+-]*)+|[\w+][\w.+-]* --?version)(?: 2>(?:&1| ?/dev/null))?(?:\z| ?(?:;|&&) ?(?!\z)))+\z)");
 // "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
 // A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(
@@ -29,6 +32,8 @@ static const Expression players(
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 static const Expression windows(uR"(\A-a [^-\s]\S*\z)"); // "-c" closes one
+// These move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
+static const Expression scrolling(uR"(\Akey(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+\z)");
 
 struct HostProgram
 {
@@ -42,7 +47,6 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/bin/date"},
                                             {u"/usr/bin/uname"},
                                             {GuardedGit::program},
-                                            {u"/usr/bin/which", &programNames},
                                             {u"/bin/echo"},
                                             {u"/usr/bin/wc"},
                                             {u"/usr/bin/head"},
@@ -64,6 +68,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
+                                            {u"/usr/bin/xdotool", &scrolling},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -218,6 +223,8 @@ bool SidecarPolicy::needsShell(const QString &command)
 {
     if (command.contains(QChar::Null)) // a shell would get only what stands before it
         return false;
+    if (command.trimmed().contains(aboutPrograms))
+        return false;
     const QStringList begin = command.simplified().split(u' ');
     const QString program = begin.first().toLower();
     const HostProgram *known = programCalled(program);
@@ -225,10 +232,12 @@ bool SidecarPolicy::needsShell(const QString &command)
         return !program.isEmpty();
     const auto words = HostWords::of(command.trimmed());
     const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
+    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
+        return true;
     if (known->form)
         return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
     if (program != "git"_L1)
-        return program == "mkdir"_L1 && !words; // "mkdir a && mv b a"
+        return false;
     const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
     return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
@@ -250,6 +259,8 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
     const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
+    if (line.contains(aboutPrograms))
+        return HostArgvCommand{.isForUsersShell = true};
     const auto words = HostWords::of(line);
     if (!words)
         return refused(words.error());

@@ -8,7 +8,8 @@ namespace AgentWorkspacePolicy {
 /// Whether a path is no project's: empty, the home folder, one above it, or one like "Downloads" in it.
 bool isWeakWorkspace(const QString &path, const QString &home);
 
-/// The folder whose path stands in a text. Waits for the disk, though not for long where a volume hangs.
+/// The folder whose path, or that of a file in it, stands in a text. Waits for the disk, though not for long where a
+/// volume hangs.
 std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);
 /// The folders in the places where projects and notes usually lie, and beside those where agents work: who has one
 /// project in ~/git has them all there. Waits for the disk.

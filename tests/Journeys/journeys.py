@@ -228,8 +228,9 @@ def journey_everyday_orders(program):
                      [(lantern, "claude lantern"), (harbour, "the one in harbor")] * 15))
     program.brain.will_call_all(*[("continue_session", {"query": query, "message": order})
                                   for order, (_, query) in meant])
+    program.brain.will_say("All are handed out.")
     user.ask(program, "hand out the tickets of today")
-    program.await_answer("Sent that to Claude window on harbour.")
+    program.await_answer("All are handed out.")
     for order, (agent, _) in meant:
         got = [each.folder.name for each in (lantern, harbour) for prompt in each.prompts
                if f"{order}\n\n## User said\n" in prompt]

@@ -16,6 +16,7 @@ TEST(AgentWorkspacePolicy, findsTheFolderThatIsNamed)
     const QString home = platform.folders.home;
     for (const char *folder : {"Desktop", "Developer/acme-api", "elsewhere/mill"})
         QDir(home).mkpath(QLatin1String(folder));
+    ASSERT_TRUE(QFile(home + "/Developer/acme-api/plan.txt"_L1).open(QFile::WriteOnly));
     const auto card = [&](const QString &folder, std::chrono::seconds age) {
         return AgentSession{.source = u"claude"_s, .cwd = home + u'/' + folder, .projectName = folder.section(u'/', -1), .lastActivity = ago(age)};
     };
@@ -23,7 +24,8 @@ TEST(AgentWorkspacePolicy, findsTheFolderThatIsNamed)
 
     const std::pair<QString, QString> cases[] = {
         {u"continue in ~/Developer/acme-api, please"_s, u"/Developer/acme-api"_s},
-        {u"see `~/Developer/gone/x.txt`"_s, u"/Developer"_s},
+        {u"see `~/Developer/acme-api/plan.txt`"_s, u"/Developer/acme-api"_s},
+        {u"a new one in ~/Developer/gone"_s, {}},
         {u"look at ~/Desktop"_s, u"/Desktop"_s},
         {u"~/Desktop/gone and ~/gone"_s, {}},
         {u"x~/Developer"_s, {}},

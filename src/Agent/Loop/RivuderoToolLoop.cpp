@@ -196,17 +196,14 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     return reply;
 }
 
-/// Many a brain calls one tool after the other: "tell Claude to add tests, and remind me at five" isn't done once
-/// Claude has its order. "Tell Claude to add tests and push" is done then, if all of that went to Claude.
-static bool mayWantMore(const Utterance &said, const ToolChanges &changes)
+/// Many a brain calls one tool after the other: "tell Claude and Codex to add tests" isn't done once Claude has its order.
+/// "Tell Claude to add tests and push" is done then, if all of that went to Claude.
+static bool isOneOrder(const Utterance &said, const ToolChanges &changes)
 {
+    static const Phrase toWhom = u"[{verb:1}] [a|a new|the|my] [{agent}] [(in|on) {project:2}] [to]";
     const QString request = said.request();
     const QString order = changes.done.isEmpty() ? QString() : Utterance(changes.done.constLast().order).request();
-    const bool endsWithOrder = !order.isEmpty() && request.endsWith(order, Qt::CaseInsensitive);
-    // "Go" takes the order's place: "remind me at five and go" are two clauses, and "remind me at five and" only one.
-    const Utterance rest = endsWithOrder ? Utterance(request.chopped(order.size()) + "go"_L1) : said;
-    static const Phrase several = u"(both|everyone|everybody)"; // not "all", as in "fix all tests"
-    return rest.clauses().size() > 1 || several.in(rest.request());
+    return request.endsWith(order, Qt::CaseInsensitive) && toWhom.whole(request.chopped(order.size()).trimmed());
 }
 
 namespace {
@@ -428,7 +425,7 @@ QCoro::Task<TurnAnswer> Rounds::converse()
             m_scope.isSpoken = false; // another question may be the one that is being spoken
         }
         m_hasPaused = false;
-        showStatus(m_request.host, stepStatus(round, m_scope.brain), stop);
+        showStatus(m_request.host, told.isEmpty() ? stepStatus(round, m_scope.brain) : told.constLast(), stop);
         begun.clear();
         auto answer = co_await requestChatRound(messages, prepared, m_scope);
         if (!answer && answer.error().kind == ClientError::TooLong && !needsSmallPrompt(window)) {
@@ -483,7 +480,7 @@ QCoro::Task<TurnAnswer> Rounds::converse()
         m_changes.add(outcomes.changes);
         told << outcomes.lastWords;
         // Only if every call has its last word: a hand-off that failed has none, and must not be hidden by the others.
-        if (outcomes.lastWords.size() == response.toolCalls.size() && !mayWantMore(m_request.said, outcomes.changes)) {
+        if (outcomes.lastWords.size() == response.toolCalls.size() && isOneOrder(m_request.said, outcomes.changes)) {
             showStatus(m_request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
             co_return TurnAnswer{outcomes.lastWords.join(u' ')};

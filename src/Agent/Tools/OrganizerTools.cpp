@@ -86,8 +86,8 @@ Rows ToolTable::organizerRows()
          }},
         {u"notes_open", openNote, Row::StayWithUser},
         {u"calendar_list", listCalendars},
-        {u"calendar_events", listEvents, Row::StayWithUser},
-        {u"calendar_create", createEvent, Row::StayWithUser},
+        {u"calendar_events", listEvents, Row::Kept},
+        {u"calendar_create", createEvent, Row::Kept},
         {u"calendar_open", openCalendar, Row::StayWithUser},
     };
     return rows;

@@ -103,8 +103,9 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
     co_await focus.pauseInTyping(use.stop);
     if (use.stop.stop_requested())
         co_return {};
-    if (row->keys == Row::StayWithUser) {
-        focus.beforeOpening(KeyFocus::Opening::ForRequest);
+    if (row->keys != Row::Borrowed) {
+        using enum KeyFocus::Opening;
+        focus.beforeOpening(row->keys == Row::Kept ? ByItself : ForRequest);
         co_return co_await answer(*tool, *row, use);
     }
     const KeyFocus::Place user = focus.place();

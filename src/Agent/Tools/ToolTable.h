@@ -35,6 +35,7 @@ struct Row
     enum Keys {
         Untouched,
         StayWithUser, ///< another window comes to the front, but a user who has begun to write keeps the keyboard
+        Kept, ///< a window shows what the answer tells, and the user writes on where he was
         Borrowed, ///< it clicks and types in other programs, which may need them
     };
 

@@ -48,7 +48,8 @@ QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action
     if (!application) {
         co_return MacActionResult::failed(
             action, u"%1 shows none of its controls."_s.arg(scene.target->name),
-            u"If it ran before the desktop's accessibility was switched on, it shows them once it is restarted. "
+            u"Show its window, then retry: a browser has none until then. If it ran before the desktop's accessibility was "
+            "switched on, it shows them once it is restarted. "
             "Else the user can hold Left Ctrl and Left Super and drag a box over it: a picture of it is then in the chat."_s);
     }
     if (!application->role.isEmpty()) // it has no such controls, but does not hang

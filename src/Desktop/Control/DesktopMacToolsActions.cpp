@@ -53,9 +53,13 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
                      {u"role"_s, node.role},
                      {u"method"_s, method},
                      {u"score"_s, QString::number(node.score)}});
+    // "Save" may have saved nothing yet, and only asked for a name.
+    const bool asks = !seen.labels.filter(u"AXDialog: "_s).isEmpty();
+    const QString dialog = asks ? "\nA dialog is open now: "_L1 + seen.labelsPreview() : QString();
     // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
-               u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()), evidence};
+               u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog,
+               evidence};
 }
 
 } // namespace

@@ -96,6 +96,8 @@ public:
 
     /// Reads a few small files. Safe from any thread.
     virtual Listening listening(TerminalProcess) const { return Listening::NoTerminal; }
+    /// The program that it runs in, as in `TerminalFront`. Reads a few small files. Safe from any thread.
+    virtual QString host(TerminalProcess) const { return {}; }
     /// Nothing was typed into its terminal after this time; invalid if that is not known. Safe from any thread.
     virtual QDateTime untouchedSince(TerminalProcess) const { return {}; }
     /// Something new was shown there at this time, and perhaps until 8 s later; invalid if that is not known. Safe from

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Facilities/Terminals.h"
 #include "Sessions/Briefs/Conversation.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/LiveAgentKind.h"
@@ -51,6 +52,8 @@ struct AgentDriver
     int (*answersWanted)(const AgentSession &) = none;
     /// What exactly it wants to do, if it shows an approval whose first choice allows that once.
     std::optional<QString> (*approval)(const AgentSession &) = none;
+    /// Takes that choice. A number would do no harm at a prompt.
+    TerminalKey keyThatAllows = TerminalKey::One;
     /// What follows the order's mark in its conversations or queue; none if it has not got the order.
     std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
 

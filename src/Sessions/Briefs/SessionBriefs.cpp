@@ -9,6 +9,7 @@
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
+#include "Sessions/SessionCardUX.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Watching/SessionWatchService.h"
 
@@ -102,7 +103,8 @@ QString lastWords(const AgentSession &card, bool ofUser)
 
 QString topicOf(const AgentSession &card)
 {
-    for (const QString &text : {lastWords(card, true), card.subtitleText(), lastWords(card, false)}) {
+    const QString subtitle = SessionCardUX::subtitle(card, Platform::current().folders.home).value_or(QString());
+    for (const QString &text : {lastWords(card, true), subtitle, lastWords(card, false)}) {
         if (!text.trimmed().isEmpty())
             return oneLine(text, 100);
     }
@@ -236,9 +238,13 @@ QString SessionVoiceControl::historyBrief(const std::optional<QString> &query, c
     const QString note = matched.isEmpty() && isGiven(query)
         ? u"The query names none of the sessions; this is the latest one.\n"_s
         : QString();
+    // Beside the one that is meant, another may have just been opened.
+    const auto told =
+        std::ranges::find_if(cards, [](const AgentSession &card) { return !card.recentMessages.isEmpty(); });
+    const AgentSession &card = told == cards.end() ? cards.first() : *told;
     return u"%1Session: %2\nConversation, newest first:\n%3"_s.arg(
-        note, Narrator().heading(cards.first()),
-        Conversation::render(Conversation::lastLines(cards.first(), std::max<qsizetype>(limit, 1)), historyCharacters));
+        note, Narrator().heading(card),
+        Conversation::render(Conversation::lastLines(card, std::max<qsizetype>(limit, 1)), historyCharacters));
 }
 
 std::optional<QString> SessionVoiceControl::resolvePlanningTarget(const QString &userText,

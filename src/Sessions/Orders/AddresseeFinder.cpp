@@ -160,7 +160,8 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
         named = SessionVoiceControl::addressees(place.join(u' '), work.sessions);
     const bool isOfOtherKind =
         !std::ranges::all_of(named, [&](const AgentSession &card) { return words.allowsAgentOf(card); });
-    if (another || isOfOtherKind) {
+    const bool isNowhere = named.isEmpty() && query.contains(u'/');
+    if (another || isOfOtherKind || isNowhere) {
         QStringList folders;
         for (const AgentSession &card : std::as_const(named))
             folders << Paths::standardized(card.cwd, home);

@@ -1,6 +1,7 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 
 #include "Language/Spelling.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Storage/UserFolders.h"
@@ -30,14 +31,11 @@ QStringList listDirectoryNames(const QString &path)
 std::optional<QString> AgentWorkspacePolicy::firstExistingDirectory(const QString &text, const QString &home)
 {
     for (const QString &mention : Spelling::pathsIn(text)) {
-        QString path = Paths::standardized(mention, home);
+        const QString path = Paths::standardized(mention, home);
         if (directoryExists(path))
             return path;
-        do
-            path = Paths::parent(path);
-        while (path.size() > 1 && !directoryExists(path));
-        if (!isWeakWorkspace(path, home))
-            return path;
+        if (FileStamp::of(path) && !isWeakWorkspace(Paths::parent(path), home))
+            return Paths::parent(path);
     }
     return std::nullopt;
 }

@@ -75,11 +75,10 @@ std::optional<QString> ProjectFolders::projectNamed(const QString &name, const Q
 
 static std::optional<QString> findProject(const QString &leaf, const QString &home)
 {
-    for (const char *root : {"/Desktop/PROJECTS", "/Desktop/Projects", "/Desktop/projects", "/Projects", "/projects",
-                             "/Developer", "/Documents", "/Desktop", "/code", "/src", "/work", "/repos", "/dev", ""}) {
-        if (const auto found = StampedFile::at(home + QLatin1StringView(root) + u'/' + leaf))
-            return found->path;
-    }
+    if (const auto known = ProjectFolders::projectNamed(leaf, home))
+        return known;
+    if (const auto found = StampedFile::at(home + u'/' + leaf))
+        return found->path;
     for (const auto root : {"/Desktop"_L1, "/Documents"_L1}) {
         for (const StampedFile &entry : StampedFile::list(home + root)) {
             if (!entry.stamp.isFolder || entry.name().startsWith(u'.'))

@@ -9,9 +9,10 @@
 /// Which folders are projects, and where those are.
 namespace ProjectFolders {
 
-/// Where people keep projects, below their home folder.
-inline constexpr std::array<std::string_view, 10> parents{"Desktop", "Documents", "Developer", "Projects", "projects",
-                                                          "code",    "src",       "work",      "repos",    "dev"};
+/// Where people keep projects, below their home folder. Of several with one name, the first counts.
+inline constexpr std::array parents =
+    std::to_array<std::string_view>({"Desktop/PROJECTS", "Desktop/Projects", "Desktop/projects", "Projects", "projects",
+                                     "Developer", "Documents", "Desktop", "code", "src", "work", "repos", "dev"});
 
 /// Empty, the home folder or one above it: a folder that tells nothing about the work.
 bool isGenericHomeCwd(const QString &cwd, const QString &home);

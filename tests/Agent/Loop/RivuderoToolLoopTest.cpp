@@ -127,7 +127,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         for (const QJsonValue &entry : sent()[u"tools"].toArray())
             offered << entry[u"function"][u"name"].toString();
         EXPECT_TRUE(offered.contains(tool)) << offered.join(u' ').toStdString();
-        EXPECT_TRUE(tool != "bash"_L1 || server->requests().last().body.contains("a word of its title.")) << "It must know all programs that run";
+        EXPECT_TRUE(tool != "bash"_L1 || server->requests().last().body.contains("Home or End.")) << "It must know all programs that run";
     }
 }
 
@@ -219,24 +219,34 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
     }
 
     hostResult.action.status = MacActionResult::Status::Ok;
+    request.said = u"tell Codex to go"_s;
     EXPECT_TRUE(run({handoff, says(u"Mine."_s)}).contains(u"Sent that to Codex on lantern."));
     EXPECT_EQ(server->requests().size(), 1);
     EXPECT_EQ(statuses.last(), u"Speaking…"_s);
 
-    const Call order{"continue_session", uR"({"query":"lantern","message":"go"})"_s};
-    EXPECT_TRUE(run({calls({order, order}), says(u"Mine."_s)}).endsWith(u"Sent that to Codex on lantern. Sent that to Codex on lantern."));
-    EXPECT_TRUE(run({calls({{"continue_session"}, order}), says(u"One failed."_s)}).startsWith(u"One failed."));
+    const Call go{"continue_session", uR"({"query":"lantern","message":"go"})"_s};
+    EXPECT_TRUE(run({calls({go, go}), says(u"Mine."_s)}).endsWith(u"Sent that to Codex on lantern. Sent that to Codex on lantern."));
+    EXPECT_TRUE(run({calls({{"continue_session"}, go}), says(u"One failed."_s)}).startsWith(u"One failed."));
 
     request.said = u"tell Codex to go on, and remind me at five to look"_s;
     EXPECT_TRUE(run({handoff, says(u"You will be reminded."_s)}).startsWith(u"You will be reminded."));
     EXPECT_TRUE(run({handoff, says({})}).startsWith(u"Sent that to Codex on lantern."));
 
-    const TestAnswer whole = calls({{"continue_session", uR"({"query":"lantern","message":"Fix the test and push it."})"_s}});
-    for (const auto &[words, rounds] : {std::pair(u"please tell Codex to fix the test and push it"_s, 1),
-                                        {u"tell everyone to fix the test and push it"_s, 2},
-                                        {u"remind me at five and fix the test and push it"_s, 2}}) {
+    const QString order = u"Fix the test and push it."_s;
+    const struct { QString words, message; int rounds; } cases[] = {
+        {u"please tell Codex to fix the test and push it"_s, order, 1},
+        {u"have the Codex in seed list fix the test and push it"_s, order, 1},
+        {u"fix the test and push it"_s, order, 1},
+        {u"stop the Codex in lantern"_s, {}, 1},
+        {u"open a new Codex in lantern"_s, {}, 1},
+        {u"stop both"_s, {}, 2},
+        {u"tell all agents to fix the test and push it"_s, order, 2},
+        {u"ask Claude and Codex to fix the test and push it"_s, order, 2},
+        {u"remind me at five and fix the test and push it"_s, order, 2},
+    };
+    for (const auto &[words, message, rounds] : cases) {
         request.said = words;
-        run({whole, says(u"Mine."_s)});
+        run({calls({{"continue_session", uR"({"query":"lantern","message":"%1"})"_s.arg(message)}}), says(u"Mine."_s)});
         EXPECT_EQ(server->requests().size(), rounds) << words.toStdString();
     }
 }

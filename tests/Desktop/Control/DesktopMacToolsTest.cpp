@@ -173,6 +173,15 @@ TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
     EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s}));
 }
 
+TEST_F(DesktopMacToolsTest, tellsOfTheDialogThatAButtonOpens)
+{
+    controls.at(button("Save")).onPress = [&] {
+        controls.add({.role = u"AXDialog"_s, .title = u"Save As"_s});
+        return true;
+    };
+    EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "A dialog is open now: ");
+}
+
 TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
 {
     const AccessibleElement save = button("Save");

@@ -4,6 +4,7 @@
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
 #include "Support.h"
+#include "TestCards.h"
 #include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
@@ -49,6 +50,11 @@ TEST_F(SessionBriefsTest, readsWhatWasSaidFromEveryAgentsTranscript)
         EXPECT_TRUE(brief.endsWith(":\nagent: Fixed.\nuser: fix it"_L1)) << brief.toStdString();
     }
     EXPECT_TRUE(historyBrief(u"meadow"_s, cards, 36).startsWith("The query names none"_L1));
+
+    using namespace std::chrono_literals;
+    cards = {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"mill"_s, .lastActivity = TestCards::ago(1s)},
+             {.id = u"pi:2"_s, .source = u"pi"_s, .projectName = u"mill"_s, .recentMessages = {{.text = u"Ground."_s}}, .lastActivity = TestCards::ago(9s)}};
+    EXPECT_TRUE(historyBrief(u"pi in mill"_s, cards, 36).endsWith(":\nagent: Ground."_L1)) << "the other was only opened";
 }
 
 TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)

@@ -1,17 +1,25 @@
 #include "Sessions/Orders/OrderChoices.h"
 
-#include "Support.h"
+#include "Platform/Facilities/Terminals.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 
-TEST(OrderChoices, tellAgentsOfOneProjectApartByWhatTheirCardsShow)
+TEST(OrderChoices, tellAgentsOfOneProjectApartByWhatTheUserSeesOfThem)
 {
+    struct SomeTerminals : Terminals
+    {
+        QString host(TerminalProcess process) const override { return process.pid == 2 ? u"tmux"_s : QString(); }
+    };
+    TestPlatform platform;
+    platform.use<SomeTerminals>(platform.terminals);
     const AgentSession earl{.id = u"claude:1"_s, .source = u"claude"_s, .cwd = u"/home/ann/tea house"_s, .projectName = u"tea house"_s,
                             .recentMessages = {{.isUser = true, .text = u"Slice the lemon"_s}}, .cliPid = 1, .subtitle = u"Earl"_s};
     AgentSession other = earl;
     other.id = u"claude:2"_s;
+    other.cliPid = 2;
     other.subtitle = u"live Claude · pid 2"_s;
     EXPECT_EQ(OrderChoices::listed({{.agent = earl}, {.agent = other}}, u"/home/ann"_s),
               u"- tea house (Claude, last asked \"Slice the lemon\", titled \"Earl\", session id claude:1)\n"
-              "- tea house (Claude, last asked \"Slice the lemon\", in ~/tea house, session id claude:2)"_s);
+              "- tea house (Claude, runs in tmux, last asked \"Slice the lemon\", in ~/tea house, session id claude:2)"_s);
 }

@@ -2,7 +2,6 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Applications.h"
-#include "Platform/Linux/BusQuestion.h"
 #include "Platform/Linux/Organizer/CalendarServer.h"
 #include "Platform/Linux/Organizer/ICalendar.h"
 #include "Platform/Platform.h"
@@ -77,25 +76,15 @@ static QString dayText(QDate day)
     return QString::fromLocal8Bit(text.data());
 }
 
-static bool showInGnomeCalendar(const QString &program, const CalendarEvent &event)
-{
-    const QStringList toDay{"--date="_L1 + dayText(event.start.toLocalTime().date())};
-    const QString bus = u"org.freedesktop.DBus"_s;
-    const BusQuestion isRunning{bus, u"/"_s, bus, u"NameHasOwner"_s, {u"org.gnome.Calendar"_s}};
-    if (!isRunning.answer(QDBusConnection::sessionBus()).toBool())
-        return ChildProcess::startDetached(program, toDay);
-    // GNOME Calendar finds an event by its id only in the month that it shows, so it goes there first.
-    std::ignore = ChildProcess::runBlocking({.program = program, .arguments = toDay, .limit = 3s});
-    return event.id.isEmpty()
-        || ChildProcess::startDetached(program, {u"--uuid=%1:%2"_s.arg(event.calendarId, event.id)});
-}
-
 QString DesktopCalendar::show(const CalendarEvent &event)
 {
     if (event.calendarId == ownId) // no other program shows this file
         return {};
-    if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty())
-        return showInGnomeCalendar(gnome, event) ? u"GNOME Calendar"_s : QString();
+    if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty()) {
+        // Its day, and not the event itself: the box in which that appears takes all keys and clicks.
+        const QString day = dayText(event.start.toLocalTime().date());
+        return ChildProcess::startDetached(gnome, {"--date="_L1 + day}) ? u"GNOME Calendar"_s : QString();
+    }
     // Other programs, such as Thunderbird, don't show the server's calendars.
     const QString evolution = ChildProcess::find(u"evolution"_s);
     const bool isShown = !evolution.isEmpty() && ChildProcess::startDetached(evolution, {u"-c"_s, u"calendar"_s});

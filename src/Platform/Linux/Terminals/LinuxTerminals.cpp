@@ -176,6 +176,12 @@ Listening LinuxTerminals::listening(TerminalProcess process) const
     return seat ? TerminalDevice(*seat).listening() : seat.error();
 }
 
+QString LinuxTerminals::host(TerminalProcess process) const
+{
+    const auto seat = TerminalSeat::of(process);
+    return seat ? seat->hostName : QString();
+}
+
 QDateTime LinuxTerminals::untouchedSince(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);

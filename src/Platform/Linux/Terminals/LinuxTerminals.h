@@ -10,6 +10,7 @@ public:
     explicit LinuxTerminals(Platform &platform) : m_platform(platform) {}
 
     Listening listening(TerminalProcess process) const override;
+    QString host(TerminalProcess process) const override;
     QDateTime untouchedSince(TerminalProcess process) const override;
     QDateTime drawnAt(TerminalProcess process) const override;
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
