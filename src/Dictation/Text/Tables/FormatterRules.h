@@ -7,7 +7,6 @@
     R"((?:zero|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen)" \
     R"(|(?:twen|thir|for|fif|six|seven|eigh|nine)ty|null|eins|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn))"
 #define EMPHASES "very|really|no|yes|bye|sehr|nein|ja"
-#define SUBJECTS "i|you|we|they|he|she|it"
 #define SIGNS "oh|dot|dash|slash|colon|equals|plus|minus"
 // As the first words of what is said twice: "four point four point one", "two by two by four".
 #define OF_NUMBERS "(?:" NUMERALS "|" SIGNS "|point|by|times|hundred|thousand)"
@@ -65,13 +64,12 @@ inline const Expression numeral(uR"((?i)^(?:\d+|)" NUMERALS uR"()$)");
 inline const Expression meantTwice(uR"((?i)[^\p{L}\s'’]|(?:^|\s)(?:)" EMPHASES uR"()$)");
 
 /// Of the two commas around a hesitation, one stays if the sentence needs it anyway: "If it fails, um, call me". This
-/// matches what needs a comma behind it: a whole clause, a short answer, an item of a list.
+/// matches what needs a comma behind it: a clause, a short answer, an item of a list.
 inline const Expression wantsCommaBehind(
     uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
-    uR"((?!(?:)" SUBJECTS uR"()$)[^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
+    uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
     uR"(|yes|no|yeah|ok|okay|well|right|sorry|hi|hello|thanks|ja|nein|gut|hallo|danke|hey(?:\s+\w+)?)$)"
-    uR"(|,\s*(?!(?:)" SUBJECTS uR"(|can|could|will|would|should|ich|wir|sie|kannst|können|könnten)\b))"
-    uR"((?:\S+\s+)?(?!(?:and|or|but|so|because|und|oder|aber)$)\S+$)");
+    uR"(|,\s*(?!(?:and|or|but|so|because|und|oder|aber)$)\S+$)");
 /// What needs a comma before it: "It works, uh, but slowly".
 inline const Expression wantsCommaBefore(
     uR"((?i)^\s*(?:(?:but|which|yet|although|though|whereas|dass|ob|weil|wenn|aber|sondern|denn|damit|obwohl|bevor|nachdem|sodass|falls|sobald|wobei)\b)"
@@ -124,6 +122,5 @@ inline const TextRule loneI{
 
 #undef NUMERALS
 #undef EMPHASES
-#undef SUBJECTS
 #undef SIGNS
 #undef OF_NUMBERS
