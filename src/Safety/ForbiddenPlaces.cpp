@@ -227,8 +227,11 @@ std::optional<QString> ForbiddenPlaces::secretPathReason(const QString &path) co
     const auto holdsPath = [&lower](QStringView folder) { return Paths::isWithin(lower, folder); };
     const QString blockedPath = "blocked path "_L1 + path;
 
+    // "/etc/hosts" is for everybody. In the folders beside it, programs keep their passwords.
+    const bool isForAll = Paths::parent(lower) == "/etc"_L1 && !QFileInfo(path).isDir();
     // The system reads a path only up to a zero.
-    if (lower.contains(QChar::Null) || std::ranges::any_of(deniedPrefixes, holdsPath) || passesSecretFolder(components))
+    if (lower.contains(QChar::Null) || (!isForAll && std::ranges::any_of(deniedPrefixes, holdsPath))
+        || passesSecretFolder(components))
         return blockedPath;
     const QString name = components.isEmpty() ? QString() : components.takeLast();
     const QString plain = withoutCopyMark(name);

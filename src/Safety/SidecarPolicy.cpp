@@ -16,7 +16,10 @@ using namespace HostWorkspaceTools;
 
 static const Expression oneOption(uR"(\A(?:--?[a-z]+)?\z)"); // "-h"
 static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would rename the machine
-static const Expression programNames(uR"(\A(?:-a )?(?:[\w+][\w.+-]*(?: |\z))+\z)");
+// "which node && node --version", which the user's own shell runs: it finds all of his programs. Many scripts take "-v"
+// for something else, and begin their work.
+static const Expression aboutPrograms(
+    uR"(\A(?:(?:which(?: -a)?(?: [\w+][\w.+-]*)+|[\w+][\w.+-]* --?version)(?: 2>(?:&1| ?/dev/null))?(?:\z| ?(?:;|&&) ?(?!\z)))+\z)");
 // "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
 // A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(
@@ -44,7 +47,6 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/bin/date"},
                                             {u"/usr/bin/uname"},
                                             {GuardedGit::program},
-                                            {u"/usr/bin/which", &programNames},
                                             {u"/bin/echo"},
                                             {u"/usr/bin/wc"},
                                             {u"/usr/bin/head"},
@@ -221,6 +223,8 @@ bool SidecarPolicy::needsShell(const QString &command)
 {
     if (command.contains(QChar::Null)) // a shell would get only what stands before it
         return false;
+    if (command.trimmed().contains(aboutPrograms))
+        return false;
     const QStringList begin = command.simplified().split(u' ');
     const QString program = begin.first().toLower();
     const HostProgram *known = programCalled(program);
@@ -255,6 +259,8 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
     const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
+    if (line.contains(aboutPrograms))
+        return HostArgvCommand{.isForUsersShell = true};
     const auto words = HostWords::of(line);
     if (!words)
         return refused(words.error());

@@ -19,6 +19,7 @@ struct HostArgvCommand
     QProcessEnvironment environment; ///< all that the program gets
     /// For a command that may print patches: the folder that their names begin at. See `GitPatchScreen`.
     std::optional<QString> patchRoot = {};
+    bool isForUsersShell = false; ///< as it was written, in place of all this
 };
 
 struct HostArgvRefusal

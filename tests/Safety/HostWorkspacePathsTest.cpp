@@ -33,12 +33,12 @@ TEST_F(WorkspacePaths, knowsTheUsersFoldersByTheirEnglishNamesToo)
 
 TEST_F(WorkspacePaths, tellsSecretsFromOtherFiles)
 {
-    for (const char *path : {"~/.ssh/config", "/System/x", "/proc/1/environ", "~/../../../../../etc/x", "a\\.AWS\\b",
+    for (const char *path : {"~/.ssh/config", "/System/x", "/proc/1/environ", "~/../../../../../etc/x/y", "/etc/apt", "a\\.AWS\\b",
                              "~/Library/Application Support/Claude/a", "~/.config/gh/hosts.yml", "~/.config/Cursor/a",
                              "~/.local/share/keyrings/login.keyring", "~/.local/share/opencode/a.db", "~/settings/a",
                              "~/data/Brillhaven/a", "tokens.json", "my.envelope", "oauth.yaml", "authors.txt"})
         EXPECT_TRUE(deny(QString::fromUtf8(path))) << path;
-    for (const char *path : {"", "/etc2/x", "~/Library/Application Support/Safari/x", "~/.config/other/.config/gh/x",
+    for (const char *path : {"", "/etc2/x", "/etc/hosts", "~/Library/Application Support/Safari/x", "~/.config/other/.config/gh/x",
                              "authors.md", "README.md", "~/data/other", "tokenizer.py", ".env.example"})
         EXPECT_FALSE(deny(QString::fromUtf8(path))) << path;
 

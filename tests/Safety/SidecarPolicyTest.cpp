@@ -59,6 +59,10 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"docker rm web", "docker only lists"},
         {"docker ps --no-trunc", "docker only lists"},
         {"free -h", ""},
+        {"which node && node --version", ""},
+        {"java -version 2>&1; g++ --version", ""},
+        {"deploy -v", "program not allowlisted"},
+        {"which node\nrm --version", "shell metacharacter newline"},
         {"uptime", ""},
         {"playerctl -a pause", ""},
         {"playerctl open https://a.test", "playerctl only lists"},
@@ -161,7 +165,7 @@ TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
 {
     for (const char *look : {"ls | wc", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
         EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
-    for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "mkdir a && mv b a", "wmctrl -a a && xdotool key F5"})
+    for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key F5"})
         EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;
     EXPECT_FALSE(SidecarPolicy::needsShell(u"rm -r a\0/b"_s)) << "a shell would remove all of a";
 }

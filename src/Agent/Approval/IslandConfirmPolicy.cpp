@@ -6,9 +6,11 @@
 using namespace Qt::StringLiterals;
 
 // As `Utterance::wordsOf` gives them: "don't" is one word.
-const Phrase approvals =
-    u"(yes|y|yep|yeah|yup|okay|ok|sure|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
-const Phrase refusals = u"(nope|non|no|n|nah|nein|cancel|dont|stop|never mind|nevermind|dismiss)*";
+const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|alright|of course|(sounds|looks) good"
+                         "|{go-ahead}|do|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
+const Phrase refusals =
+    u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that|this)]|stop|never mind|nevermind|dismiss|not (now|yet)"
+    "|(forget|leave|skip) (it|that))*";
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
@@ -29,7 +31,8 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 
 bool IslandConfirmPolicy::beginsWithYes(const QString &text)
 {
-    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui)"; // "OK, the next one" is mostly about something else
+    // A mere "OK", as in "OK, the next one", is mostly about something else.
+    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui|[ok|okay|sure] {go-ahead})";
     return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && yes.atStart(text));
 }
 

@@ -6,6 +6,7 @@
 #include "Platform/Facilities/Notes.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -30,7 +31,9 @@ static Outcome notesAutomationFailure(const QString &action, const QString &sent
 static QList<Note> notesNamed(const QString &query)
 {
     QList<Note> found = notes().all();
-    found.removeIf([&query](const Note &note) { return !note.name.contains(query, Qt::CaseInsensitive); });
+    found.removeIf([&query](const Note &note) { // a note that the user wrote may be called by its file's name
+        return !(note.name + u'\n' + Paths::lastComponent(note.id)).contains(query, Qt::CaseInsensitive);
+    });
     stableSort(found, [&query](const Note &note) { return note.name.compare(query, Qt::CaseInsensitive) != 0; });
     return found;
 }

@@ -86,9 +86,8 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
         return failed("there is no folder "_L1 + folder);
 
     const auto allowed = SidecarPolicy::parseHostArgv(line, folder);
-    if (allowed && allowed->executable.endsWith("/which"_L1)) { // only his own shell finds all of the user's programs
-        MacActionResult found =
-            shell("which "_L1 + allowed->arguments.join(u' '), {}, Platform::current().folders.home, stop);
+    if (allowed && allowed->isForUsersShell) {
+        MacActionResult found = shell(line, {}, Platform::current().folders.home, stop);
         found.isChange = false;
         return found;
     }
