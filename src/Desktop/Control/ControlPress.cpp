@@ -166,13 +166,13 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     for (int look = 0; look < mostLooks && !hasKeys(match.pid); ++look)
         co_await pause(lookInterval);
     const AccessibleDetails now = co_await detailsOf(match.element);
-    if (stop.stop_requested() || !hasKeys(match.pid) || !now.isShowing || !now.isEnabled)
+    if (stop.stop_requested() || !hasKeys(match.pid) || !now.isEnabled)
         co_return false;
     if (!co_await Background::ResultOf([element = match.element] { return controls().focus(element); }))
         co_return false;
     for (int look = 0; look < mostLooks; ++look) {
         if (co_await isFocused(match))
-            co_return true;
+            co_return co_await becomes(match.element, Showing::Yes); // a page scrolls to the field
         co_await pause(lookInterval);
     }
     co_return false;
