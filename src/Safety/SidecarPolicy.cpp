@@ -31,7 +31,7 @@ static const Expression players(
     uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
-static const Expression windows(uR"(\A-a [^-\s]\S*\z)"); // "-c" closes one
+static const Expression windows(uR"(\A-a [^-\s]\S*(?: (?:-|[^-\s]\S*))*\z)"); // "-c" closes one
 // These move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
 static const Expression scrolling(uR"(\Akey(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+\z)");
 

@@ -69,6 +69,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"pactl set-sink-volume @DEFAULT_SINK@ +10%", ""},
         {"pactl set-sink-volume @DEFAULT_SINK@ 400%", "pactl only lists"},
         {"wmctrl -a letter.txt", ""},
+        {"wmctrl -a 'letter.txt - Writer'", ""},
         {"wmctrl -a letter -c letter", "wmctrl only lists"},
         {"xdotool key Next Next", ""},
         {"xdotool key Next Return", "xdotool only lists"},

@@ -335,9 +335,10 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
         if (!matches.isWhole)
             co_return notFoundInTime(tool, click.text);
         const QStringList visible = co_await DesktopAXService::labels(click.app, 20);
-        co_return tool.failed(u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(
-                                  click.text, click.exact ? "true"_L1 : "false"_L1, visible.join(u" · "_s)),
-                              u"Try app= for another program, or mac_labels. Where that fails, press its keys by bash."_s);
+        co_return tool.failed(
+            u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(click.text, click.exact ? "true"_L1 : "false"_L1,
+                                                                  visible.join(u" · "_s)),
+            u"Try app= for another program, or mac_labels. Where that fails, press its keys by bash."_s);
     }
     const Match best = bestToPress(matches, click.exact);
     co_return co_await theOneMeant(matches, best, wanted.row, tool);

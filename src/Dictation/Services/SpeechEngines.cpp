@@ -21,7 +21,7 @@ static QCoro::Task<ModelReadyStatus> viriduReadiness()
     const bool isAvailable = co_await Background::ResultOf([] { return ViriduRuntime::isAvailable(); });
     co_return {isAvailable,
                isAvailable ? u"Viridu 2 installed — English · local · stays warm"_s
-                           : ViriduError::runtimeMissing.sentence};
+                           : ViriduError::runtimeMissing.sentence + u" English · local transcription."_s};
 }
 
 static QCoro::Task<ModelReadyStatus> openAIReadiness()

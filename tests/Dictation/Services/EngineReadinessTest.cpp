@@ -44,6 +44,5 @@ TEST(EngineReadiness, aNewUserIsToldWhereToGo)
     desk.dictation.setEngines(std::make_shared<SpeechEngines>());
     desk.dictate({});
     EXPECT_EQ(desk.dictation.livePreview(),
-              u"Download Viridu 2 in Settings → Type. English · local transcription. "
-              "Your words are kept: tap Right Alt to try again."_s);
+              u"Download Viridu 2 in Settings → Type. Your words are kept: tap Right Alt to try again."_s);
 }

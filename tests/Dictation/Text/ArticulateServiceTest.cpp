@@ -11,6 +11,7 @@ TEST(ArticulateService, makesARequestOfRambling)
         {u"look the ui is slow cause it polls", u"The UI is slow because it polls."},
         {u"Actually, it is, like, broken. Honestly, it hangs, right?", u"It is broken. It hangs?"},
         {u"Okay, like, add a test for it.", u"Add a test for it."},
+        {u"It hangs because, you know, the disk is full.", u"It hangs because the disk is full."},
         {u"Add a search. It's like so slow, there are like 20 pages.", u"Add a search. It's so slow, there are 20 pages."},
         {u"add a dark mode toggle to the settings page, and then fix the login screen and also make the sidebar load faster on startup",
          u"Add a dark mode toggle to the settings page.\n\nRequirements:\n1. Fix the login screen.\n2. Make the sidebar load faster on startup."},

@@ -17,7 +17,7 @@ TEST(ViriduInstaller, onePressMakesTheRealEngineHear)
     platform.folders.data += u"/a b'ü"_s;
     ToneModel tones(platform);
     const QString greeting = tones.say(u"hello world"_s);
-    EXPECT_EQ(hear(greeting), u"!Download Viridu 2 in Settings → Type. English · local transcription."_s);
+    EXPECT_EQ(hear(greeting), u"!Download Viridu 2 in Settings → Type."_s);
 
     int attempts = 0;
     QObject::connect(&ViriduInstaller::shared(), &ViriduInstaller::afterInstall, [&] { ++attempts; });

@@ -21,6 +21,10 @@ inline const TextRule hedges[] = {
     {Expression(
          uR"((?i)(?:\b(?:is|are|was|were)|'s|'re)\s+\Klike\s+(?=(?:\d+|really|super|totally|(?:so|too)(?! many))\b))"),
      u""},
+    // "It hangs because, you know, the disk is full."
+    {Expression(
+         uR"((?i)\b(?:and|but|or|because)\K,\s*(?:you know|i mean|well|basically|honestly|literally|actually)\s*,\s*)"),
+     u" "},
     // "Okay, so, add a button": set off by commas, or at the start of a sentence.
     {Expression(
          uR"((?i)(?<=^|[.!?]\s|,\s)(?:(?:oh|ah|hmm|well|okay|ok|so|yeah|right|look|like|you know|i mean|basically|honestly|literally|actually)\s*,\s*)+)"),

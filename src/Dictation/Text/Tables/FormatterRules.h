@@ -64,12 +64,12 @@ inline const Expression numeral(uR"((?i)^(?:\d+|)" NUMERALS uR"()$)");
 inline const Expression meantTwice(uR"((?i)[^\p{L}\s'’]|(?:^|\s)(?:)" EMPHASES uR"()$)");
 
 /// Of the two commas around a hesitation, one stays if the sentence needs it anyway: "If it fails, um, call me". This
-/// matches what needs a comma behind it.
+/// matches what needs a comma behind it: a clause, a short answer, an item of a list.
 inline const Expression wantsCommaBehind(
     uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
     uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
     uR"(|yes|no|yeah|ok|okay|well|right|sorry|hi|hello|thanks|ja|nein|gut|hallo|danke|hey(?:\s+\w+)?)$)"
-    uR"(|,\s*(?:\S+\s+)?(?!(?:and|or|und|oder)$)\S+$)");
+    uR"(|,\s*(?!(?:and|or|but|so|because|und|oder|aber)$)\S+$)");
 /// What needs a comma before it: "It works, uh, but slowly".
 inline const Expression wantsCommaBefore(
     uR"((?i)^\s*(?:(?:but|which|yet|although|though|whereas|dass|ob|weil|wenn|aber|sondern|denn|damit|obwohl|bevor|nachdem|sodass|falls|sobald|wobei)\b)"

@@ -4,9 +4,8 @@
 
 namespace ViriduError {
 
-inline const SpeechError runtimeMissing{
-    SpeechError::RuntimeMissing,
-    QStringLiteral("Download Viridu 2 in Settings → Type. English · local transcription.")};
+inline const SpeechError runtimeMissing{SpeechError::RuntimeMissing,
+                                        QStringLiteral("Download Viridu 2 in Settings → Type.")};
 inline const SpeechError damaged{SpeechError::ModelMissing,
                                  QStringLiteral("Viridu 2 is damaged. Download it again in Settings → Type.")};
 inline const SpeechError stopped{SpeechError::Failed, QStringLiteral("Viridu 2 stopped. Try again.")};
