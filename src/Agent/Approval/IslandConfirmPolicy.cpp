@@ -16,7 +16,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 {
     constexpr qsizetype longestAnswer = 60;
     static const Expression courtesy(uR"(\b(please|thanks|thank you|bitte|danke)\b)");
-    static const Expression refusesFirst(uR"(^\W*(nope?|nah|nein|non|never ?mind)\b(?! (problem|worries)))");
+    static const Expression refusesFirst(uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?! (problem|worries)))");
     const QString said = text.toLower();
     const QString answer =
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');
