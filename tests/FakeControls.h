@@ -135,6 +135,7 @@ public:
     {
         if (takesFocus && !(focused && at(element).children.contains(*focused)))
             focused = element;
+        at(element).details.isShowing |= takesFocus; // a page scrolls to it
         return takesFocus;
     }
     Written replace(const AccessibleElement &element, TextRange range, const QString &text) override

@@ -527,6 +527,7 @@ TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — “Name” now shows “”.");
     keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
     keys.posted.clear();
+    controls.at(field).details.isShowing = false; // beyond the edge of its page
     EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
     EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
 
