@@ -9,14 +9,14 @@ using namespace Qt::StringLiterals;
 const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|alright|of course|(sounds|looks) good"
                          "|{go-ahead}|do|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
 const Phrase refusals =
-    u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that|this)]|stop|never mind|nevermind|dismiss|not (now|yet)"
+    u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that|this)]|stop|never mind|nevermind|dismiss|[better] not [now|yet]"
     "|(forget|leave|skip) (it|that))*";
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
     constexpr qsizetype longestAnswer = 60;
     static const Expression courtesy(uR"(\b(please|thanks|thank you|bitte|danke)\b)");
-    static const Expression refusesFirst(uR"(^\W*(no|nein|non)\b(?! (problem|worries)))");
+    static const Expression refusesFirst(uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?! (problem|worries)))");
     const QString said = text.toLower();
     const QString answer =
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');

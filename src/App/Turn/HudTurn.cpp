@@ -40,6 +40,7 @@ struct Wish
     bool needsTools = false;
     bool mayBeForWindow = false; ///< to be pressed or filled in there
     bool isOnlyForWindow = false;
+    bool asksWhatPageSays = false; ///< and nothing else
 };
 
 Wish wishOf(const Utterance &said)
@@ -63,8 +64,9 @@ Wish wishOf(const Utterance &said)
         const bool isWanted = clause.sense == Utterance::Sense::Order || clause.sense == Utterance::Sense::Denial;
         return isWanted && !Phrase::atStart(readings, clause.text);
     });
-    return {isElsewhere || isSurfaceAct || isOrder, isSurfaceAct || (isOrder && !isElsewhere),
-            isSurfaceAct && !isElsewhere};
+    const bool needsTools = isElsewhere || isSurfaceAct || isOrder;
+    return {needsTools, isSurfaceAct || (isOrder && !isElsewhere), isSurfaceAct && !isElsewhere,
+            !needsTools && HudSurfaceActPolicy::asksWhatPageSays(said)};
 }
 
 } // namespace
@@ -86,7 +88,7 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
         });
         co_return request;
     }
-    request.browserUnderlayTurn = !wish.needsTools && window.isBrowser();
+    request.browserUnderlayTurn = wish.asksWhatPageSays && window.isBrowser();
     request.isolateOrchestratorHistory = request.browserUnderlayTurn || wish.isOnlyForWindow;
     request.hudSurfaceAct = wish.isOnlyForWindow;
     request.mayActOnWindow = wish.mayBeForWindow || (!wish.needsTools && !window.isBrowser());

@@ -61,6 +61,12 @@ bool HudSurfaceActPolicy::isSurfaceActionIntent(const Utterance &said)
     return said.ordersAtStart(asksToAct) && !said.ordersAtStart(ordersToRead) && !said.mentions(asksWhatItIs);
 }
 
+bool HudSurfaceActPolicy::asksWhatPageSays(const Utterance &said)
+{
+    static const Phrase asksToReadIt[] = {u"(sum|{read}) this"};
+    return said.mentions(asksWhatItIs) || said.mentions(asksToReadIt);
+}
+
 QString HudSurfaceActPolicy::formatControls(const QList<Control> &controls, qsizetype limit)
 {
     QStringList lines;

@@ -22,6 +22,8 @@ constexpr qsizetype listedControls = 24;
 QString compactRole(const QString &role);
 /// "Fill in my name" does, "did it fill in my name?" asks.
 bool isSurfaceActionIntent(const Utterance &said);
+/// "Summarize this" does; "when is my dentist's appointment?" may have nothing to do with the page.
+bool asksWhatPageSays(const Utterance &said);
 QString formatControls(const QList<Control> &controls, qsizetype limit = listedControls);
 
 } // namespace HudSurfaceActPolicy

@@ -185,7 +185,8 @@ TEST_F(HudTurnTest, whatIsNotAboutThePageHasItsTools)
     const struct { const char *said, *tool; } cases[] = {
         {"tell the Claude in harbour to run its tests", "continue_session"}, {"any mail from Ann?", "mail_list"}, {"share this with Bob", "mac_click_label"},
         {"tell Codex to explain this", "continue_session"}, {"remind me to read this tonight", "reminder"}, {"summarize this and send it to Ann", "mail_compose"},
-        {"is Codex done?", "continue_session"}, {"summarize this post", {}}, {"sum this up", {}}, {"how long do they live", {}}};
+        {"is Codex done?", "continue_session"}, {"when is my dentist's appointment?", "calendar_events"}, {"how long do they live", "notes_search"},
+        {"summarize this post", {}}, {"sum this up", {}}, {"what is this?", {}}};
     for (const auto &[said, tool] : cases) {
         script({Brain::says("Runner beans climb poles.")});
         whisper(said);
