@@ -109,6 +109,7 @@ static bool isMenuOpen()
 
 void KeyFocus::giveBack(QWindow &overlay)
 {
+    m_leftForOpening.clear();
     if (m_overlay != &overlay)
         return;
     if (desktop().hasKeys(overlay) && isMenuOpen()) {
@@ -163,8 +164,21 @@ void KeyFocus::beforeOpening(Opening why)
     const bool isWanted = why != Opening::ByItself && (m_hasAsked || !field());
     OpeningMark::setAskedAt(isWanted ? m_askedAt : OpeningMark::longAgo);
     m_staysUntil = isWanted ? 0ms : Platform::current().clock->elapsed() + timeToAppear;
-    if (isWanted && m_overlay)
-        giveBack(*m_overlay);
+    if (!isWanted || !m_overlay)
+        return;
+    const QPointer<QWindow> left = desktop().hasKeys(*m_overlay) ? m_overlay : nullptr;
+    giveBack(*m_overlay);
+    m_leftForOpening = left;
+}
+
+void KeyFocus::afterFailedOpening()
+{
+    const QPointer<QWindow> overlay = std::exchange(m_leftForOpening, nullptr);
+    const WindowId active = desktop().active(); // the overlay itself, or none, until the desktop has noticed the change
+    if (!overlay || (active && active != m_former && active != WindowId(overlay->winId())))
+        return;
+    m_overlay = overlay;
+    desktop().giveKeysTo(*overlay);
 }
 
 /// While an overlay has the keys no window is active, and window managers then give them to any new one.

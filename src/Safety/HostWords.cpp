@@ -70,7 +70,7 @@ static std::optional<QStringList> filesLike(const QString &word, const QString &
 static QStringView shellSigns(QChar quote)
 {
     if (quote.isNull())
-        return u"$`;|&<>(){}\\!\n\r";
+        return u"$`;|&<>(){}!\n\r";
     return quote == u'"' ? u"$`\\\n\r" : u"\n\r";
 }
 
@@ -79,10 +79,14 @@ Result<QList<HostWords::Word>, QString> HostWords::of(const QString &line)
     QList<Word> words;
     QChar quote;
     bool isInWord = false;
+    bool isEscaped = false;
     for (const QChar sign : line) {
-        if (shellSigns(quote).contains(sign))
+        const bool isPlain = std::exchange(isEscaped, !isEscaped && quote.isNull() && sign == u'\\');
+        if (isEscaped)
+            continue;
+        if (shellSigns(isPlain ? u'\'' : quote).contains(sign)) // "\(" is a mere "("
             return "shell metacharacter "_L1 + (sign == u'\n' || sign == u'\r' ? u"newline"_s : QString(sign));
-        const bool isOpen = !quote.isNull();
+        const bool isOpen = isPlain || !quote.isNull();
         if (!isOpen && (sign == u' ' || sign == u'\t')) {
             isInWord = false;
             continue;

@@ -113,7 +113,7 @@ static bool hasForbiddenOption(const QString &program, const QStringList &argume
     static const Expression ofTail(uR"(\A(?:--b|[-+][^-]*c))"); // may cut off what a password is called
     // All else runs programs, deletes, or reads and writes other files. "-7" is a number of days.
     static const Expression byLooks(
-        uR"(\A(?:[^-]|-(?:i?name|i?path|type|m(?:ax|in)depth|mtime|mmin|size|empty|not|or?|print|[0-9]+[a-zA-Z]?)\z))");
+        uR"(\A(?:[^-]|-(?:i?name|i?path|type|m(?:ax|in)depth|mtime|mmin|size|newermt|empty|not|prune|or?|printf?|[0-9]+[a-zA-Z]?)\z))");
     if (program == "find"_L1)
         return arguments.filter(byLooks).size() < arguments.size();
     if (Text::isAmong(program, {u"wc", u"du"}))

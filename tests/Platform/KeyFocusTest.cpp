@@ -124,4 +124,11 @@ TEST_F(KeyFocusTest, theyGoBackBeforeAWindowOpensThatMayHaveThem)
     EXPECT_EQ(desktop.activeWindow, 0U);
     keys.open(QUrl(u"https://example.org"_s));
     EXPECT_EQ(desktop.activeWindow, 7U);
+    keys.afterFailedOpening();
+    EXPECT_EQ(keys.place().overlay, &island) << "where the user writes what he meant";
+
+    keys.beforeOpening(KeyFocus::Opening::ForPress);
+    keys.giveBack(island); // it has closed
+    keys.afterFailedOpening();
+    EXPECT_EQ(keys.place().overlay, nullptr);
 }

@@ -77,6 +77,8 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"hostname other", "hostname only lists"},
         {"find ~ . -iname '*offer*' -not -type d -mtime -7 -size +2M", ""},
         {"find / -name *.pdf 2>/dev/null", ""},
+        {R"(find . -name out -prune -o \( -name my\ a.txt -o -newermt 2026-12-30 \) -printf '%s %p\n')", ""},
+        {R"(cat \.env)", "blocked file .env"},
         {"find . -delete", "find option not allowed"},
         {"find . -type f -exec cat", "find option not allowed"},
         {"find -files0-from .env", "find option not allowed"},

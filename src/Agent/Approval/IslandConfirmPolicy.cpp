@@ -31,9 +31,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 
 bool IslandConfirmPolicy::beginsWithYes(const QString &text)
 {
-    // A mere "OK", as in "OK, the next one", is mostly about something else.
-    static const Phrase yes = u"(yes|yep|yeah|yup|ja|oui|[ok|okay|sure] {go-ahead})";
-    return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && yes.atStart(text));
+    return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && approvals.atStart(text).end() > 0);
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)

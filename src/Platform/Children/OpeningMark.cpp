@@ -17,17 +17,22 @@ Time OpeningMark::now()
     return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
-static std::atomic<Time> askedAt = OpeningMark::longAgo;
+static std::atomic<Time> latestAskedAt = OpeningMark::longAgo;
 
 void OpeningMark::setAskedAt(Time time)
 {
-    askedAt = time;
+    latestAskedAt = time;
+}
+
+Time OpeningMark::askedAt()
+{
+    return latestAskedAt;
 }
 
 QString OpeningMark::make()
 {
     static std::atomic<int> count = 0;
-    return u"brillhaven-%1-%2_TIME%3"_s.arg(::getpid()).arg(++count).arg(askedAt.load().count());
+    return u"brillhaven-%1-%2_TIME%3"_s.arg(::getpid()).arg(++count).arg(askedAt().count());
 }
 
 static void announce(const QString &mark, const QString &program)

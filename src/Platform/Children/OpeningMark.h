@@ -14,6 +14,7 @@ Time now();
 
 /// When the user asked for the programs that are started from now on.
 void setAskedAt(Time time);
+Time askedAt();
 
 QString make();
 /// The environment for a program that is about to start. The window manager is told of its mark too, since some heed

@@ -1,5 +1,6 @@
 #include "Platform/Linux/X11/X11Windows.h"
 
+#include "Platform/Children/OpeningMark.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include <QGuiApplication>
@@ -260,9 +261,9 @@ WindowId X11Windows::active() const
     return id == m_doorId ? 0 : id;
 }
 
-static void focus(const XConnection &x, xcb_window_t window)
+static void focus(const XConnection &x, xcb_window_t window, xcb_timestamp_t time = XCB_CURRENT_TIME)
 {
-    xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+    xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, window, time);
 }
 
 bool X11Windows::hasKeys(const QWindow &window) const
@@ -318,7 +319,10 @@ void X11Windows::activate(WindowId id)
     // The window only gets back the keys that the overlay had borrowed. Asking the window manager to activate it would
     // look like the user's latest wish, and a window that the user has asked for before would then get no keys.
     if (QThread::currentThread() == thread() && id == m_lender && overlayHasKeys() && m_x->isInView(id)) {
-        focus(*m_x, id);
+        // The server refuses the keys to a window that was asked for before they last moved.
+        focus(*m_x, id, xcb_timestamp_t(OpeningMark::askedAt().count()));
+        if (m_x->focus() != id) // that time is too old
+            focus(*m_x, id);
         xcb_flush(m_x->xcb());
         return;
     }
