@@ -159,6 +159,7 @@ void KeyFocus::noteAsking()
 
 void KeyFocus::beforeOpening(Opening why)
 {
+    m_leftForOpening.clear();
     if (why == Opening::ForPress)
         noteRequest();
     const bool isWanted = why != Opening::ByItself && (m_hasAsked || !field());

@@ -128,6 +128,12 @@ TEST_F(KeyFocusTest, theyGoBackBeforeAWindowOpensThatMayHaveThem)
     EXPECT_EQ(keys.place().overlay, &island) << "where the user writes what he meant";
 
     keys.beforeOpening(KeyFocus::Opening::ForPress);
+    keys.beforeOpening(KeyFocus::Opening::ByItself);
+    keys.afterFailedOpening();
+    EXPECT_EQ(keys.place().overlay, nullptr) << "the user writes elsewhere since the opening before";
+
+    take(island);
+    keys.beforeOpening(KeyFocus::Opening::ForPress);
     keys.giveBack(island); // it has closed
     keys.afterFailedOpening();
     EXPECT_EQ(keys.place().overlay, nullptr);

@@ -125,7 +125,7 @@ TEST_F(ToolApprovalTurnsTest, aYesAfterAnotherQuestionAllowsTheCallThatTheBrainR
 {
     const struct { const char *words; QList<TestAnswer> calls; bool isAllowed; } cases[] = {
         {"yes", {writes}, true}, {"Yes, write it", {writes}, true}, {"ok write it", {writes}, true}, {"and peas?", {writes}, false}, {"ok, and peas?", {writes}, false},
-        {"yesterday was dry", {writes}, false}, {"yes", {Brain::calls("mail_list", "{}"), writes}, false},
+        {"yesterday was dry", {writes}, false}, {"do not write it", {writes}, false}, {"yes", {Brain::calls("mail_list", "{}"), writes}, false},
         {"yes", {Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})")}, false}};
     for (const auto &[words, calls, isAllowed] : cases) {
         SCOPED_TRACE(words);
