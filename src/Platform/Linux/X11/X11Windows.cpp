@@ -319,7 +319,7 @@ void X11Windows::activate(WindowId id)
     // The window only gets back the keys that the overlay had borrowed. Asking the window manager to activate it would
     // look like the user's latest wish, and a window that the user has asked for before would then get no keys.
     if (QThread::currentThread() == thread() && id == m_lender && overlayHasKeys() && m_x->isInView(id)) {
-        // The server refuses the keys to a window that was asked for before they last moved.
+        // Not at the present time: a window that the user has asked for before would then get no keys either.
         focus(*m_x, id, xcb_timestamp_t(OpeningMark::askedAt().count()));
         if (m_x->focus() != id) // that time is too old
             focus(*m_x, id);
