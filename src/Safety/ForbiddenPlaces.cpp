@@ -55,11 +55,11 @@ constexpr QStringView deniedBasenames[] = {
     u"_netrc", u".npmrc", u".pypirc", u".yarnrc.yml", u"auth.json", u".claude.json", u"com.corvanel.brillhaven.plist",
     // passwords of databases, mail and servers
     u".my.cnf", u".mylogin.cnf", u".s3cfg", u".boto", u".dockercfg", u".dockerconfigjson", u"kubeconfig", u".envrc",
-    u".muttrc", u".msmtprc", u".mbsyncrc", u".offlineimaprc", u".fetchmailrc", u".curlrc", u".wgetrc", u".ftpconfig",
-    u"sftp.json", u"sitemanager.xml", u"recentservers.xml", u"wp-config.php", u"local.settings.json", u"rclone.conf",
-    u".rclone.conf", u".vault_pass", u"service-account.json", u"serviceaccountkey.json", u".databrickscfg",
-    u".terraformrc", u".cvspass", u".dev.vars", u"pip.conf", u"nuget.config", u"key.properties", u"talosconfig",
-    u"netrc", u"accesskeys.csv", u"rootkey.csv", u"state.vscdb", u"fish_history",
+    u".muttrc", u".msmtprc", u"msmtprc", u".mbsyncrc", u".offlineimaprc", u".fetchmailrc", u".curlrc", u".wgetrc",
+    u".ftpconfig", u"sftp.json", u"sitemanager.xml", u"recentservers.xml", u"wp-config.php", u"local.settings.json",
+    u"rclone.conf", u".rclone.conf", u".vault_pass", u"service-account.json", u"serviceaccountkey.json",
+    u".databrickscfg", u".terraformrc", u".cvspass", u".dev.vars", u"pip.conf", u"nuget.config", u"key.properties",
+    u"talosconfig", u"netrc", u"accesskeys.csv", u"rootkey.csv", u"state.vscdb", u"fish_history",
     // browsers and wallets
     u"logins.json", u"key3.db", u"key4.db", u"cookies.sqlite", u"cookies.txt", u"wallet.dat", u"secring.gpg"};
 constexpr QStringView keyFileNames[] = {u"id_rsa", u"id_dsa", u"id_ecdsa", u"id_ed25519"};

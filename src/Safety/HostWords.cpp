@@ -71,7 +71,7 @@ static QStringView shellSigns(QChar quote)
 {
     if (quote.isNull())
         return u"$`;|&<>(){}!\n\r";
-    return quote == u'"' ? u"$`\\\n\r" : u"\n\r";
+    return quote == u'"' ? u"$`\n\r" : u"\n\r";
 }
 
 Result<QList<HostWords::Word>, QString> HostWords::of(const QString &line)
@@ -81,7 +81,7 @@ Result<QList<HostWords::Word>, QString> HostWords::of(const QString &line)
     bool isInWord = false;
     bool isEscaped = false;
     for (const QChar sign : line) {
-        const bool isPlain = std::exchange(isEscaped, !isEscaped && quote.isNull() && sign == u'\\');
+        const bool isPlain = std::exchange(isEscaped, !isEscaped && quote != u'\'' && sign == u'\\');
         if (isEscaped)
             continue;
         if (shellSigns(isPlain ? u'\'' : quote).contains(sign)) // "\(" is a mere "("
@@ -93,7 +93,9 @@ Result<QList<HostWords::Word>, QString> HostWords::of(const QString &line)
         }
         if (!std::exchange(isInWord, true))
             words << Word();
-        if (sign == quote) {
+        if (isPlain && quote == u'"' && !u"$`\"\\"_s.contains(sign)) // "%p\n"
+            words.last().text += u'\\';
+        if (!isPlain && sign == quote) {
             quote = QChar();
         } else if (!isOpen && (sign == u'"' || sign == u'\'')) {
             quote = sign;

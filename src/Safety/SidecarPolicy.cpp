@@ -19,7 +19,7 @@ static const Expression ownName(uR"(\A(?:-[fIis])?\z)"); // "hostname x" would r
 // "which node && node --version", which the user's own shell runs: it finds all of his programs. Many scripts take "-v"
 // for something else, and begin their work.
 static const Expression aboutPrograms(
-    uR"(\A(?:(?:which(?: -a)?(?: [\w+][\w.+-]*)+|[\w+][\w.+-]* --?version)(?: 2>(?:&1| ?/dev/null))?(?:\z| ?(?:;|&&) ?(?!\z)))+\z)");
+    uR"(\A(?:(?:which(?: -a)?(?: [\w+][\w.+-]*)+|[\w+][\w.+-]* --version)(?: 2>(?:&1| ?/dev/null))?(?:\z| ?(?:;|&&) ?(?!\z)))+\z)");
 // "-ltnp" and "ps -a": with other arguments, these programs end connections and containers, and read and write files.
 // A word with a letter and a dot is a name, for which "ss" would ask its owner's server.
 static const Expression sockets(

@@ -7,7 +7,7 @@ using namespace Qt::StringLiterals;
 
 // As `Utterance::wordsOf` gives them: "don't" is one word.
 const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|alright|of course|(sounds|looks) good"
-                         "|{go-ahead}|do !(not)|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
+                         "|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
 const Phrase refusals =
     u"(nope|non|no|n|nah|nein|cancel|(dont|do not) [do (it|that|this)]|stop|never mind|nevermind|dismiss|[better] not [now|yet]"
     "|(forget|leave|skip) (it|that))*";
