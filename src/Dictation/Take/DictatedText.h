@@ -14,6 +14,7 @@ struct Treatment
 {
     DictationMode mode = DictationMode::Transcribe;
     bool stripLightFillers = true;
+    QString rewriteSourceText = {};
 };
 
 /// Compiles the rules on another thread, while the user speaks.

@@ -58,9 +58,7 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
     m_pressedAt = Platform::current().clock->elapsed();
     m_dictation.setErrorMessage({});
     if (settings.mode() == DictationMode::Translate && settings.transcriptionEngine() != TranscriptionEngine::Whisper)
-        co_return refuse({.status = u"Translate needs Whisper"_s,
-                          .detail = u"Translate needs Whisper — switch engine in Settings."_s,
-                          .linger = 3s});
+        co_return refuse(u"Translate needs Whisper"_s, u"Translate needs Whisper — switch engine in Settings."_s);
 
     m_destination.localInsert = resolvePressToTypeDestination();
     if (m_destination.localInsert) {
@@ -77,29 +75,17 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
     co_await knowPlace();
     if (stop.stop_requested())
         co_return;
-    // While a key like F9 is held, many programs say that no field has the keys: these are asked again after it.
-    const bool tellsField = !m_destination.place.app || m_destination.place.field;
-    const auto problem = rewriteProblem();
-    if (problem && tellsField)
-        refuse(*problem);
+    m_rewriteSourceText = m_destination.selectedText();
+    if (m_destination.place.isSelectionWider)
+        refuse(u"Select one paragraph"_s, u"Several paragraphs can't be rewritten at once here"_s);
+    else if (m_rewriteSourceText.isEmpty())
+        refuse(u"Select text for rewrite"_s,
+               u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(
+                   DictationController::typeKeyLabel()));
     else if (isHeld() && m_dictation.audio().isIdle()) // a spoken turn may have begun meanwhile
         record(pressedAt);
     else
         finish();
-}
-
-std::optional<TakeStrip::Problem> DictationTake::rewriteProblem() const
-{
-    if (m_destination.place.isSelectionWider)
-        return TakeStrip::Problem{.status = u"Select one paragraph"_s,
-                                  .detail = u"Several paragraphs can't be rewritten at once here"_s,
-                                  .linger = 3s};
-    if (m_destination.selectedText().isEmpty())
-        return TakeStrip::Problem{.status = u"Select text for rewrite"_s,
-                                  .detail = u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(
-                                      DictationController::typeKeyLabel()),
-                                  .linger = 3s};
-    return {};
 }
 
 std::optional<PressToTypeLocalInsert> DictationTake::resolvePressToTypeDestination() const
@@ -146,11 +132,11 @@ QCoro::Task<> DictationTake::confirmPlace()
 }
 
 /// Says on the screen why the dictation can't begin, since the user is already speaking.
-void DictationTake::refuse(const TakeStrip::Problem &problem)
+void DictationTake::refuse(const QString &status, const QString &message)
 {
     m_dictation.setLivePreview({});
     m_dictation.showOverlay();
-    fail(problem);
+    fail({.status = status, .detail = message, .linger = 3s});
 }
 
 void DictationTake::record(std::optional<double> pressedAt)
@@ -227,7 +213,7 @@ void DictationTake::release()
     const DictationSettings &settings = m_dictation.settings();
     m_stage = Stage::Working;
     m_releasedAt = Platform::current().clock->elapsed();
-    if (!m_destination.localInsert)
+    if (!m_destination.localInsert && m_rewriteSourceText.isEmpty())
         m_placeLookup = confirmPlace();
     m_dictation.followTakes();
     m_strip.say(u"Transcribing…"_s);
@@ -239,7 +225,7 @@ void DictationTake::release()
     else
         m_dictation.hideOverlay();
     const bool stripsFillers = settings.cleanupEnabled() && settings.stripLightFillers();
-    runPipeline(settings.engineChoice(), {settings.mode(), stripsFillers},
+    runPipeline(settings.engineChoice(), {settings.mode(), stripsFillers, m_rewriteSourceText},
                 settings.autoPaste() ? WantPaste::Yes : WantPaste::No);
 }
 
@@ -362,14 +348,9 @@ QCoro::Task<std::optional<DictatedText::Prepared>> DictationTake::write(QString 
         co_return std::nullopt;
     if (m_destination.isSecret())
         m_strip.conceal();
-    if (treatment.mode == DictationMode::Rewrite && !heard.trimmed().isEmpty()) {
-        if (const auto problem = rewriteProblem()) {
-            fail(*problem);
-            co_return std::nullopt;
-        }
+    if (!treatment.rewriteSourceText.isEmpty() && !heard.trimmed().isEmpty()) {
         m_strip.preview(heard.trimmed());
-        const auto rewritten =
-            co_await SelectionRewrite::rewritten(m_destination.selectedText(), heard.trimmed(), stop);
+        const auto rewritten = co_await SelectionRewrite::rewritten(treatment.rewriteSourceText, heard.trimmed(), stop);
         if (stop.stop_requested())
             co_return std::nullopt;
         if (!rewritten) {

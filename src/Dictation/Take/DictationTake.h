@@ -46,9 +46,7 @@ private:
     QCoro::Task<> lookUpPlace();
     QCoro::Task<> confirmPlace();
     QCoro::Task<> knowPlace();
-    /// Why the selected text can't be rewritten.
-    std::optional<TakeStrip::Problem> rewriteProblem() const;
-    void refuse(const TakeStrip::Problem &problem);
+    void refuse(const QString &status, const QString &message);
     void record(std::optional<double> pressedAt);
 
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
@@ -68,6 +66,7 @@ private:
     bool m_isArticulating = false;
     DictationDelivery::Destination m_destination;
     std::optional<QCoro::Task<>> m_placeLookup; ///< until somebody has waited for it
+    QString m_rewriteSourceText;
     QString m_wavPath;
     bool m_isOnlyCopied = false; ///< spoken so long ago that the tap may have meant something else
     bool m_isInterrupted = false;

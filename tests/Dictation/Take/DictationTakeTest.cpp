@@ -339,15 +339,6 @@ TEST(DictationTake, rewritesTheSelectionOnce)
     desk.letGo();
     EXPECT_EQ(desk.typed(), u"make me LOUD"_s);
     EXPECT_EQ(desk.engines->asked, QStringList{u"viridu transcribe"_s});
-
-    desk.field().selection = {0, 4};
-    const auto field = std::exchange(desk.controls.focused, std::nullopt); // as many programs tell while F9 is held
-    desk.speak();
-    desk.pass(2s);
-    desk.microphone.hearTone(0.3);
-    desk.controls.focused = field;
-    desk.letGo();
-    EXPECT_EQ(desk.typed(), u"MAKE me LOUD"_s);
 }
 
 TEST(DictationTake, keepsHesitationsWhileCleanupIsOff)
