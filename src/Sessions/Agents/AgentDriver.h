@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Platform/Facilities/Terminals.h"
 #include "Sessions/Briefs/Conversation.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 #include "Sessions/LiveAgentKind.h"
@@ -52,8 +51,6 @@ struct AgentDriver
     int (*answersWanted)(const AgentSession &) = none;
     /// What exactly it wants to do, if it shows an approval whose first choice allows that once.
     std::optional<QString> (*approval)(const AgentSession &) = none;
-    /// Takes that choice. A number, where one does, sends nothing off if the dialog has just closed.
-    TerminalKey keyThatAllows = TerminalKey::One;
     /// What follows the order's mark in its conversations or queue; none if it has not got the order.
     std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
 

@@ -443,9 +443,8 @@ QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString 
     const bool isPutAside = co_await clearDialog(target, look.process, {});
     const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
     TerminalDelivery delivery{.reason = u"it no longer asks that"_s};
-    if (asked == request)
-        delivery =
-            co_await Platform::current().terminals->press(look.process, AgentDriver::of(target).keyThatAllows, stop);
+    if (asked == request) // The number chooses whatever is marked, and would do no harm at a prompt.
+        delivery = co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop);
     if (isPutAside)
         co_await bringDraftBack(look.process);
     co_return ended(target, delivery);

@@ -15,7 +15,6 @@
 
 #include "FakeControls.h"
 #include "FakePermissions.h"
-#include "Home/OpencodeWriter.h"
 #include "ScriptedBrain.h"
 #include "TestAgents.h"
 
@@ -606,17 +605,6 @@ TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
         terminals.pressed.clear();
     }
     EXPECT_FALSE(wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"yes, and mend it"_s, {})));
-}
-
-TEST_F(HandoffTest, anOpenCodeIsAllowedWhatItAsksByReturn)
-{
-    add(Tool::OpenCode, u"lantern"_s, 41, Doing::Waiting);
-    OpencodeWriter(platform.folders.home + u"/.local/share/opencode/opencode.db"_s)
-        .run(R"(UPDATE part SET data = '{"tool":"bash","state":{"status":"running","input":{"command":"make"}}}' WHERE data LIKE '%question%')");
-    const auto order = wait(app.delegation()->prepareOrder(u"opencode lantern"_s, u"yes"_s, {}));
-    ASSERT_TRUE(order && order->request == "Yes, this once:\nbash\nmake"_L1);
-    EXPECT_HAS(textOf(wait(app.delegation()->sendOrder(*order, {}))), u"Sent that to OpenCode"_s);
-    EXPECT_EQ(terminals.pressed, (QList{std::pair(41, TerminalKey::Return)}));
 }
 
 TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)

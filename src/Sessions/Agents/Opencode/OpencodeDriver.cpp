@@ -87,27 +87,11 @@ static std::optional<QString> writtenSince(const AgentSession &agent, const QStr
     return found.isEmpty() ? std::nullopt : std::optional(QString());
 }
 
-/// Of several calls it asks about one, and doesn't tell which.
-static std::optional<QString> approval(const AgentSession &agent)
-{
-    const QString held = uR"(
-        SELECT json_extract(p.data, '$.tool') || char(10)
-            || (SELECT group_concat(value, char(10)) FROM json_each(p.data, '$.state.input'))
-        FROM part p
-        WHERE p.session_id = ? AND json_extract(p.data, '$.state.status') = 'running'
-            AND json_extract(p.data, '$.tool') <> 'question' AND json_extract(p.data, '$.state.metadata') IS NULL)"_s;
-    const auto calls =
-        rowsOf(agent, held, {agent.id.section(u':', -1)}, [](const Database::Row &row) { return row.text(0); });
-    return calls.size() == 1 ? std::optional(calls[0]) : std::nullopt;
-}
-
 constinit const AgentDriver AgentDrivers::openCode{
     .scanners = {CLIAgentSessions::findAllCLIAgentSessions, OpencodeScanner::findOpencodeSessionsFromDB},
     .cardsOf = OpencodeScanner::runningCards,
     .linesIn = linesIn,
     .promptOn = promptOn,
     .obstacle = obstacle,
-    .approval = approval,
-    .keyThatAllows = TerminalKey::Return,
     .writtenSince = writtenSince,
 };
