@@ -6,11 +6,10 @@
 using namespace Qt::StringLiterals;
 
 // As `Utterance::wordsOf` gives them: "don't" is one word.
-const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|alright|of course|(sounds|looks) good"
+const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|sounds good"
                          "|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
-const Phrase refusals =
-    u"(nope|non|no|n|nah|nein|cancel|(dont|do not) [do (it|that|this)]|stop|never mind|nevermind|dismiss|[better] not [now|yet]"
-    "|(forget|leave|skip) (it|that))*";
+const Phrase refusals = u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that)]|stop|never mind|nevermind|dismiss|not now"
+                        "|(forget|leave) it)*";
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {

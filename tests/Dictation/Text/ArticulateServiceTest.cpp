@@ -12,7 +12,6 @@ TEST(ArticulateService, makesARequestOfRambling)
         {u"Actually, it is, like, broken. Honestly, it hangs, right?", u"It is broken. It hangs?"},
         {u"Okay, like, add a test for it.", u"Add a test for it."},
         {u"It hangs because, you know, the disk is full.", u"It hangs because the disk is full."},
-        {u"Add a search. It's like so slow, there are like 20 pages.", u"Add a search. It's so slow, there are 20 pages."},
         {u"add a dark mode toggle to the settings page, and then fix the login screen and also make the sidebar load faster on startup",
          u"Add a dark mode toggle to the settings page.\n\nRequirements:\n1. Fix the login screen.\n2. Make the sidebar load faster on startup."},
         {u"the export button is broken; adding a retry option for the upload step would be nice; also to support larger files in the importer",
@@ -30,7 +29,6 @@ TEST(ArticulateService, keepsWordsThatMeanSomething)
 {
     const std::pair<QStringView, QStringView> cases[] = {
         {u"I like it", u"I like it."},
-        {u"Users can like posts. It's like so many others.", u"Users can like posts. It's like so many others."},
         {u"I feel like dancing.", u"I feel like dancing."},
         {u"I feel like it's too slow", u"I think it's too slow."},
         {u"turn right at the light", u"Turn right at the light."},

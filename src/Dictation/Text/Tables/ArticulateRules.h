@@ -16,11 +16,8 @@ inline const Expression stammer(
     uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
 inline const TextRule hedges[] = {
-    // "It is, like, broken", "it's like so slow", "there are like 20".
+    // "It is, like, broken."
     {Expression(uR"((?i)\s\w+\K,\s*like\s*,\s*)"), u" "},
-    {Expression(
-         uR"((?i)(?:\b(?:is|are|was|were)|'s|'re)\s+\Klike\s+(?=(?:\d+|really|super|totally|(?:so|too)(?! many))\b))"),
-     u""},
     // "It hangs because, you know, the disk is full."
     {Expression(
          uR"((?i)\b(?:and|but|or|because)\K,\s*(?:you know|i mean|well|basically|honestly|literally|actually)\s*,\s*)"),
