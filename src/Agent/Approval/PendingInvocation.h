@@ -18,6 +18,7 @@ struct PendingInvocation
     QString identity = {}; ///< of that place, whatever it is called by now
     /// What the user was asked: a yes to "Write plan.txt?" doesn't replace a file that has come since.
     QString asked = {};
+    QString card = {}; ///< the id of the card that asks it
 
     std::shared_ptr<const PreparedOrder> order = {}; ///< to an agent: exactly this is sent after the yes
     QStringList filledBefore = {}; ///< in the same form, without a card for each: "Name: Ann"

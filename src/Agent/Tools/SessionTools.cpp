@@ -67,6 +67,7 @@ Rows ToolTable::sessionRows()
         {u"read_day_recap", dayRecap},
         {u"continue_session", continueSession},
         {u"run_agent_task", runAgentTask},
+        {u"withdraw_card", [](const Use &use) { return ended(use.host.withdrawCard(use.args.text(u"card"))); }},
     };
     return rows;
 }

@@ -61,6 +61,8 @@ bool IslandConfirmFlow::isInView(const IslandConfirm &card) const
 void IslandConfirmFlow::show()
 {
     const std::optional<IslandConfirm> card = m_cards.card();
+    if (card && isInView(*card))
+        m_questions[card->id].isSeen = true;
     if (!card)
         m_status.end(); // first: while the card is there, a screen reader reads it and not the line
     m_app.chat()->setIslandConfirm(card);
@@ -72,7 +74,7 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
 {
     using enum BrillhavenSettings::ToolApprovalPosture;
     const PendingInvocation &call = calls.constFirst();
-    const IslandConfirm card{.id = QUuid::createUuid().toString(QUuid::WithoutBraces),
+    const IslandConfirm card{.id = QUuid::createUuid().toString(QUuid::WithoutBraces).first(8),
                              .question = PendingInvocation::question(calls),
                              .tool = call.tool,
                              .reason = call.reason,
@@ -80,7 +82,9 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
                              .createdAt = Platform::current().clock->now(),
                              .isByStrictPosture = BrillhavenSettings::toolApprovalPosture() == Strict,
                              .needsTap = std::ranges::any_of(calls, &PendingInvocation::requiresOnScreenCard)};
-    m_questions[card.id] = {std::move(answered), calls};
+    Question &question = m_questions[card.id] = {std::move(answered), calls};
+    for (PendingInvocation &waiting : question.calls)
+        waiting.card = card.id;
     m_cards.present(card, callLifetime);
 
     if (m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
@@ -100,10 +104,12 @@ void IslandConfirmFlow::ask(const IslandConfirm &card, std::chrono::seconds life
     m_cards.present(card, lifetime);
 }
 
-void IslandConfirmFlow::withdraw(const QString &cardID)
+bool IslandConfirmFlow::withdraw(const QString &cardID)
 {
-    if (const auto card = m_cards.remove(cardID))
+    const std::optional<IslandConfirm> card = m_cards.remove(cardID);
+    if (card)
         end(*card, Withdrawn, {});
+    return card.has_value();
 }
 
 QList<PendingInvocation> IslandConfirmFlow::waitingCalls() const
@@ -135,8 +141,13 @@ bool IslandConfirmFlow::isAllowedBy(const QString &words, ChatTurnOrigin origin,
     const auto repeats = [](const PendingInvocation &call, const PendingInvocation &asked) {
         return call.repeats(asked) && call.asked == asked.asked;
     };
-    return isYes && std::ranges::equal(calls, m_questions.value(card->id).calls, repeats)
-        && decide(true, laterYes, card->id) == Granted;
+    const auto asked = std::ranges::find_if(m_questions, [&](const Question &question) {
+        return question.isSeen && std::ranges::equal(calls, question.calls, repeats);
+    });
+    if (!isYes || asked == m_questions.end() || std::ranges::any_of(calls, &PendingInvocation::requiresOnScreenCard))
+        return false;
+    end(*m_cards.remove(asked.key()), Granted, laterYes);
+    return true;
 }
 
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
@@ -195,8 +206,7 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::decide(bool accept, const Q
 {
     if (accept && ScreenLock::shared().isOn())
         return std::nullopt; // the card goes on waiting for the user
-    const bool isInWords = source == speechSource || source == laterYes;
-    const auto decision = m_cards.decide(accept, cardID, isInWords ? AnswerBy::Words : AnswerBy::Tap);
+    const auto decision = m_cards.decide(accept, cardID, source == speechSource ? AnswerBy::Words : AnswerBy::Tap);
     if (!decision)
         return std::nullopt;
     if (decision->outcome == Blocked)

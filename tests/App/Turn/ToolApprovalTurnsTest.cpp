@@ -153,6 +153,30 @@ TEST_F(ToolApprovalTurnsTest, aNewCardStandsBeforeThoseThatWerePassedOver)
     EXPECT_TRUE(read("a.txt"));
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesToSeveralCardsRunsThemInAnyOrder)
+{
+    meetCard({writesOther, Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", R"({"path":"b.txt","content":"weeds"})"}}), isDone});
+    ask("write b.txt, too");
+    ask("yes, both");
+    EXPECT_TRUE(read("a.txt") && read("b.txt") && !showsCard());
+}
+
+TEST_F(ToolApprovalTurnsTest, theBrainTakesBackTheCardThatTheUserCorrects)
+{
+    meetCard({writesOther, isDone});
+    const QByteArray other = card().id.toUtf8();
+    ask("and weeds into b.txt");
+    EXPECT_TRUE(brainSaw("card's name is " + other));
+    const QByteArray corrected = card().id.toUtf8();
+    script({Brain::calls({{"withdraw_card", R"({"card":")" + corrected + R"("})"}, {"write_file", R"({"path":"c.txt","content":"weeds"})"}}), isDone});
+    EXPECT_EQ(ask("call it c.txt"), u"Write c.txt?"_s);
+    EXPECT_EQ(card().waitingBehind, 1);
+    answerCard(true);
+    reply();
+    EXPECT_TRUE(read("c.txt") && !read("b.txt"));
+    EXPECT_EQ(card().question, u"Write a.txt?"_s) << "nobody corrected that one";
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesRunsTheCallAtOnceAndItsAnswerWaitsForTheOther)
 {
     meetCard({hangs, isDone});
