@@ -13,7 +13,8 @@ class AppState;
 /// Asks the user before something is done, one question after the other. Each ends in exactly one outcome.
 ///
 /// Words count only while a card is in view. A no always does, a yes only as the user's next words after the card has
-/// come: once he has asked for something else, or an announcement was made, it may be about that, and the brain tells which.
+/// come: once he has asked for something else, or an announcement was made, it may be about that, and the brain tells
+/// which.
 class IslandConfirmFlow : public QObject
 {
     Q_OBJECT
@@ -35,8 +36,8 @@ public:
     QList<PendingInvocation> waitingCalls() const;
     /// Whether a card asks about one of these already. It then counts as new.
     bool asksAlready(const QList<PendingInvocation> &calls);
-    /// Whether the brain makes the very calls of a card that the user has seen because of his yes. The card's own question
-    /// then ends: that of the yes goes on in its place.
+    /// Whether the brain makes the very calls of a card that the user has seen, because of his yes. The card's own
+    /// question then ends: that of the yes goes on in its place.
     bool isAllowedBy(const QString &words, ChatTurnOrigin origin, const QList<PendingInvocation> &calls);
     /// From now on the user's words may be about something else. With `saidAt`, only cards that were there by then are
     /// passed over.
