@@ -27,15 +27,31 @@ static Outcome notesAutomationFailure(const QString &action, const QString &sent
     return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160))};
 }
 
+/// "Cabin wifi" finds "Wifi at the cabin".
+static bool answers(const QString &text, const QString &query)
+{
+    const QString given = text.toLower(), asked = query.toLower();
+    return given.contains(asked)
+        || std::ranges::all_of(asked.split(u' '), [&](const QString &word) { return Text::containsWord(given, word); });
+}
+
 /// Notes whose whole name is `query` come first.
 static QList<Note> notesNamed(const QString &query)
 {
     QList<Note> found = notes().all();
     found.removeIf([&query](const Note &note) { // a note that the user wrote may be called by its file's name
-        return !(note.name + u'\n' + Paths::lastComponent(note.id)).contains(query, Qt::CaseInsensitive);
+        return !answers(note.name + u'\n' + Paths::lastComponent(note.id), query);
     });
     stableSort(found, [&query](const Note &note) { return note.name.compare(query, Qt::CaseInsensitive) != 0; });
     return found;
+}
+
+static QString thereAre(const QList<Note> &some)
+{
+    QStringList names;
+    for (const Note &note : some.mid(0, 20))
+        names << note.name;
+    return " There are: "_L1 + names.join("; "_L1);
 }
 
 /// Whether the first of these notes must be the one that is meant.
@@ -81,13 +97,11 @@ QCoro::Task<MacActionResult> MacProductivityService::notesAppend(QString title, 
             return refused(action, title.isEmpty() ? u"title" : u"text");
         const QList<Note> found = notesNamed(title);
         if (!isClear(found, title)) {
-            QStringList names;
-            for (const Note &note : (found.isEmpty() ? notes().all() : found).mid(0, 20))
-                names << note.name;
             const QString what =
                 found.isEmpty() ? u"No title of a note contains \"%1\"."_s : u"Several notes match \"%1\"."_s;
-            return {MacActionResult::failed(
-                        action, what.arg(title) + " Nothing was added. There are: "_L1 + names.join("; "_L1)),
+            return {MacActionResult::failed(action,
+                                            what.arg(title) + " Nothing was added."_L1
+                                                + thereAre(found.isEmpty() ? notes().all() : found)),
                     Logged::No};
         }
         if (const auto added = notes().append(found.first(), text); !added)
@@ -106,14 +120,13 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
         const bool isInTitles = !found.isEmpty();
         if (!isInTitles) { // "milk" stands in the shopping list
             found = notes().all();
-            found.removeIf(
-                [&query](const Note &note) { return !notes().text(note).contains(query, Qt::CaseInsensitive); });
+            found.removeIf([&query](const Note &note) { return !answers(notes().text(note), query); });
         }
         const qsizetype all = found.size();
         found = found.mid(0, std::clamp(limit, 1, 20));
         const QString count = QString::number(found.size());
         QString detail = found.isEmpty()
-            ? u"No Notes matched \"%1\"."_s.arg(query)
+            ? u"No Notes matched \"%1\"."_s.arg(query) + thereAre(notes().all())
             : (isInTitles ? u"Found %1 note(s) for \"%2\":"_s : u"Found %1 note(s) with \"%2\" in the text:"_s)
                   .arg(count, query);
         for (const Note &note : found)

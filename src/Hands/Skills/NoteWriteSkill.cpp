@@ -45,7 +45,7 @@ std::optional<Note> NoteWriteSkill::parseNote(const Utterance &command)
     // "Jot down what we decided" and "called Groceries and open it" take more than to write down what was said.
     static const Phrase more[] = {
         u"(this|that|it|these|those|everything|what|how|why|where|who|your|the last) …",
-        u"… (and|then|with (my|the|your)|of (this|that|your)) …",
+        u"… (and|then|with !(body)|of (this|that|your)) …",
     };
     static const Phrase reminder = u"remind me";
     auto match = command.takenBy(afterAColon);

@@ -52,6 +52,7 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         {"make a note that Claude's key ends in June", ""},
         {"jot down what we decided", ""},
         {"create a note called Groceries and add milk", ""},
+        {"take a note titled Standup with two bullets: fixed login, lunch", ""},
         {"note: should we move? Ask Tom.", "skill.note.write"},
         {"https://github.com/farm/ledger", "skill.github.open"},
         {"fix the tests of https://github.com/farm/ledger", ""},
