@@ -65,8 +65,8 @@ public:
         ByItself, ///< the user doesn't wait for the window, or has no reason to type there
     };
     /// Call it right before a program is started or asked for a window. That tells the window manager how old the
-    /// user's wish is, so that the keys stay where the user has written since. An overlay gives the keys back first,
-    /// unless the user is writing in it or doesn't wait for the window.
+    /// user's wish is, so that the keys stay where the user has written since. An overlay takes them back from the
+    /// window if the user has typed on in it, or doesn't wait for the window.
     void beforeOpening(Opening why);
     /// Opens a link that the user has pressed. False if no program was started.
     bool open(const QUrl &address);
