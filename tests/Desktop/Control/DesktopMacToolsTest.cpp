@@ -93,6 +93,7 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
     };
     for (const auto &[around, role, onlyShows] : cases) {
         controls.at(place).details.role = QString::fromUtf8(around);
+        controls.at(place).details.url = std::string_view(around) == "AXWebArea" ? std::optional(u"https://news"_s) : std::nullopt;
         controls.at(box).details.role = QString::fromUtf8(role);
         EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << around << role;
     }
