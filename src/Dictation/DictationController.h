@@ -136,6 +136,7 @@ private:
     void followSettings();
     void listenToKeyAndMicrophone();
     void listenToTyping();
+    void keepReturn();
     void dropTakes(const std::optional<QString> &status = {});
     void dropLastTake(const std::optional<QString> &status = {});
     void endTakes();
@@ -146,6 +147,7 @@ private:
     DictationHud *m_hud = nullptr;
     DelayedWork m_linger;
     bool m_didBootstrap = false;
+    bool m_isReturnKept = false;
     QList<Unheard> m_unheard;
     std::unique_ptr<DictationHooks> m_hooks;
     std::unique_ptr<DictationSettings> m_settings;

@@ -111,10 +111,31 @@ void DictationController::rebindHotkey()
 
 void DictationController::listenToTyping()
 {
-    connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {
-        if (event.kind == KeyEvent::Kind::KeyDown && !hasUserTyped() && !event.isEscape() && isWorkingOnText(phase()))
+    connect(this, &DictationController::phaseChanged, this, &DictationController::keepReturn);
+    connect(this, &DictationController::hasUserTypedChanged, this, &DictationController::keepReturn);
+    connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](KeyEvent &event) {
+        if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape() || hasUserTyped() || !isWorkingOnText(phase()))
+            return;
+        if (m_isReturnKept && event.keyCode == Key::enter) {
+            m_takes.back()->endWith(event.flags & Modifier::shift ? QList{Key::leftShift, Key::enter}
+                                                                  : QList{Key::enter});
+            event.isSwallowed = true;
+        } else {
+            setHasUserTyped(true);
+        }
+    });
+    connect(Platform::current().keys.get(), &Keys::leftButtonPressed, this, [this] {
+        if (isWorkingOnText(phase()))
             setHasUserTyped(true);
     });
+}
+
+/// Return, pressed before the text has come, would send the field without it.
+void DictationController::keepReturn()
+{
+    const bool isOfUse = isWorkingOnText(phase()) && !hasUserTyped() && m_takes.back()->isForOtherProgram();
+    if (std::exchange(m_isReturnKept, isOfUse) != isOfUse)
+        Platform::current().keys->keep(this, isOfUse ? QList{Key::enter} : QList<KeyCode>());
 }
 
 void DictationController::startDictation(std::optional<double> pressedAt)

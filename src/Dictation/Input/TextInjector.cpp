@@ -37,11 +37,13 @@ static void logType(const QString &line)
     log(QString("[TypePaste] "_L1 + line));
 }
 
-static QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
+/// A Return that is kept from the program keeps all other keys from it too, until it comes up.
+static QCoro::Task<> waitForClearKeys(Clock::Duration maxWait)
 {
     const Platform &platform = Platform::current();
     const Clock::Duration end = platform.clock->elapsed() + maxWait;
-    while ((platform.keys->modifiers() & spoilingModifiers) && platform.clock->elapsed() < end)
+    while (((platform.keys->modifiers() & spoilingModifiers) || platform.keys->isDown(Key::enter))
+           && platform.clock->elapsed() < end)
         co_await platform.clock->sleep(20ms);
 }
 
@@ -77,6 +79,8 @@ QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::D
     m_last = insertion.place.isSecret() ? QString() : insertion.text;
     if (method == InsertMethod::ClipboardOnly && !insertion.place.isSecret())
         leaveOnClipboard(insertion.text);
+    else if (method && method != InsertMethod::ClipboardOnly && !insertion.lastKeys().isEmpty())
+        co_await press(insertion.lastKeys(), insertion.place.window);
     co_return method;
 }
 
@@ -162,7 +166,7 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duratio
         co_await KeyFocus::shared().pauseInTyping(stop);
     }
     if (insertion.shouldInsert())
-        co_await waitForClearModifiers(delay);
+        co_await waitForClearKeys(delay);
 }
 
 /// The text before the new one, where it is known. What was only typed in a terminal may be an order to its program, as an
@@ -182,6 +186,17 @@ void TextInjector::noteInserted(const TextPlace &place, const QString &text)
         m_former[place.window] = {text, place.app->pid, place.isTerminal()};
     else
         m_former.remove(place.window);
+}
+
+QCoro::Task<> TextInjector::press(QList<KeyCode> returnKeys, WindowId window)
+{
+    const std::stop_token stop = m_life.token();
+    co_await waitForClearKeys(1s);
+    const Platform &platform = Platform::current();
+    if (stop.stop_requested() || !platform.keys->postChordTo(window, returnKeys))
+        co_return;
+    m_former.remove(window);
+    KeyFocus::shared().unsentText().hear({KeyEvent::Kind::KeyDown, Key::enter}, window, platform.clock->now());
 }
 
 /// Whether the key changes the text at the caret, and is no order to the program.

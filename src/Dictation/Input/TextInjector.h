@@ -46,6 +46,8 @@ public:
         bool isSpeech = true; ///< else it is typed as it stands
         bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
         QString language = {}; ///< what the recognizer was set to
+        /// Return, if the user has pressed that before the text has come. Asked once another program has the text.
+        std::function<QList<KeyCode>()> lastKeys = [] { return QList<KeyCode>(); };
     };
     /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
     /// target has taken the text.
@@ -57,6 +59,7 @@ private:
     QCoro::Task<std::optional<InsertMethod>> insertNow(Insertion insertion, Clock::Duration delay);
     QCoro::Task<> untilKeysAreFree(Insertion insertion, Clock::Duration delay);
     void noteInserted(const TextPlace &place, const QString &text);
+    QCoro::Task<> press(QList<KeyCode> returnKeys, WindowId window);
     void watchInput();
 
     Target m_targetApp; ///< the last application in use but this program

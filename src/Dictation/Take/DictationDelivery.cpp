@@ -54,7 +54,8 @@ static QCoro::Task<Method> insertText(DictationController *dictation, Finished f
         .isKeyHeld = [dictation, stop] { return !stop.stop_requested() && dictation->heldTake(); },
         .isSpeech = finished.source == Source::Speech,
         .mustFindSelection = finished.source == Source::Rewrite,
-        .language = dictation->settings().language()};
+        .language = dictation->settings().language(),
+        .lastKeys = finished.lastKeys};
     return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
 

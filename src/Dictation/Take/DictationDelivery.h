@@ -29,6 +29,7 @@ struct Finished
     DictatedText::Prepared::Source source;
     WantPaste wantPaste;
     Destination destination;
+    std::function<QList<KeyCode>()> lastKeys = [] { return QList<KeyCode>(); };
 };
 
 QCoro::Task<> finishWithText(DictationController *dictation, TakeStrip *strip, Finished finished, std::stop_token stop);

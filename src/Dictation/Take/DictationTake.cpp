@@ -255,7 +255,9 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
         co_await m_formerFinished->wait(stop);
     if (stop.stop_requested())
         co_return;
-    const DictationDelivery::Finished finished{text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination};
+    const DictationDelivery::Finished finished{
+        text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination,
+        [this, stop] { return stop.stop_requested() ? QList<KeyCode>() : m_lastKeys; }};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;

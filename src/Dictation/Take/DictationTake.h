@@ -28,6 +28,9 @@ public:
     bool isHanging() const;
     /// Cancels it if it hangs, but keeps its recording.
     void stopWaiting();
+    /// These keys follow the text, if that goes to another program.
+    void endWith(const QList<KeyCode> &keys) { m_lastKeys = keys; }
+    bool isForOtherProgram() const { return !m_destination.localInsert; }
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
     bool isOver() const { return m_stage == Stage::Over; }
@@ -70,6 +73,7 @@ private:
     QString m_wavPath;
     bool m_isOnlyCopied = false; ///< spoken so long ago that the tap may have meant something else
     bool m_isInterrupted = false;
+    QList<KeyCode> m_lastKeys;
     Clock::Duration m_pressedAt{}, m_releasedAt{};
     const Pending<bool> m_isHeard, m_isFinished; ///< the next take waits for these
     std::optional<Pending<bool>> m_formerHeard, m_formerFinished;

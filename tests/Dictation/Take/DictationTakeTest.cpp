@@ -198,6 +198,21 @@ TEST(DictationTake, escapeIsTheProgramsAgainOnceTheUserTypesOn)
     EXPECT_EQ(desk.typed(), u"q one"_s);
 }
 
+TEST(DictationTake, returnWaitsForTheText)
+{
+    DictationDesk desk;
+    QStringList sent;
+    desk.keys.onPosted = [&](const QString &keys) { sent << keys + u' ' + desk.typed(); };
+    const Pending<bool> answer = desk.engines->gate.emplace();
+    desk.dictate(u"one"_s);
+    EXPECT_TRUE(desk.keys.isKept(Key::enter));
+    desk.keys.tap(Key::enter);
+    answer.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(sent, QStringList(u"return one"_s));
+    EXPECT_FALSE(desk.keys.isKept(Key::enter));
+}
+
 TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)
 {
     DictationDesk desk;
