@@ -8,12 +8,14 @@ class FakeOpener : public Opener
 public:
     bool succeeds = true;
     QList<QUrl> opened;
+    QString openedWith; ///< the application for the last one
     QStringList revealed;
     QList<QStringList> terminalCommands;
 
-    bool open(const QUrl &url) override
+    bool open(const QUrl &url, const QString &bundleIdentifier) override
     {
         opened << url;
+        openedWith = bundleIdentifier;
         return succeeds;
     }
     bool reveal(const QStringList &paths) override

@@ -109,7 +109,6 @@ static bool isMenuOpen()
 
 void KeyFocus::giveBack(QWindow &overlay)
 {
-    m_leftForOpening.clear();
     if (m_overlay != &overlay)
         return;
     if (desktop().hasKeys(overlay) && isMenuOpen()) {
@@ -159,27 +158,12 @@ void KeyFocus::noteAsking()
 
 void KeyFocus::beforeOpening(Opening why)
 {
-    m_leftForOpening.clear();
     if (why == Opening::ForPress)
         noteRequest();
     const bool isWanted = why != Opening::ByItself && (m_hasAsked || !field());
     OpeningMark::setAskedAt(isWanted ? m_askedAt : OpeningMark::longAgo);
-    m_staysUntil = isWanted ? 0ms : Platform::current().clock->elapsed() + timeToAppear;
-    if (!isWanted || !m_overlay)
-        return;
-    const QPointer<QWindow> left = desktop().hasKeys(*m_overlay) ? m_overlay : nullptr;
-    giveBack(*m_overlay);
-    m_leftForOpening = left;
-}
-
-void KeyFocus::afterFailedOpening()
-{
-    const QPointer<QWindow> overlay = std::exchange(m_leftForOpening, nullptr);
-    const WindowId active = desktop().active(); // the overlay itself, or none, until the desktop has noticed the change
-    if (!overlay || (active && active != m_former && active != WindowId(overlay->winId())))
-        return;
-    m_overlay = overlay;
-    desktop().giveKeysTo(*overlay);
+    m_isWaitingForWindow = isWanted;
+    m_staysUntil = Platform::current().clock->elapsed() + timeToAppear;
 }
 
 /// While an overlay has the keys no window is active, and window managers then give them to any new one.
@@ -188,7 +172,9 @@ void KeyFocus::stayInOverlay()
     Keys &keys = *Platform::current().keys;
     if (QGuiApplication::focusWindow() || Platform::current().clock->elapsed() >= m_staysUntil)
         return;
-    keys.catchUp(); // the user may have clicked elsewhere
+    keys.catchUp(); // the user may have typed on, or clicked elsewhere
+    if (m_isWaitingForWindow && m_hasAsked)
+        return;
     const bool isByShortcut = bool(keys.modifiers()); // the user changes windows, with Alt+Tab for example
     if (m_overlay && m_overlay->isVisible() && m_staysUntil > 0ms && !isByShortcut)
         desktop().giveKeysTo(*m_overlay);

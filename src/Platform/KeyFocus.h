@@ -65,12 +65,9 @@ public:
         ByItself, ///< the user doesn't wait for the window, or has no reason to type there
     };
     /// Call it right before a program is started or asked for a window. That tells the window manager how old the
-    /// user's wish is, so that the keys stay where the user has written since. An overlay gives the keys back first,
-    /// unless the user is writing in it or doesn't wait for the window.
+    /// user's wish is, so that the keys stay where the user has written since. An overlay takes them back from the
+    /// window if the user has typed on in it, or doesn't wait for the window.
     void beforeOpening(Opening why);
-    /// No window came of it: the overlay that has given the keys back for it gets them again, unless it has closed or the
-    /// user has turned to another window.
-    void afterFailedOpening();
     /// Opens a link that the user has pressed. False if no program was started.
     bool open(const QUrl &address);
     /// The user has pressed a button of Brillhaven, and a window may come of it later.
@@ -89,12 +86,12 @@ private:
     /// talking.
     bool m_hasAsked = false;
     OpeningMark::Time m_askedAt = OpeningMark::longAgo;
-    Clock::Duration m_staysUntil{}; ///< the overlay keeps the keys, as a window opens that the user doesn't wait for
+    bool m_isWaitingForWindow = false; ///< the overlay leaves the keys to what opens, unless the user has typed on
+    Clock::Duration m_staysUntil{}; ///< by then a window that is to open has appeared
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
-    QPointer<QWindow> m_leftForOpening; ///< the overlay that has given them back for a window that is to open
     WindowId m_former = 0; ///< the window to which they go back, unless its program has opened another one since
     QList<WindowId> m_shownBefore; ///< the windows that were in view when the overlay took the keys
 };

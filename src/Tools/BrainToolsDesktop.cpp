@@ -25,7 +25,8 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .phrase = u"Open a page, file or folder",
          .description =
              u"INSTANT open for websites, files, or folders. URLs (https://… or github.com/…) open in the default browser. Folders open in the file manager; files open with the default app. Prefer this over planning or bash when the user says open a site/file/folder. “Pull up X on my GitHub” / “open my GitHub repo X” → https://github.com/<login>/<repo> unless they gave owner/repo (without a known login: the clone’s own remote).",
-         .parameters = {{u"target", String, u"URL, ~/path, Desktop, Downloads, Documents, or absolute path", Required}},
+         .parameters = {{u"target", String, u"URL, ~/path, Desktop, Downloads, Documents, or absolute path", Required},
+                        {u"app", String, u"The program, if the user names one"}},
          .realtime =
              Realtime{
                  .description =
@@ -33,7 +34,8 @@ QList<BrainTool> BrainToolFamilies::desktop()
                  .parameters =
                      {{u"target", String,
                        u"A web address (full, or such as github.com/owner/repo), Desktop/Downloads/Documents, a ~/ path or an absolute path.",
-                       Required}},
+                       Required},
+                      {u"app", String, u"The program, if the user names one"}},
                  .busyLine = u"Opening…"},
          .isLight = true,
          .topics = Programs | Everyday,
@@ -173,9 +175,9 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_set_field",
          .phrase = u"Fill in a field",
          .description =
-             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. An office's pages and slides are the user's to write: give him the text.",
+             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. Send several fields at once: one card then asks for all. An office's pages and slides are the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
-                        {u"value", String, u"Text to enter", Required},
+                        {u"value", String, u"Replaces all that stands in it", Required},
                         {u"app", String, u"Optional app name"}},
          .realtime =
              Realtime{

@@ -98,8 +98,14 @@ std::optional<MacActionResult> MacAppLauncher::openByIdentifier(const QString &r
     return activated ? *activated : launch(request, request);
 }
 
+QString MacAppLauncher::identifierOf(const QString &name)
+{
+    const auto *row = std::ranges::find(names, QStringView(name.toLower()), &Name::spoken);
+    return row != std::end(names) ? row->bundleIdentifier.toString() : applications().identifierNamed(name);
+}
+
 /// "Word" is LibreOffice Writer here, as a brain knows once it sees the names.
-static QString choices()
+QString MacAppLauncher::choices()
 {
     return u"If one of these is meant, open it: %1."_s.arg(applications().installedNames().join(u", "_s));
 }
@@ -110,7 +116,7 @@ static MacActionResult openFromTable(const QString &bundleIdentifier, const QStr
         return *activated;
     if (!applications().installed(bundleIdentifier).isEmpty())
         return MacAppLauncher::launch(bundleIdentifier, request);
-    return MacActionResult::failed(action, u"Couldn't find app for \"%1\"."_s.arg(request), choices(),
+    return MacActionResult::failed(action, u"Couldn't find app for \"%1\"."_s.arg(request), MacAppLauncher::choices(),
                                    {{u"wanted"_s, bundleIdentifier}});
 }
 

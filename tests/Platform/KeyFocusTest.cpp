@@ -114,27 +114,31 @@ TEST_F(KeyFocusTest, aWindowMayHaveThemIfTheUserHasAskedForItAndDoesNotWriteOn)
     EXPECT_EQ(askedAt(ForRequest), OpeningMark::longAgo) << "he is about to write it";
 }
 
-TEST_F(KeyFocusTest, theyGoBackBeforeAWindowOpensThatMayHaveThem)
+TEST_F(KeyFocusTest, aWindowThatOpensTakesThemUnlessTheUserWritesOn)
 {
-    desktop.windows = {{.id = 7}};
-    desktop.activeWindow = 7;
-    island.show();
-    take(island);
-    keys.beforeOpening(KeyFocus::Opening::ByItself);
-    EXPECT_EQ(desktop.activeWindow, 0U);
-    keys.open(QUrl(u"https://example.org"_s));
-    EXPECT_EQ(desktop.activeWindow, 7U);
-    keys.afterFailedOpening();
-    EXPECT_EQ(keys.place().overlay, &island) << "where the user writes what he meant";
+    constexpr KeyCode letterA = 0, enter = 36;
+    FakeField composer(u"composerField"_s);
+    const auto openWindow = [] {
+        {
+            QWindow other;
+            other.show();
+            other.requestActivate();
+            while (!other.isActive())
+                QCoreApplication::processEvents();
+        } // as if it were another program's
+        Q_EMIT qGuiApp->focusWindowChanged(nullptr);
+        QCoreApplication::processEvents();
+    };
+    take(composer);
+    keyboard.tap(enter);
+    keys.beforeOpening(KeyFocus::Opening::ForRequest);
+    openWindow();
+    EXPECT_FALSE(composer.isActive());
 
-    keys.beforeOpening(KeyFocus::Opening::ForPress);
-    keys.beforeOpening(KeyFocus::Opening::ByItself);
-    keys.afterFailedOpening();
-    EXPECT_EQ(keys.place().overlay, nullptr) << "the user writes elsewhere since the opening before";
-
-    take(island);
-    keys.beforeOpening(KeyFocus::Opening::ForPress);
-    keys.giveBack(island); // it has closed
-    keys.afterFailedOpening();
-    EXPECT_EQ(keys.place().overlay, nullptr);
+    take(composer);
+    keyboard.tap(enter);
+    keys.beforeOpening(KeyFocus::Opening::ForRequest);
+    keyboard.tap(letterA);
+    openWindow();
+    EXPECT_TRUE(composer.isActive());
 }

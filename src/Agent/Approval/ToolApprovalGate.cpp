@@ -57,7 +57,7 @@ Decision ToolApprovalGate::evaluate(const Call &call)
 
     if (posture == Strict)
         return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
-    if (call.order && call.order->work.isStop) // also by a plain "no" to what the agent asks
+    if (call.onlyShows || (call.order && call.order->work.isStop)) // also by a plain "no" to what the agent asks
         return allow;
     const Circumstances now{.workspace = call.workspace,
                             .said =

@@ -304,6 +304,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
             co_return ToolTable::resultOf(*BrainTools::find(call.tool), aim.error());
         call.addressee = aim->window.name;
         call.addresseeIdentity = aim->window.identity;
+        call.onlyShows = call.tool == "mac_click_label"_L1 && aim->onlyShows;
         control = aim->control;
     }
     const auto refusal = co_await Background::ResultOf(

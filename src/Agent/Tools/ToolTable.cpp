@@ -106,10 +106,7 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
     if (row->keys != Row::Borrowed) {
         using enum KeyFocus::Opening;
         focus.beforeOpening(row->keys == Row::Kept ? ByItself : ForRequest);
-        const ToolTable::Result result = co_await answer(*tool, *row, use);
-        if (!result.failure.isEmpty())
-            focus.afterFailedOpening();
-        co_return result;
+        co_return co_await answer(*tool, *row, use);
     }
     const KeyFocus::Place user = focus.place();
     const bool isWriting = focus.field();

@@ -67,7 +67,8 @@ void IslandConfirmFlow::show()
         m_status.end(); // first: while the card is there, a screen reader reads it and not the line
     m_app.chat()->setIslandConfirm(card);
     if (card)
-        m_status.show(StatusHold::Importance::Question, u"Waits for your Yes or No"_s);
+        m_status.show(StatusHold::Importance::Question,
+                      card->needsTap ? u"Waits for your click on Yes or No"_s : u"Waits for your Yes or No"_s);
 }
 
 QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, Answered answered)

@@ -1,8 +1,10 @@
 #include "Desktop/Control/ControlAim.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 
 #include <QHash>
 
@@ -25,11 +27,22 @@ QString lastingTitle(QString title)
     return title.remove(news);
 }
 
+/// Whether a click selects a row, or turns to a tab. What a page calls so may be a link.
+bool onlyShows(const QList<AccessibleDetails> &innermostFirst)
+{
+    const auto place = std::ranges::find_if_not(innermostFirst, [](const AccessibleDetails &box) {
+        return Text::isAmong(box.role, {u"AXStaticText", u"AXGroup"});
+    });
+    return DesktopAXPolicy::isWindow(innermostFirst.last().role) && place != innermostFirst.end()
+        && Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"});
+}
+
 struct Look
 {
     QString title; ///< of the window
     QString identity; ///< the window's, and on the next line all that must still be so when the control is pressed
     bool isGone = false;
+    bool onlyShows = false;
 };
 
 QCoro::Task<Look> lookAt(Match match)
@@ -38,11 +51,12 @@ QCoro::Task<Look> lookAt(Match match)
         const Accessibility &controls = *Platform::current().accessibility;
         const QList<AccessibleDetails> details = controls.details({match.element, match.window});
         const auto boxes = controls.boxesAround(match.element, Accessibility::Outermost::Taken);
-        const auto page = boxes.isEmpty() ? std::nullopt : controls.details({boxes.last()}).constFirst().url;
+        const QList<AccessibleDetails> places = controls.details(QList{match.element} + boxes);
         const QString &title = details.last().title;
         const QStringList marks{details.first().role, match.node.label, details.first().title, lastingTitle(title),
-                                page.value_or(QString())};
-        return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty()};
+                                places.last().url.value_or(QString())};
+        return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty(),
+                    onlyShows(places)};
     });
 }
 
@@ -87,5 +101,5 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
     if (shown.size() >= mostShown)
         shown.clear();
     shown.insert(now.identity, *found);
-    co_return DesktopMacTools::Target{{scene.windowName(now.title), now.identity}, *found};
+    co_return DesktopMacTools::Target{{scene.windowName(now.title), now.identity}, *found, now.onlyShows};
 }

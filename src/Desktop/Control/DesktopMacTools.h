@@ -28,6 +28,7 @@ struct Target
         QString identity; ///< on its second line, the control's
     } window;
     DesktopAXService::Match control;
+    bool onlyShows = false; ///< a click there selects or shows something, as scrolling does
 };
 
 /// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.

@@ -79,6 +79,26 @@ TEST_F(DesktopMacToolsTest, aYesHoldsForTheControlThatWasShownWhileItsTitleOnlyT
     EXPECT_SAYS(aim(u"Shop"_s, {asked}).error().detail, "has changed since the user said yes, so nothing was done");
 }
 
+TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
+{
+    const AccessibleElement place = controls.add({}, window), box = controls.add({}, place);
+    controls.add({.role = u"AXStaticText"_s, .title = u"Lunch on Friday?"_s}, box);
+    const struct { const char *place, *box; bool onlyShows; } cases[] = {
+        {"AXList", "AXRow", true},
+        {"AXTable", "AXCell", true},
+        {"AXTabGroup", "AXTab", true},
+        {"AXWebArea", "AXRow", false}, // which may be a link
+        {"AXGroup", "AXButton", false},
+        {"AXMenu", "AXMenuItem", false},
+    };
+    for (const auto &[around, role, onlyShows] : cases) {
+        controls.at(place).details.role = QString::fromUtf8(around);
+        controls.at(place).details.url = std::string_view(around) == "AXWebArea" ? std::optional(u"https://news"_s) : std::nullopt;
+        controls.at(box).details.role = QString::fromUtf8(role);
+        EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << around << role;
+    }
+}
+
 TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
 {
     const auto link = add("AXLink", "Delete account");

@@ -104,6 +104,9 @@ TEST_F(ApplicationsTest, aStrangerIsKnownByItsDesktopEntry)
 
     EXPECT_EQ(applications.identifierNamed(u"seed list"_s), u"org.example.Seeds"_s);
     EXPECT_FALSE(applications.launch(u"../downloaded"_s));
+    EXPECT_TRUE(applications.launchWith(u"org.example.Seeds"_s, u"/plan.txt"_s));
+    ASSERT_TRUE(Files::replace(data + u"/applications/xterm.desktop"_s, "[Desktop Entry]\nName=XTerm\nExec=true\n"));
+    EXPECT_FALSE(applications.launchWith(u"xterm"_s, u"/plan.txt"_s)) << "it would run the file";
 
     windows.windows = {{.id = 1, .ownerPid = 10, .ownerName = u"Seeds"_s}};
     EXPECT_FALSE(applications.frontmost());

@@ -78,6 +78,10 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
         asked.emplace_back(child, AtSpiCall::method(bus, child, "Accessible.GetState"),
                            AtSpiCall::property(bus, child, "Accessible.ChildCount"));
     }
+    // The window that has the keys first: beside many documents, the time would be over before it.
+    const auto active = std::ranges::find_if(
+        asked, [](const auto &each) { return std::get<1>(each).states().has(AtSpiStates::Active); });
+    std::rotate(asked.begin(), active, asked.end());
     std::optional<AccessibleElement> sheet;
     for (const auto &[child, call, childCount] : std::as_const(asked)) {
         const AtSpiStates states = call.states();

@@ -157,12 +157,19 @@ QStringList DesktopApplications::installedNames() const
 QString DesktopApplications::nameOf(const QString &bundleIdentifier) const
 {
     const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
+    const DesktopEntry entry = entryOf(bundleIdentifier);
+    return !entry.names.isEmpty() ? entry.names.first() : known == m_known.end() ? QString() : known->name;
+}
+
+DesktopEntry DesktopApplications::entryOf(const QString &bundleIdentifier) const
+{
+    const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
     const QStringList entries = known == m_known.end() ? QStringList(bundleIdentifier) : known->desktopEntries;
     for (const QString &id : entries) {
         if (const auto entry = DesktopEntry::of(id); entry && !entry->startCommand().isEmpty())
-            return entry->names.value(0);
+            return *entry;
     }
-    return known == m_known.end() ? QString() : known->name;
+    return {};
 }
 
 QString DesktopApplications::installed(const QString &bundleIdentifier) const
@@ -178,10 +185,11 @@ bool DesktopApplications::launch(const QString &bundleIdentifier)
     return ChildProcess::startDetached(command.value(0), command.mid(1));
 }
 
-bool DesktopApplications::launchWith(const QString &bundleIdentifier, const QString &path)
+bool DesktopApplications::launchWith(const QString &bundleIdentifier, const QString &target)
 {
-    const QStringList command = startCommand(bundleIdentifier);
-    return ChildProcess::startDetached(command.value(0), command.mid(1) << path);
+    const DesktopEntry entry = entryOf(bundleIdentifier);
+    const QStringList command = entry.startCommand();
+    return entry.opensFiles && ChildProcess::startDetached(command.value(0), command.mid(1) << target);
 }
 
 QStringList DesktopApplications::startCommand(const QString &bundleIdentifier) const

@@ -145,10 +145,10 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     struct MailProgram : FakeOpener
     {
         explicit MailProgram(FakeWindows &desktop) : desktop(desktop) {}
-        bool open(const QUrl &url) override
+        bool open(const QUrl &url, const QString &bundleIdentifier) override
         {
             desktop.windows << DesktopWindow{.id = WindowId(desktop.windows.size() + 1), .ownerName = program, .title = title, .kind = kind};
-            return FakeOpener::open(url);
+            return FakeOpener::open(url, bundleIdentifier);
         }
         FakeWindows &desktop;
         QString title = u"Set up your account"_s, program = u"thunderbird"_s, kind = u"Mail"_s;
