@@ -579,7 +579,7 @@ TEST_F(HandoffTest, aQuestionOfClaudesTakesTheOrderAsItsAnswerButAnApprovalDoesN
 
 TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
 {
-    add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
+    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
     refresh();
     const QString transcript = sessions.agentSessions().value(0).transcriptPathText();
     const QByteArray before = Files::read(transcript).value_or(QByteArray());
@@ -605,6 +605,15 @@ TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
         terminals.pressed.clear();
     }
     EXPECT_FALSE(wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"yes, and mend it"_s, {})));
+
+    terminals.onPressed = [&](int) {
+        claude.doing = Doing::Resting;
+        home.add(claude);
+        home.listAsLive(claude, 41, 9, claude.lastActive);
+    };
+    EXPECT_HAS(order(u"claude lantern"_s, u"no"_s, u"stop"_s), u"has stopped"_s);
+    const auto instead = wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"use pnpm"_s, {}));
+    EXPECT_EQ(instead ? instead->request : QString(), u"use pnpm"_s) << "nothing is asked any more";
 }
 
 TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)

@@ -206,6 +206,8 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
     m_app.activity()->pushActivity(isDone ? ActivityKind::Lifecycle : ActivityKind::Error,
                                    "Stop "_L1 + agent.sourceLabel(), news);
     m_app.activity()->setStatusMessage(news);
+    // "No, take the other one": the order that follows is no answer to what the agent has just been refused.
+    co_await m_app.sessions()->refreshSessionsAndWait(Force::Yes, m_stop);
     if (isDone)
         co_return OrderResult{report(Status::Ok, news), "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
     co_return OrderResult{
