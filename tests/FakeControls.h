@@ -106,6 +106,7 @@ public:
             return outermost == Outermost::Taken ? QList{box} : QList<AccessibleElement>();
         return QList{box} + boxesAround(box, outermost);
     }
+    QString address(const AccessibleElement &link) const override { return at(link).details.value; }
     QStringList landmarks(const AccessibleElement &) const override { return marks; }
     std::optional<AccessibleText> text(const AccessibleElement &element) const override
     {

@@ -31,9 +31,10 @@ static const Expression players(
     uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
-static const Expression windows(uR"(\A-a [^-\s]\S*(?: (?:-|[^-\s]\S*))*\z)"); // "-c" closes one
-// These move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
-static const Expression scrolling(uR"(\Akey(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+\z)");
+static const Expression windows(uR"(\A(?:(?:-[^\sc]*|[^-\s]\S*)(?: |\z))+\z)"); // "-c" closes one
+// These keys move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
+static const Expression scrolling(
+    uR"(\A(?:key(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+|(?:getactivewindow|search --name [^-\s]\S*) windowminimize)\z)");
 
 struct HostProgram
 {

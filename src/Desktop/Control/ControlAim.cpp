@@ -7,6 +7,7 @@
 #include "Platform/Text.h"
 
 #include <QHash>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 using DesktopAXService::Match;
@@ -27,14 +28,21 @@ QString lastingTitle(QString title)
     return title.remove(news);
 }
 
-/// Whether a click selects a row, or turns to a tab. What a page calls so may be a link.
-bool onlyShows(const QList<AccessibleDetails> &innermostFirst)
+/// Whether a click selects a row, turns to a tab, or opens another page of the same site. What a page calls a row may do
+/// anything.
+bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
 {
-    const auto place = std::ranges::find_if_not(innermostFirst, [](const AccessibleDetails &box) {
-        return Text::isAmong(box.role, {u"AXStaticText", u"AXGroup"});
-    });
-    return DesktopAXPolicy::isWindow(innermostFirst.last().role) && place != innermostFirst.end()
-        && Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"});
+    const auto place = std::ranges::find_if_not(
+        places, [](const AccessibleDetails &box) { return Text::isAmong(box.role, {u"AXStaticText", u"AXGroup"}); });
+    if (place == places.end())
+        return false;
+    if (place->role != "AXLink"_L1)
+        return DesktopAXPolicy::isWindow(places.last().role)
+            && Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"});
+    const QUrl page(places.last().url.value_or(QString())),
+        next(Platform::current().accessibility->address(boxes[place - places.begin()]));
+    return Text::isAmong(next.scheme(), {u"http", u"https"}) && next.authority() == page.authority()
+        && !next.matches(page, QUrl::RemoveFragment); // "#" stands for what a script does
 }
 
 struct Look
@@ -50,13 +58,14 @@ QCoro::Task<Look> lookAt(Match match)
     co_return co_await Background::ResultOf([match] {
         const Accessibility &controls = *Platform::current().accessibility;
         const QList<AccessibleDetails> details = controls.details({match.element, match.window});
-        const auto boxes = controls.boxesAround(match.element, Accessibility::Outermost::Taken);
-        const QList<AccessibleDetails> places = controls.details(QList{match.element} + boxes);
+        const QList<AccessibleElement> boxes =
+            QList{match.element} + controls.boxesAround(match.element, Accessibility::Outermost::Taken);
+        const QList<AccessibleDetails> places = controls.details(boxes);
         const QString &title = details.last().title;
         const QStringList marks{details.first().role, match.node.label, details.first().title, lastingTitle(title),
                                 places.last().url.value_or(QString())};
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty(),
-                    onlyShows(places)};
+                    onlyShows(boxes, places)};
     });
 }
 

@@ -128,6 +128,8 @@ public:
     {
         return {};
     }
+    /// Where a link leads; empty for anything else.
+    virtual QString address(const AccessibleElement & /*link*/) const { return {}; }
     /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }

@@ -97,6 +97,20 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
         controls.at(box).details.role = QString::fromUtf8(role);
         EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << around << role;
     }
+
+    controls.at(place).details.role = u"AXWebArea"_s;
+    controls.at(place).details.url = u"https://news/today"_s;
+    controls.at(box).details.role = u"AXLink"_s;
+    const struct { const char *address; bool onlyShows; } links[] = {
+        {"https://news/lunch", true},
+        {"https://news/today#", false}, // a script does something
+        {"https://elsewhere/lunch", false},
+        {"javascript:order()", false},
+    };
+    for (const auto &[address, onlyShows] : links) {
+        controls.at(box).details.value = QString::fromUtf8(address);
+        EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << address;
+    }
 }
 
 TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)

@@ -38,6 +38,7 @@ public:
     std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override;
+    QString address(const AccessibleElement &link) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
     std::optional<double> highestValue(const AccessibleElement &element) const override;

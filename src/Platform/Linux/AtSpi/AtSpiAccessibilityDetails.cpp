@@ -264,6 +264,11 @@ QList<AccessibleElement> AtSpiAccessibility::boxesAround(const AccessibleElement
     return boxes;
 }
 
+QString AtSpiAccessibility::address(const AccessibleElement &link) const
+{
+    return AtSpiCall::method(bus(), link, "Hyperlink.GetURI", {0}).value().toString();
+}
+
 /// LibreOffice learns where the pane below its menu bar is only when the pointer moves there. Until then, the places on
 /// the screen that it tells are off by the menu bar's height, and a click would hit another button. Those in the window
 /// never change.
