@@ -59,6 +59,15 @@ public:
     /// The item of that `objectName`, also inside lists and open popovers; none if there is none.
     QQuickItem *find(const char *name) const { return findBelow(*window.contentItem(), QLatin1String(name)); }
 
+    /// Not while it, or what it stands in, fades in or out.
+    bool isOpaque(const char *name) const
+    {
+        const QQuickItem *item = find(name);
+        while (item && item->opacity() == 1)
+            item = item->parentItem();
+        return !item;
+    }
+
     QPoint centreOf(const char *name) const
     {
         const QQuickItem *item = find(name);

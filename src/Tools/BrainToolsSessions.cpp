@@ -130,7 +130,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
         {.name = u"withdraw_card",
          .phrase = u"Take a card back",
          .description =
-             u"Take back a call that waits on a card, as the user has just corrected it: together with the corrected call. Never one that he didn't correct.",
+             u"Take back a call that waits on a card, as the user has just said that he doesn't want it, or has corrected it: then together with the corrected call. Never any other.",
          .parameters = {{u"card", String, u"Its name in the live state", Required}},
          .onlyReads = true,
          .asks = Asks::Never},

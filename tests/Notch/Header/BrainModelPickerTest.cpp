@@ -20,6 +20,7 @@ TEST(BrainModelPicker, choosesAProviderThenOneOfItsModelsByKeys)
     stage.click("entry-local");
     EXPECT_EQ(BrillhavenSettings::llmProvider(), LLMProvider::Local);
     ASSERT_TRUE(waitUntil([&] { return stage.find("model-tiny-b") && stage.app.activity()->statusMessage().startsWith(u"Local models"); }));
+    ASSERT_TRUE(waitUntil([&] { return stage.isOpaque("pickerSearch"); }));
     stage.savePicture(u"model-picker"_s);
 
     stage.click("pickerSearch");

@@ -103,6 +103,11 @@ TEST_F(ApplicationsTest, aStrangerIsKnownByItsDesktopEntry)
     ASSERT_TRUE(Files::replace(data + u"/downloaded.desktop"_s, entry));
 
     EXPECT_EQ(applications.identifierNamed(u"seed list"_s), u"org.example.Seeds"_s);
+    const QString asked = data + u"/xdg-mime"_s;
+    ASSERT_TRUE(Files::replace(asked, "#!/bin/sh\n[ $3 = x-scheme-handler/https ] && echo org.example.Seeds.desktop\n"));
+    ASSERT_TRUE(QFile::setPermissions(asked, QFile::ReadOwner | QFile::ExeOwner));
+    const TestVariable path("PATH", QFile::encodeName(data) + ":/usr/bin:/bin");
+    EXPECT_EQ(applications.identifierNamed(u"Browser"_s), u"org.example.Seeds"_s) << "the user's own";
     EXPECT_FALSE(applications.launch(u"../downloaded"_s));
     EXPECT_TRUE(applications.launchWith(u"org.example.Seeds"_s, u"/plan.txt"_s));
     ASSERT_TRUE(Files::replace(data + u"/applications/xterm.desktop"_s, "[Desktop Entry]\nName=XTerm\nExec=true\n"));

@@ -5,7 +5,9 @@
 #include "Platform/Linux/Desktop/DesktopEntry.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/JsonFile.h"
+#include "Platform/Text.h"
 
+#include <QFileInfo>
 #include <QGuiApplication>
 
 #include <unistd.h>
@@ -126,8 +128,24 @@ std::optional<RunningApplication> DesktopApplications::frontmost() const
     return owner;
 }
 
+/// Empty if the desktop knows none.
+static QString webBrowser()
+{
+    const auto handler =
+        ChildProcess::runBlocking({.program = ChildProcess::find(u"xdg-mime"_s),
+                                   .arguments = {u"query"_s, u"default"_s, u"x-scheme-handler/https"_s}});
+    const auto entry = handler
+        ? DesktopEntry::of(QFileInfo(QString::fromUtf8(handler->output).trimmed()).completeBaseName())
+        : std::nullopt;
+    return entry && !entry->startCommand().isEmpty() ? entry->id : QString();
+}
+
 QString DesktopApplications::identifierNamed(const QString &name) const
 {
+    if (Text::isAmong(name.toLower(), {u"browser", u"web browser"})) { // the user's own, which may be open
+        if (const QString browser = webBrowser(); !browser.isEmpty())
+            return browser;
+    }
     for (const DesktopEntry &entry : DesktopEntry::all()) {
         const bool isMeant = entry.names.contains(name, Qt::CaseInsensitive) || entry.makes(name);
         if (isMeant && entry.isInMenu && !entry.startCommand().isEmpty())
