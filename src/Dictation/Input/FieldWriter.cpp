@@ -153,5 +153,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     bool isDisturbed = false; // the user may also type while the clipboard is taken over
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
-    return isFetched ? Result::Written : isDisturbed ? Result::Disturbed : Result::NotTaken;
+    if (isFetched)
+        return left ? Result::WrittenAside : Result::Written;
+    return isDisturbed ? Result::Disturbed : Result::NotTaken;
 }

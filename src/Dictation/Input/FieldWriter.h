@@ -24,6 +24,7 @@ public:
     };
     enum class Result {
         Written,
+        WrittenAside, ///< the caret is in another field of that window
         NotTaken,
         NotThere, ///< the place is gone, or can't be turned back to
         NeedsKeys, ///< it can only be pasted
