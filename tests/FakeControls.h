@@ -174,7 +174,9 @@ public:
     bool postChord(const QList<KeyCode> &chord) override
     {
         constexpr KeyCode pasteKey = 399;
-        return note(chord == QList{pasteKey} ? u"paste key" : chord.size() == 1 ? u"return" : u"paste");
+        if (chord.endsWith(Key::enter))
+            return note(QString(chord.size() - 1, u'^').append(u"return"));
+        return note(chord == QList{pasteKey} ? u"paste key" : u"paste");
     }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override

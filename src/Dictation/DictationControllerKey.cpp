@@ -109,6 +109,16 @@ void DictationController::rebindHotkey()
         setStatusText(restingStatus());
 }
 
+static QList<KeyCode> returnWith(ModifierFlags held)
+{
+    QList<KeyCode> keys{Key::enter};
+    if (held & Modifier::shift)
+        keys.prepend(Key::leftShift);
+    if (held & Modifier::control)
+        keys.prepend(Key::leftControl);
+    return keys;
+}
+
 void DictationController::listenToTyping()
 {
     connect(this, &DictationController::phaseChanged, this, &DictationController::keepReturn);
@@ -117,8 +127,7 @@ void DictationController::listenToTyping()
         if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape() || hasUserTyped() || !isWorkingOnText(phase()))
             return;
         if (m_isReturnKept && event.keyCode == Key::enter) {
-            m_takes.back()->endWith(event.flags & Modifier::shift ? QList{Key::leftShift, Key::enter}
-                                                                  : QList{Key::enter});
+            m_takes.back()->endWith(returnWith(event.flags));
             event.isSwallowed = true;
         } else {
             setHasUserTyped(true);
@@ -134,8 +143,13 @@ void DictationController::listenToTyping()
 void DictationController::keepReturn()
 {
     const bool isOfUse = isWorkingOnText(phase()) && !hasUserTyped() && m_takes.back()->isForOtherProgram();
-    if (std::exchange(m_isReturnKept, isOfUse) != isOfUse)
-        Platform::current().keys->keep(this, isOfUse ? QList{Key::enter} : QList<KeyCode>());
+    if (std::exchange(m_isReturnKept, isOfUse) == isOfUse)
+        return;
+    Keys &keys = *Platform::current().keys;
+    keys.keep(this, isOfUse ? QList{Key::enter} : QList<KeyCode>());
+    // Mail and many forms are sent by this, which `keep` lets through.
+    const KeyCombination controlReturn{Key::enter, Modifier::control};
+    keys.reserve(&m_isReturnKept, isOfUse ? std::optional(controlReturn) : std::nullopt);
 }
 
 void DictationController::startDictation(std::optional<double> pressedAt)

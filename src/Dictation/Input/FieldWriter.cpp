@@ -6,6 +6,9 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
+#include <QScopeGuard>
+#include <QThread>
+
 using namespace Qt::StringLiterals;
 
 /// Whether a few words there are no sentence.
@@ -32,9 +35,9 @@ std::optional<TextRange> FieldWriter::target(const AccessibleText &now) const
 
 /// The words with the spaces and capitals that their place needs. An editor that draws its text itself looks like an
 /// empty field, so there the text that was written last counts.
-QString FieldWriter::fitted(const AccessibleText &now, TextRange target) const
+QString FieldWriter::fitted(const AccessibleText &now, TextRange target, const QString &previous) const
 {
-    QString before = now.value.isEmpty() ? m_text.previous : now.value.left(target.location);
+    QString before = now.value.isEmpty() ? previous : now.value.left(target.location);
     const QString after = now.value.mid(target.location + target.length);
     if (!m_text.isSpeech)
         return SentenceSpacing::fitted(before, m_text.words, after);
@@ -63,7 +66,7 @@ FieldWriter::Result FieldWriter::write() const
     const auto target = now ? this->target(*now) : std::nullopt;
     if (!target)
         return Result::NeedsKeys;
-    switch (field.setTextOnElement(fitted(*now, *target), *target)) {
+    switch (field.setTextOnElement(fitted(*now, *target, m_text.previous), *target)) {
     case Written::Yes: return Result::Written;
     case Written::Unknown: return Result::NotTaken;
     case Written::No: break;
@@ -78,6 +81,23 @@ static bool isSameField(const TextPlace &place, const FocusedField &now)
     return now.element == place.field->element || (now.isCell() && place.isCell());
 }
 
+/// For a field that the user has left for another one of that window.
+static bool turnBackTo(const TextPlace &place)
+{
+    if (!place.field || !place.field->takesText())
+        return false;
+    Accessibility &accessibility = *Platform::current().accessibility;
+    const AccessibleElement &element = place.field->element;
+    if (!accessibility.focus(element))
+        return false;
+    for (int tries = 0; tries < 15; ++tries) { // a page in a hidden tab never has the focus
+        if (accessibility.details({element}).constFirst().isFocused)
+            return true;
+        QThread::msleep(20);
+    }
+    return false;
+}
+
 FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
     const Platform &platform = Platform::current();
@@ -90,15 +110,25 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const std::scoped_lock turn(m_turns->turn(place.app->pid));
     const bool isTerminal = place.isTerminal();
     auto field = isTerminal ? std::nullopt : place.field;
+    std::optional<FocusedField> left;
+    const auto giveBackFocus = qScopeGuard([&] {
+        if (left)
+            platform.accessibility->focus(left->element);
+    });
     if (isTerminal) {
         platform.terminals->endScrolling(window);
     } else if (platform.windows->active() == place.window) { // others don't tell which field has the keys
         const auto focused = FocusedField::of(place.app->pid);
-        if (focused && !isSameField(place, *focused))
-            return Result::NotThere;
-        field = focused ? focused : field;
+        if (focused && !isSameField(place, *focused)) {
+            left = focused;
+            if (!turnBackTo(place))
+                return Result::NotThere;
+        } else if (focused) {
+            field = focused;
+        }
     }
 
+    const QString previous = left ? QString() : m_text.previous; // that may stand in the field that he has left
     QString ready = takesTitle(m_text) ? SentenceSpacing::asTitle(m_text.words) : m_text.words;
     const auto paragraph = field ? std::optional(field->atCaret()) : std::nullopt;
     if (const auto now = paragraph ? paragraph->text() : std::nullopt) {
@@ -106,13 +136,13 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         const TextRange selected = now->selection.value_or(target.value_or(TextRange()));
         if (!target || (selected != *target && !platform.accessibility->select(paragraph->element, *target)))
             return Result::NotThere;
-        ready = fitted(*now, *target);
+        ready = fitted(*now, *target, previous);
     } else if (m_text.mustFindSelection) {
         return Result::NotThere;
     } else if (isTerminal && m_text.isSpeech && !place.isSecret() && platform.terminals->readsCommands(window)) {
         ready = SentenceSpacing::fitted(m_text.previous, SentenceSpacing::asCommand(m_text.words, m_text.previous), {});
     } else if (!place.isSecret() && !place.isCell()) {
-        ready = fitted({}, {});
+        ready = fitted({}, {}, previous);
     }
 
     const RunningApplication &app = *place.app;
@@ -123,5 +153,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     bool isDisturbed = false; // the user may also type while the clipboard is taken over
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
-    return isFetched ? Result::Written : isDisturbed ? Result::Disturbed : Result::NotTaken;
+    if (isFetched)
+        return left ? Result::WrittenAside : Result::Written;
+    return isDisturbed ? Result::Disturbed : Result::NotTaken;
 }

@@ -24,8 +24,9 @@ public:
     };
     enum class Result {
         Written,
+        WrittenAside, ///< the caret is in another field of that window
         NotTaken,
-        NotThere, ///< the place is gone, or the user is in another field of that window
+        NotThere, ///< the place is gone, or can't be turned back to
         NeedsKeys, ///< it can only be pasted
         Disturbed, ///< the user has begun to type, and nothing was pasted
     };
@@ -41,7 +42,7 @@ public:
     Result paste(const std::function<bool()> &isUndisturbed) const;
 
 private:
-    QString fitted(const AccessibleText &now, TextRange target) const;
+    QString fitted(const AccessibleText &now, TextRange target, const QString &previous) const;
     std::optional<TextRange> target(const AccessibleText &now) const;
 
     const Text m_text;

@@ -211,6 +211,15 @@ TEST(DictationTake, returnWaitsForTheText)
     desk.pass(100ms);
     EXPECT_EQ(sent, QStringList(u"return one"_s));
     EXPECT_FALSE(desk.keys.isKept(Key::enter));
+
+    const Pending<bool> nextAnswer = desk.engines->gate.emplace();
+    desk.dictate(u"two"_s);
+    desk.keys.press(Key::leftControl);
+    desk.keys.tap(Key::enter);
+    desk.keys.release(Key::leftControl);
+    nextAnswer.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(sent.mid(1), QStringList(u"^return one two"_s));
 }
 
 TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)
