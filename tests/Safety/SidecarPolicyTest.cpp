@@ -115,6 +115,8 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
     }
     const auto window = SidecarPolicy::parseHostArgv(u"wmctrl -a 'Mozilla Firefox'"_s, project);
     EXPECT_EQ(window->arguments, (QStringList{u"-a"_s, u"Mozilla Firefox"_s})) << "Thunderbird is Mozilla's too";
+    const auto place = SidecarPolicy::parseHostArgv(u"wmctrl -r 'Mozilla Firefox' -e 0,0,0,800,900"_s, project);
+    EXPECT_EQ(place->arguments, (QStringList{u"-r"_s, u"Mozilla Firefox"_s, u"-e"_s, u"0,0,0,800,900"_s}));
 }
 
 TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)

@@ -115,6 +115,10 @@ static bool isToldToPress(const QString &label, const QString &said)
                              .remove(keys)
                              .split(between, Qt::SkipEmptyParts)
                              .join(uR"([\W_]+(?:(?:this|the|my)\s+)?)"_s);
+    // "Search the docs for Hamburg" wants that button too, which only shows something.
+    static const Phrase searches[] = {u"(search|find|look for|look up)"};
+    if (name.compare("search"_L1, Qt::CaseInsensitive) == 0 && Utterance(said).ordersAtStart(searches))
+        return true;
     QString text = Utterance(said).request(); // "OK, fill it in" doesn't name the button "OK"
     text.replace(Expression::compile(uR"((?i)["“„«'`]?(?<!\w)%1(?!\w)…?["”“»'`]?)"_s.arg(name)), u"namedcontrol"_s);
     const Utterance order(text);

@@ -36,9 +36,10 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
         places, [](const AccessibleDetails &box) { return Text::isAmong(box.role, {u"AXStaticText", u"AXGroup"}); });
     if (place == places.end())
         return false;
+    if (place->role == "AXTab"_L1)
+        return true;
     if (place->role != "AXLink"_L1)
-        return DesktopAXPolicy::isWindow(places.last().role)
-            && Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"});
+        return DesktopAXPolicy::isWindow(places.last().role) && Text::isAmong(place->role, {u"AXRow", u"AXCell"});
     const QUrl page(places.last().url.value_or(QString())),
         next(Platform::current().accessibility->address(boxes[place - places.begin()]));
     return Text::isAmong(next.scheme(), {u"http", u"https"}) && next.authority() == page.authority()

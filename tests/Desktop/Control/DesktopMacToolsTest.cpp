@@ -87,6 +87,7 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
         {"AXList", "AXRow", true},
         {"AXTable", "AXCell", true},
         {"AXTabGroup", "AXTab", true},
+        {"AXWebArea", "AXTab", true},
         {"AXWebArea", "AXRow", false}, // which may be a link
         {"AXGroup", "AXButton", false},
         {"AXMenu", "AXMenuItem", false},
