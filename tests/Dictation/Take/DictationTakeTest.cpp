@@ -231,9 +231,18 @@ TEST(DictationTake, returnWaitsForTheText)
     EXPECT_EQ(desk.typed(), u"one two three"_s);
     EXPECT_EQ(sent.size(), 2) << "that was for the desktop";
 
+    const Pending<bool> answerElsewhere = desk.engines->gate.emplace();
+    desk.dictate(u"four"_s);
+    desk.keys.tap(Key::enter);
+    Q_EMIT desk.keys.leftButtonPressed();
+    answerElsewhere.fulfil(true);
+    desk.pass(1300ms);
+    EXPECT_EQ(desk.typed(), u"one two three four"_s);
+    EXPECT_EQ(sent.size(), 2) << "he may have clicked on another conversation";
+
     const Pending<bool> copiedAnswer = desk.engines->gate.emplace();
     desk.settings.setAutoPaste(false);
-    desk.dictate(u"four"_s);
+    desk.dictate(u"five"_s);
     EXPECT_FALSE(desk.keys.isKept(Key::enter)) << "no text comes";
     copiedAnswer.fulfil(true);
 }
