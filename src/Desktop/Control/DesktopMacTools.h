@@ -29,7 +29,7 @@ struct Target
     } window;
     DesktopAXService::Match control;
     bool onlyShows = false; ///< a click there selects a row or a tab, which changes as little as scrolling does
-    bool opensPage = false; ///< it is a link to another page of the same site
+    bool opensPage = false; ///< it is a link to another page of the same site, or a page's tab
 };
 
 /// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.
