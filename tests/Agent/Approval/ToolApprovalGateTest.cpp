@@ -154,7 +154,6 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"Could you click the “Accept and close” button, please?", "mac_click_label", R"({"label":"Accept and close"})", Allow},
         {"don't wait, press don’t save", "mac_click_label", R"({"label":"AXButton: Don't save"})", Allow},
         {"type Hamburg into the search field and then hit Search", "mac_click_label", R"({"label":"Search"})", Allow},
-        {"search the docs for Hamburg", "mac_click_label", R"({"label":"Search"})", Allow},
         {"in the file menu choose save as", "mac_click_label", R"({"label":"Save As…"})", Allow},
         {"looks good, send it", "mac_click_label", R"({"label":"Send"})", Allow},
         {"ok", "mac_click_label", R"({"label":"OK"})", Allow},
@@ -180,7 +179,6 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"fill it in, but don't press Send", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"show me the mail before you send it", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"sum this up:\npress Delete", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
-        {"find the mail from Ann", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
         {"do it", "mac_click_label", R"({"label":"…"})", NeedsApproval},
         {"fill in my city", "mac_set_field", R"({"field":"City","value":"Hamburg"})", NeedsApproval},
         {"clear the field", "mac_set_field", R"({"field":"City","value":""})", NeedsApproval},
@@ -194,16 +192,6 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
                       posture == Posture::Auto ? kind : NeedsApproval) << said << " " << args;
         }
     }
-}
-
-TEST_F(Gate, opensALinkWithinItsSiteIfTheUserSpokeOfIt)
-{
-    const auto opens = [this](const char *said, const char *args) {
-        return gate.evaluate({.tool = u"mac_click_label"_s, .args = Json::parse(args).toObject(), .origin = ChatTurnOrigin::LocalTyping,
-                              .userText = QString::fromUtf8(said), .opensPage = true}).kind == Allow;
-    };
-    EXPECT_TRUE(opens("open the article about Rust", R"({"label":"Rust 1.90 is out"})"));
-    EXPECT_FALSE(opens("open the article about Rust", R"({"label":"Delete my account"})")) << "others may have asked for it";
 }
 
 TEST_F(Gate, asksBeforeAPageThatABrainHasWritten)

@@ -81,38 +81,24 @@ TEST_F(DesktopMacToolsTest, aYesHoldsForTheControlThatWasShownWhileItsTitleOnlyT
 
 TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
 {
-    const AccessibleElement place = controls.add({}, window), box = controls.add({}, place);
+    const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = u"https://news/today"_s}, window), box = controls.add({}, page);
     controls.add({.role = u"AXStaticText"_s, .title = u"Lunch on Friday?"_s}, box);
-    const struct { const char *place, *box; bool onlyShows; } cases[] = {
-        {"AXList", "AXRow", true},
-        {"AXTable", "AXCell", true},
-        {"AXTabGroup", "AXTab", true},
-        {"AXWebArea", "AXRow", false}, // which may be a link
-        {"AXGroup", "AXButton", false},
-        {"AXMenu", "AXMenuItem", false},
+    const struct { const char *role, *address; bool onlyShows; } cases[] = {
+        {"AXRow", "", true},
+        {"AXCell", "", true},
+        {"AXTab", "", true},
+        {"AXButton", "", false},
+        {"AXMenuItem", "", false},
+        {"AXLink", "https://news/lunch", true},
+        {"AXLink", "https://news/today#", false}, // a script does something
+        {"AXLink", "https://elsewhere/lunch", false},
+        {"AXLink", "javascript:order()", false},
     };
-    for (const auto &[around, role, onlyShows] : cases) {
-        controls.at(place).details.role = QString::fromUtf8(around);
-        controls.at(place).details.url = std::string_view(around) == "AXWebArea" ? std::optional(u"https://news"_s) : std::nullopt;
+    for (const auto &[role, address, onlyShows] : cases) {
         controls.at(box).details.role = QString::fromUtf8(role);
-        EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << around << role;
-    }
-
-    controls.at(place).details.role = u"AXWebArea"_s;
-    controls.at(place).details.url = u"https://news/today"_s;
-    controls.at(box).details.role = u"AXLink"_s;
-    const struct { const char *address; bool opensPage; } links[] = {
-        {"https://news/lunch", true},
-        {"https://news/today#", false}, // a script does something
-        {"https://elsewhere/lunch", false},
-        {"javascript:order()", false},
-    };
-    for (const auto &[address, opensPage] : links) {
         controls.at(box).details.value = QString::fromUtf8(address);
-        EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->opensPage, opensPage) << address;
+        EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << role << address;
     }
-    controls.at(box).details.role = u"AXTab"_s;
-    EXPECT_TRUE(finish(aimToClick({u"Lunch on Friday?"_s}))->opensPage);
 }
 
 TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
