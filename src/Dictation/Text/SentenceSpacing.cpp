@@ -210,7 +210,7 @@ QString SentenceSpacing::withinSentence(const QString &before, const QString &te
     // Editors of web pages and mails end in a no-break space, which "\h" is too.
     static const Expression hasBegun(uR"([^\s.!?…]\h*\z)"), goesOn(uR"(^\h*[\p{Ll}.,;:!?])"),
         hasNextWord(uR"(^\h*[\p{L}\p{N}])"),
-        endsInWord(uR"([\p{L}\p{N},;]\h*\z)"); // not in the sign of a list
+        endsInWord(uR"([\p{L}\p{N},;`]\h*\z)"); // not in the sign of a list
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
     const bool isWord = replacesWord || !text.contains(u' '); // one alone is no sentence

@@ -71,7 +71,7 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
         {u"Yes,|", u"That’s it.", u"that’s it."}, {u"[We] go", u"They.", u"They"},
         {u"Das ist ein |Termin", u"Wichtiger.", u"Wichtiger"}, {u"Hi Ann, |Thanks", u"Good to hear.", u"good to hear."},
         {u"I think |", u"I'm late.", u"I'm late."}, {u"I think |", u"Anna is late.", u"Anna is late."}, {u"I think |", u"IT is late.", u"IT is late."},
-        {u"Done. |", u"We wait.", u"We wait."}, {u"- |", u"We wait.", u"We wait."}, {u"1) |", u"We wait.", u"We wait."}, {u"Dear Ann\n|", u"We wait.", u"We wait."},
+        {u"`read` |", u"We wait.", u"we wait."}, {u"Done. |", u"We wait.", u"We wait."}, {u"- |", u"We wait.", u"We wait."}, {u"1) |", u"We wait.", u"We wait."}, {u"Dear Ann\n|", u"We wait.", u"We wait."},
     };
     SpellingDictionary spelling;
     for (const auto &[field, said, inserted] : cases) {
