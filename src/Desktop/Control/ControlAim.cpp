@@ -38,15 +38,16 @@ struct Look
 /// Whether a click selects a row, turns to a tab, or opens another page of the same site. "Search" shows something too.
 bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
 {
+    const QUrl page(places.last().url.value_or(QString()));
     const auto place = std::ranges::find_if_not(
         places, [](const AccessibleDetails &box) { return Text::isAmong(box.role, {u"AXStaticText", u"AXGroup"}); });
-    if (place == places.end())
+    // In a mail, the sender says what is called a row.
+    if (place == places.end() || !Text::isAmong(page.scheme(), {u"", u"http", u"https"}))
         return false;
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"}) || place->title == "Search"_L1;
-    const QUrl page(places.last().url.value_or(QString())),
-        next(Platform::current().accessibility->address(boxes[place - places.begin()]));
-    return Text::isAmong(next.scheme(), {u"http", u"https"}) && next.authority() == page.authority()
+    const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
+    return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()
         && !next.matches(page, QUrl::RemoveFragment); // "#" stands for what a script does
 }
 
