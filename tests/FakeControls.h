@@ -174,9 +174,9 @@ public:
     bool postChord(const QList<KeyCode> &chord) override
     {
         constexpr KeyCode pasteKey = 399;
-        if (chord.endsWith(Key::enter))
-            return note(QString(chord.size() - 1, u'^').append(u"return"));
-        return note(chord == QList{pasteKey} ? u"paste key" : u"paste");
+        if (chord.endsWith(Key::enter) || chord.size() == 1)
+            return note(chord == QList{pasteKey} ? QStringLiteral("paste key") : QString(chord.size() - 1, u'^').append(u"return"));
+        return note(u"paste");
     }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override

@@ -112,10 +112,10 @@ void DictationController::rebindHotkey()
 static QList<KeyCode> returnWith(ModifierFlags held)
 {
     QList<KeyCode> keys{Key::enter};
-    if (held & Modifier::shift)
-        keys.prepend(Key::leftShift);
-    if (held & Modifier::control)
-        keys.prepend(Key::leftControl);
+    for (const KeyCode modifier : {Key::leftShift, Key::leftOption, Key::leftControl}) {
+        if (held & ModifierKey::of(modifier)->family)
+            keys.prepend(modifier);
+    }
     return keys;
 }
 
@@ -126,7 +126,8 @@ void DictationController::listenToTyping()
     connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](KeyEvent &event) {
         if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape() || hasUserTyped() || !isWorkingOnText(phase()))
             return;
-        if (m_isReturnKept && event.keyCode == Key::enter) {
+        const bool isForDesktop = event.flags & Modifier::command; // Super+Return opens a terminal in i3
+        if (m_isReturnKept && event.keyCode == Key::enter && !isForDesktop) {
             m_takes.back()->endWith(returnWith(event.flags));
             event.isSwallowed = true;
         } else {
@@ -142,7 +143,8 @@ void DictationController::listenToTyping()
 /// Return, pressed before the text has come, would send the field without it.
 void DictationController::keepReturn()
 {
-    const bool isOfUse = isWorkingOnText(phase()) && !hasUserTyped() && m_takes.back()->isForOtherProgram();
+    const bool isOfUse =
+        isWorkingOnText(phase()) && !hasUserTyped() && m_settings->autoPaste() && m_takes.back()->isForOtherProgram();
     if (std::exchange(m_isReturnKept, isOfUse) == isOfUse)
         return;
     Keys &keys = *Platform::current().keys;

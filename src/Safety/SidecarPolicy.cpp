@@ -297,9 +297,9 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
         if (!all.contains(*known->form))
             return refused(program + " only lists"_L1);
         // What the form has read as two words must not reach the program as one, except for a window's title.
-        const QStringList words =
-            known->form == &windows ? QStringList{u"-a"_s, all.sliced(3)} : all.split(u' ', Qt::SkipEmptyParts);
-        return HostArgvCommand{executable, words, minimalChildEnvironment()};
+        if (known->form != &windows)
+            arguments = all.split(u' ', Qt::SkipEmptyParts);
+        return HostArgvCommand{executable, arguments, minimalChildEnvironment()};
     }
     const auto files = HostWords::withFiles(others, folder);
     if (!files)

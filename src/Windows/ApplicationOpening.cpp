@@ -110,7 +110,7 @@ QString MacAppLauncher::choices()
     return u"If one of these is meant, open it: %1."_s.arg(applications().installedNames().join(u", "_s));
 }
 
-static MacActionResult openFromTable(const QString &bundleIdentifier, const QString &request)
+static MacActionResult openIdentified(const QString &bundleIdentifier, const QString &request)
 {
     if (const auto activated = MacAppLauncher::activateRunningBundle(bundleIdentifier, request))
         return *activated;
@@ -122,11 +122,8 @@ static MacActionResult openFromTable(const QString &bundleIdentifier, const QStr
 
 MacActionResult MacAppLauncher::openByName(const QString &request)
 {
-    const QString spoken = request.toLower();
-    if (const auto *row = std::ranges::find(names, QStringView(spoken), &Name::spoken); row != std::end(names))
-        return openFromTable(row->bundleIdentifier.toString(), request);
-    if (const QString installed = applications().identifierNamed(request); !installed.isEmpty())
-        return launch(installed, request);
+    if (const QString bundleIdentifier = identifierOf(request); !bundleIdentifier.isEmpty())
+        return openIdentified(bundleIdentifier, request);
 
     const QList<RunningApplication> running = runningApplications();
     const auto match = std::ranges::find_if(running, [&](const RunningApplication &application) {

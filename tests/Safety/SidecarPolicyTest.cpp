@@ -113,8 +113,8 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         const auto decision = SidecarPolicy::parseHostArgv(QString::fromUtf8(command), project);
         EXPECT_EQ(decision ? QString() : decision.error().reason, QString::fromUtf8(reason)) << command;
     }
-    const auto window = SidecarPolicy::parseHostArgv(u"wmctrl -a 'Mozilla Firefox'"_s, project);
-    EXPECT_EQ(window->arguments, (QStringList{u"-a"_s, u"Mozilla Firefox"_s})) << "Thunderbird is Mozilla's too";
+    const auto window = SidecarPolicy::parseHostArgv(u"wmctrl -r 'Mozilla Firefox' -b add,above"_s, project);
+    EXPECT_EQ(window->arguments, (QStringList{u"-r"_s, u"Mozilla Firefox"_s, u"-b"_s, u"add,above"_s})) << "Thunderbird is Mozilla's too";
 }
 
 TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)

@@ -63,6 +63,7 @@ Decision ToolApprovalGate::evaluate(const Call &call)
                             .said =
                                 ChatTurnOrigins::isLocal(call.origin) ? call.userText.value_or(QString()) : QString(),
                             .read = call.read,
+                            .opensPage = call.opensPage,
                             .isInspection = call.isInspection,
                             .written = written()};
     const auto reason = reasonToAskInAuto(name, call.args, now);

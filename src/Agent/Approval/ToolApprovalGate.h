@@ -26,7 +26,8 @@ public:
         QString workspace = {}; ///< the one that the workspace tools will get
         QString addressee = {}; ///< the agent that gets the order, or the window of a click, as the card names it
         QString addresseeIdentity = {}; ///< if others may have that name, or the name may change by itself
-        bool onlyShows = false; ///< a click that selects or shows something
+        bool onlyShows = false; ///< a click that selects a row or a tab
+        bool opensPage = false; ///< a click on a link, to another page of the same site
         std::shared_ptr<const PreparedOrder> order = {};
         bool isInspection = false; ///< a shell command that was just found to change nothing, which takes time
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far

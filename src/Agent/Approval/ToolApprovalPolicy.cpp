@@ -121,13 +121,25 @@ static bool isToldToPress(const QString &label, const QString &said)
     return !name.isEmpty() && order.ordersAtStart(orders) && !order.mentions(conditions);
 }
 
-/// Whether the user himself has just named the control that is pressed, or the text that is filled in.
-static bool isStepSaid(const QString &tool, const QJsonObject &args, const QString &said)
+/// "Open the article about Rust" for "Rust 1.90 is out".
+static bool isAbout(const QString &link, const QString &said)
 {
+    constexpr qsizetype shortestTopic = 4;
+    return std::ranges::any_of(Utterance::wordsOf(link.toLower()), [request = said.toLower()](const QString &word) {
+        return word.size() >= shortestTopic && Text::containsWord(request, word);
+    });
+}
+
+/// Whether the user himself has just named the control that is pressed, or the text that is filled in.
+static bool isStepSaid(const QString &tool, const QJsonObject &args, const Circumstances &now)
+{
+    const QString &said = now.said;
     if (said.trimmed().contains(u'\n')) // a pasted text, in which others may name a button
         return false;
-    if (tool == "mac_click_label"_L1)
-        return isToldToPress(args["label"_L1].toString(), said);
+    if (tool == "mac_click_label"_L1) {
+        const QString label = args["label"_L1].toString();
+        return isToldToPress(label, said) || (now.opensPage && isAbout(label, said));
+    }
     const QString value = args["value"_L1].toVariant().toString().toLower();
     return tool == "mac_set_field"_L1 && !value.isEmpty() && Text::containsWord(said.toLower(), value);
 }
@@ -212,7 +224,7 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
                                                              const Circumstances &now)
 {
     const QString &workspace = now.workspace;
-    if ((tool == "continue_session"_L1 && stopsOrOpens(args)) || isStepSaid(tool, args, now.said))
+    if ((tool == "continue_session"_L1 && stopsOrOpens(args)) || isStepSaid(tool, args, now))
         return std::nullopt;
     if (tool == "open_path"_L1) {
         for (const QJsonValue &value : args) {

@@ -40,6 +40,7 @@ struct Circumstances
     QString workspace;
     QString said; ///< by the user himself
     Read read = Read::Nothing;
+    bool opensPage = false; ///< the click on a link, to another page of the same site
     bool isInspection = false; ///< the shell command is known to change nothing
     QSet<QString> written; ///< the files that brains have written
 };

@@ -305,6 +305,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         call.addressee = aim->window.name;
         call.addresseeIdentity = aim->window.identity;
         call.onlyShows = call.tool == "mac_click_label"_L1 && aim->onlyShows;
+        call.opensPage = aim->opensPage;
         control = aim->control;
     }
     const auto refusal = co_await Background::ResultOf(

@@ -61,7 +61,7 @@ bool IslandConfirmFlow::isInView(const IslandConfirm &card) const
 void IslandConfirmFlow::show()
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    if (card && isInView(*card))
+    if (card && card->takesYes)
         m_questions[card->id].isSeen = true;
     if (!card)
         m_status.end(); // first: while the card is there, a screen reader reads it and not the line

@@ -28,30 +28,31 @@ QString lastingTitle(QString title)
     return title.remove(news);
 }
 
-/// Whether a click selects a row, turns to a tab, or opens another page of the same site. What a page calls a row may do
-/// anything.
-bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
-{
-    const auto place = std::ranges::find_if_not(
-        places, [](const AccessibleDetails &box) { return Text::isAmong(box.role, {u"AXStaticText", u"AXGroup"}); });
-    if (place == places.end())
-        return false;
-    if (place->role != "AXLink"_L1)
-        return DesktopAXPolicy::isWindow(places.last().role)
-            && Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"});
-    const QUrl page(places.last().url.value_or(QString())),
-        next(Platform::current().accessibility->address(boxes[place - places.begin()]));
-    return Text::isAmong(next.scheme(), {u"http", u"https"}) && next.authority() == page.authority()
-        && !next.matches(page, QUrl::RemoveFragment); // "#" stands for what a script does
-}
-
 struct Look
 {
     QString title; ///< of the window
     QString identity; ///< the window's, and on the next line all that must still be so when the control is pressed
     bool isGone = false;
     bool onlyShows = false;
+    bool opensPage = false;
 };
+
+/// What a page calls a row may do anything.
+void foresee(Look &look, const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
+{
+    const auto place = std::ranges::find_if_not(
+        places, [](const AccessibleDetails &box) { return Text::isAmong(box.role, {u"AXStaticText", u"AXGroup"}); });
+    if (place == places.end())
+        return;
+    look.onlyShows =
+        DesktopAXPolicy::isWindow(places.last().role) && Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"});
+    if (place->role != "AXLink"_L1)
+        return;
+    const QUrl page(places.last().url.value_or(QString())),
+        next(Platform::current().accessibility->address(boxes[place - places.begin()]));
+    look.opensPage = Text::isAmong(next.scheme(), {u"http", u"https"}) && next.authority() == page.authority()
+        && !next.matches(page, QUrl::RemoveFragment); // "#" stands for what a script does
+}
 
 QCoro::Task<Look> lookAt(Match match)
 {
@@ -64,8 +65,9 @@ QCoro::Task<Look> lookAt(Match match)
         const QString &title = details.last().title;
         const QStringList marks{details.first().role, match.node.label, details.first().title, lastingTitle(title),
                                 places.last().url.value_or(QString())};
-        return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty(),
-                    onlyShows(boxes, places)};
+        Look look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty()};
+        foresee(look, boxes, places);
+        return look;
     });
 }
 
@@ -110,5 +112,6 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
     if (shown.size() >= mostShown)
         shown.clear();
     shown.insert(now.identity, *found);
-    co_return DesktopMacTools::Target{{scene.windowName(now.title), now.identity}, *found, now.onlyShows};
+    co_return DesktopMacTools::Target{
+        {scene.windowName(now.title), now.identity}, *found, now.onlyShows, now.opensPage};
 }

@@ -28,7 +28,8 @@ struct Target
         QString identity; ///< on its second line, the control's
     } window;
     DesktopAXService::Match control;
-    bool onlyShows = false; ///< a click there selects or shows something, as scrolling does
+    bool onlyShows = false; ///< a click there selects a row or a tab, which changes as little as scrolling does
+    bool opensPage = false; ///< it is a link to another page of the same site
 };
 
 /// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.

@@ -257,12 +257,20 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
         co_return;
     const DictationDelivery::Finished finished{
         text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination,
-        [this, stop] { return stop.stop_requested() ? QList<KeyCode>() : m_lastKeys; }};
+        [this, stop] { return stop.stop_requested() ? QList<KeyCode>() : lastKeys(); }};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
     play(Sound::Glass, m_dictation.settings());
     finish();
+}
+
+/// None if the user has gone on in that window, where he may be in another conversation by now.
+QList<KeyCode> DictationTake::lastKeys() const
+{
+    const bool hasGoneOn =
+        m_dictation.hasUserTyped() && Platform::current().windows->active() == m_destination.place.window;
+    return hasGoneOn ? QList<KeyCode>() : m_lastKeys;
 }
 
 /// None if there is no text, and the user was told.

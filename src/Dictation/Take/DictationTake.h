@@ -52,6 +52,7 @@ private:
     void refuse(const QString &status, const QString &message);
     void record(std::optional<double> pressedAt);
 
+    QList<KeyCode> lastKeys() const;
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
     QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
     QCoro::Task<std::optional<DictatedText::Prepared>> write(QString heard, DictatedText::Treatment treatment,

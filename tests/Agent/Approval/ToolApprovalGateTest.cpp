@@ -194,6 +194,16 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
     }
 }
 
+TEST_F(Gate, opensALinkWithinItsSiteIfTheUserSpokeOfIt)
+{
+    const auto opens = [this](const char *said, const char *args) {
+        return gate.evaluate({.tool = u"mac_click_label"_s, .args = Json::parse(args).toObject(), .origin = ChatTurnOrigin::LocalTyping,
+                              .userText = QString::fromUtf8(said), .opensPage = true}).kind == Allow;
+    };
+    EXPECT_TRUE(opens("open the article about Rust", R"({"label":"Rust 1.90 is out"})"));
+    EXPECT_FALSE(opens("open the article about Rust", R"({"label":"Delete my account"})")) << "others may have asked for it";
+}
+
 TEST_F(Gate, asksBeforeAPageThatABrainHasWritten)
 {
     const auto opens = [this](const QString &file) {

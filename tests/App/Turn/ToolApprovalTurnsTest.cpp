@@ -153,12 +153,20 @@ TEST_F(ToolApprovalTurnsTest, aNewCardStandsBeforeThoseThatWerePassedOver)
     EXPECT_TRUE(read("a.txt"));
 }
 
-TEST_F(ToolApprovalTurnsTest, aYesToSeveralCardsRunsThemInAnyOrder)
+TEST_F(ToolApprovalTurnsTest, aYesToSeveralCardsRunsThoseThatWereSeenInAnyOrder)
 {
-    meetCard({writesOther, Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", R"({"path":"b.txt","content":"weeds"})"}}), isDone});
-    ask("write b.txt, too");
-    ask("yes, both");
-    EXPECT_TRUE(read("a.txt") && read("b.txt") && !showsCard());
+    for (const bool isSeen : {false, true}) {
+        meetCard({writesOther, Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", R"({"path":"b.txt","content":"weeds"})"}}), isDone, isDone});
+        ask("write b.txt, too");
+        platform.time().advance(isSeen ? 1s : 0s);
+        ask("yes, both");
+        EXPECT_TRUE(read("a.txt"));
+        EXPECT_EQ(read("b.txt").has_value(), isSeen);
+        EXPECT_EQ(showsCard(), !isSeen);
+        if (showsCard())
+            answerCard(false);
+        reply();
+    }
 }
 
 TEST_F(ToolApprovalTurnsTest, theBrainTakesBackTheCardThatTheUserCorrects)

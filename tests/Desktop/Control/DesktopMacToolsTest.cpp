@@ -101,15 +101,15 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
     controls.at(place).details.role = u"AXWebArea"_s;
     controls.at(place).details.url = u"https://news/today"_s;
     controls.at(box).details.role = u"AXLink"_s;
-    const struct { const char *address; bool onlyShows; } links[] = {
+    const struct { const char *address; bool opensPage; } links[] = {
         {"https://news/lunch", true},
         {"https://news/today#", false}, // a script does something
         {"https://elsewhere/lunch", false},
         {"javascript:order()", false},
     };
-    for (const auto &[address, onlyShows] : links) {
+    for (const auto &[address, opensPage] : links) {
         controls.at(box).details.value = QString::fromUtf8(address);
-        EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << address;
+        EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->opensPage, opensPage) << address;
     }
 }
 

@@ -220,6 +220,31 @@ TEST(DictationTake, returnWaitsForTheText)
     nextAnswer.fulfil(true);
     desk.pass(100ms);
     EXPECT_EQ(sent.mid(1), QStringList(u"^return one two"_s));
+
+    const Pending<bool> lastAnswer = desk.engines->gate.emplace();
+    desk.dictate(u"three"_s);
+    desk.keys.press(Key::leftCommand);
+    desk.keys.tap(Key::enter);
+    desk.keys.release(Key::leftCommand);
+    lastAnswer.fulfil(true);
+    desk.pass(1300ms);
+    EXPECT_EQ(desk.typed(), u"one two three"_s);
+    EXPECT_EQ(sent.size(), 2) << "that was for the desktop";
+
+    const Pending<bool> answerElsewhere = desk.engines->gate.emplace();
+    desk.dictate(u"four"_s);
+    desk.keys.tap(Key::enter);
+    Q_EMIT desk.keys.leftButtonPressed();
+    answerElsewhere.fulfil(true);
+    desk.pass(1300ms);
+    EXPECT_EQ(desk.typed(), u"one two three four"_s);
+    EXPECT_EQ(sent.size(), 2) << "he may have clicked on another conversation";
+
+    const Pending<bool> copiedAnswer = desk.engines->gate.emplace();
+    desk.settings.setAutoPaste(false);
+    desk.dictate(u"five"_s);
+    EXPECT_FALSE(desk.keys.isKept(Key::enter)) << "no text comes";
+    copiedAnswer.fulfil(true);
 }
 
 TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)

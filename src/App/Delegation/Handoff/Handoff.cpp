@@ -208,6 +208,8 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
     m_app.activity()->setStatusMessage(news);
     // "No, take the other one": the order that follows is no answer to what the agent has just been refused.
     co_await m_app.sessions()->refreshSessionsAndWait(Force::Yes, m_stop);
+    if (m_stop.stop_requested())
+        co_return stopped();
     if (isDone)
         co_return OrderResult{report(Status::Ok, news), "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
     co_return OrderResult{

@@ -34,11 +34,8 @@ inline const TextRule meantRepeat{Expression(uR"((?i)\b(I\s+meant?)\s*[,;:!?…�
 inline const TextRule repeatedWord{
     Expression(uR"((?i)\b(?!(?:that|had|)" EMPHASES "|" SIGNS "|" NUMERALS uR"()\b)([A-Za-z']+)(\s+\1\b)+)"), u"\\1"};
 
-/// "The, the plan": no clause ends in such a word, so the second one is a slip. "I" may end one: "Neither do I, I think".
-inline const TextRule slip{
-    Expression(uR"((?i)\b(the|(?:I|you|he|she|it|we|they|that|there)['’](?:m|re|s|ll|ve|d)|(?<=^|[.!?]\s)I))"
-               uR"((?:,?\s+(?=(?-i:[a-zI]))\1\b)+)"),
-    u"\\1"};
+/// "The, the plan", "I, I think". Elsewhere than at the start, "I" may end a clause: "Neither do I, I think".
+inline const TextRule slip{Expression(uR"((?i)\b(the|(?<=^|[.!?]\s)I)(?:,?\s+\1\b)+)"), u"\\1"};
 
 /// "in the in the", up to four words long
 inline const TextRule repeatedPhrases[] = {

@@ -182,12 +182,7 @@ QString DesktopApplications::nameOf(const QString &bundleIdentifier) const
 DesktopEntry DesktopApplications::entryOf(const QString &bundleIdentifier) const
 {
     const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
-    const QStringList entries = known == m_known.end() ? QStringList(bundleIdentifier) : known->desktopEntries;
-    for (const QString &id : entries) {
-        if (const auto entry = DesktopEntry::of(id); entry && !entry->startCommand().isEmpty())
-            return *entry;
-    }
-    return {};
+    return known == m_known.end() ? DesktopEntry::of(bundleIdentifier).value_or(DesktopEntry()) : known->entry();
 }
 
 QString DesktopApplications::installed(const QString &bundleIdentifier) const
@@ -213,9 +208,7 @@ bool DesktopApplications::launchWith(const QString &bundleIdentifier, const QStr
 QStringList DesktopApplications::startCommand(const QString &bundleIdentifier) const
 {
     const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
-    if (known != m_known.end())
-        return known->startCommand();
-    return DesktopEntry::of(bundleIdentifier).value_or(DesktopEntry()).startCommand();
+    return known == m_known.end() ? entryOf(bundleIdentifier).startCommand() : known->startCommand();
 }
 
 bool DesktopApplications::activate(int pid)

@@ -37,7 +37,7 @@ private:
     std::optional<RunningApplication> applicationOf(int pid) const;
     const KnownApplication *knownBy(const QString &executable) const;
     RunningApplication ownerOf(const DesktopWindow &window, const QList<DesktopEntry> &entries) const;
-    DesktopEntry entryOf(const QString &bundleIdentifier) const; ///< has no command if none is installed
+    DesktopEntry entryOf(const QString &bundleIdentifier) const;
     QStringList startCommand(const QString &bundleIdentifier) const;
 
     const Platform &m_platform;
