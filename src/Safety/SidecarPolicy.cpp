@@ -34,7 +34,7 @@ static const Expression volume(
 static const Expression windows(uR"(\A(?:(?:-[^\sc]*|[^-\s]\S*)(?: |\z))+\z)"); // "-c" closes one
 // These keys move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
 static const Expression scrolling(
-    uR"(\A(?:key(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+|(?:getactivewindow|search --name [^-\s]\S*) windowminimize)\z)");
+    uR"(\A(?:key(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
 
 struct HostProgram
 {

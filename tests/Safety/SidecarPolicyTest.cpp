@@ -75,7 +75,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"wmctrl -xc letter", "wmctrl only lists"},
         {"xdotool key Next Next", ""},
         {"xdotool key Next Return", "xdotool only lists"},
-        {"xdotool search --name letter windowminimize", ""},
+        {"xdotool search --onlyvisible --name letter windowminimize", ""},
         {"hostname -I", ""},
         {"hostname other", "hostname only lists"},
         {"find ~ . -iname '*offer*' -not -type d -mtime -7 -size +2M", ""},

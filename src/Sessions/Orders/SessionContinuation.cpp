@@ -120,10 +120,22 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
     return look.value_or(Look{process, sessionNotFound()});
 }
 
+/// Whether the user is in another window of that terminal program, which then tells only what that one shows.
+bool hidesScreen(const TerminalProcess &process, WindowId window)
+{
+    const Platform &platform = Platform::current();
+    const QList<DesktopWindow> windows = platform.windows->all();
+    const auto shown = std::ranges::find(windows, window, &DesktopWindow::id);
+    const auto active = std::ranges::find(windows, platform.windows->active(), &DesktopWindow::id);
+    return shown != windows.end() && active != windows.end() && active->id != window
+        && active->ownerPid == shown->ownerPid && platform.terminals->host(process) != "tmux"_L1;
+}
+
 /// None where the terminal can't be read, or nothing is known of the agent's prompt.
 std::optional<AgentPrompt> promptOf(const AgentSession &target, const TerminalProcess &process, const Focused &focused)
 {
-    const auto screen = focused.isUsersTabShown ? std::nullopt : Platform::current().terminals->screen(process);
+    const bool isHidden = focused.isUsersTabShown || hidesScreen(process, focused.window);
+    const auto screen = isHidden ? std::nullopt : Platform::current().terminals->screen(process);
     return screen ? AgentPrompt::on(*screen, LiveAgentKinds::fromSource(target.source)) : std::nullopt;
 }
 
@@ -452,11 +464,8 @@ QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString 
 
 QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSession target)
 {
-    const auto obstacle = co_await Background::ResultOf([=] {
-        const Look look = lookAt(target, {});
-        const auto prompt = look.mayShowPrompt() ? promptOf(target, look.process, {}) : std::nullopt;
-        return prompt && !prompt->canPutAside ? obstacleAt(prompt) : look.obstacle;
-    });
+    // Its prompt is read only once its window is in front: what a terminal shows until then may be another agent's.
+    const auto obstacle = (co_await lookAfresh(target, {})).obstacle;
     if (!obstacle || obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady))
         co_return std::nullopt;
     co_return ended(target, TerminalDelivery{.reason = *obstacle});

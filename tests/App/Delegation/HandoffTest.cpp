@@ -772,6 +772,10 @@ TEST_F(HandoffTest, saysIfACommandIsNotKnownOrHasOpenedAMenu)
 
     terminals.answer = TerminalScreen{{u"  Select Model and Effort"_s, u"› 1. gpt-5.5"_s, u"──────"_s}, 1};
     EXPECT_HAS(order(u"codex harbor"_s, u"/model"_s), u"Sent that to Codex"_s + menu.arg(u"harbor"_s));
+
+    windows.windows = {{.id = 2, .ownerPid = 5}, {.id = 1, .ownerPid = 5}};
+    windows.activeWindow = 2;
+    EXPECT_HAS(order(u"codex harbor"_s, u"/status"_s), u"Sent that to Codex window on harbor.\n"_s) << "the menu is the user's other window's";
 }
 
 TEST_F(HandoffTest, anAgentInItsConversationGetsWhatTheCardShowsAndNoMore)
