@@ -138,7 +138,8 @@ static bool hasForbiddenOption(const QString &program, const QStringList &argume
 /// something else than a list.
 static std::optional<QStringList> processList(const QStringList &arguments)
 {
-    static const Expression whichOnes(uR"(\A-?[aAefFlux]+w*\z)"); // "aux", "-ef"
+    static const Expression whichOnes( // "aux", "-ef", "-eo pid,comm,%mem"
+        uR"(\A(?:-?[aAefFluxo]+w*|(?:(?:pid|user|comm|[%p]cpu|[%p]mem|rss|etime)(?:,|\z))+)\z)");
     static const Expression order(uR"(\A--sort=[-+]?(?:%?cpu|%?mem|pid|comm|etime|rss)\z)"); // "--sort=-%mem"
     QString sorting = u"--sort=-%cpu"_s;
     for (const QString &word : arguments) {

@@ -97,6 +97,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"ss dst key.evil.test:80", "ss only lists"},
         {"du -sh --files0-from=a", "du option not allowed"},
         {"ps -ef", ""},
+        {"ps -eo pid,comm,%mem --sort=-%mem", ""},
         {"ps -eo args", "ps lists names only"},
         {"git branch --list topic", ""},
         {"git", "git subcommand not allowlisted"},
