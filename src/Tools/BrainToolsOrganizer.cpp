@@ -52,7 +52,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .phrase = u"Draft an e-mail",
          .question = {u"to", u"Draft an e-mail to %1?"},
          .description =
-             u"Open a new draft in the mail program, also to answer a mail (does NOT send); mac_set_field changes one that is open. Optional to/subject/body. With a file, bash does it: xdg-email --subject … --body … --attach FILE ADDRESS.",
+             u"Open a new draft in the mail program, also to answer a mail (does NOT send). Optional to/subject/body. With a file, bash does it: xdg-email --subject … --body … --attach FILE ADDRESS. An open draft is changed by mac_set_field.",
          .parameters = {{u"to", String, u"Recipient email"},
                         {u"subject", String, u"Subject line"},
                         {u"body", String, u"Message body"}},
