@@ -106,13 +106,14 @@ def journey_two_questions(program):
 
 
 def journey_click(program):
-    """In a window beneath the island, in which the user has asked for it."""
+    """In a window beneath the island. To select a row there needs no Yes."""
     program.start()
     letter = program.open_letter("Ann", "Bob")
     user.see("Bob")
-    ask_for_tool(program, "click on the second draft", "mac_click_label", label="Bob", app="Writer")
+    program.brain.will_call("mac_click_label", label="Bob", app="Writer")
     program.brain.will_say("Bob it is.")
-    user.click("Yes", so_that=lambda: letter.typed() == "Bob")
+    user.ask(program, "click on the second draft")
+    until("the second draft", lambda: letter.typed() == "Bob")
     program.await_answer("Bob it is.")
 
 
