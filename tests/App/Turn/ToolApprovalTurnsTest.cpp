@@ -301,6 +301,50 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAYesAndTheBra
     EXPECT_TRUE(card().needsTap);
 }
 
+TEST_F(ToolApprovalTurnsTest, aCommandThatHadAYesRunsAgainWithoutACard)
+{
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    QDir(workspace).mkdir(u"other"_s);
+    const TestAnswer runs = Brain::calls("bash", R"({"command":"echo x >> runs"})");
+    const QByteArray there = R"({"command":"echo x >> runs","cwd":")" + workspace.toUtf8() + R"("})";
+    const std::function<void()> nothing = [] {};
+    const struct { const char *name; QList<TestAnswer> calls; std::function<void()> before; bool asks; } cases[] = {
+        {"the same", {runs}, nothing, false},
+        {"its folder named", {Brain::calls("bash", there)}, nothing, false},
+        {"another folder", {Brain::calls("bash", R"({"command":"echo x >> runs","cwd":"other"})")}, nothing, true},
+        {"in a terminal", {Brain::calls("open_terminal", R"({"command":"echo x >> runs"})")}, nothing, true},
+        {"after a mail", {Brain::calls("mail_list", "{}"), runs}, nothing, true},
+        {"after a change", {writes, runs}, nothing, true},
+        {"revoked", {runs}, [this] { ask("lock tools"); }, true},
+        {"strict", {runs}, [] { BrillhavenSettings::toolApprovalPosture.set(Strict); }, true},
+    };
+    for (const auto &[name, calls, before, asks] : cases) {
+        SCOPED_TRACE(name);
+        BrillhavenSettings::toolApprovalPosture.set(Auto);
+        ToolApprovalGate::shared().revokeSession();
+        script({runs, isDone});
+        ask("run it");
+        ASSERT_TRUE(showsCard());
+        answerCard(true);
+        reply();
+        before();
+        script(calls + QList{isDone});
+        ask("run it again");
+        EXPECT_EQ(showsCard(), asks);
+        EXPECT_EQ(read("runs"), asks ? "x\n" : "x\nx\n");
+        chat().turns().stop();
+        QFile::remove(workspace + "/runs"_L1);
+    }
+    BrillhavenSettings::toolApprovalPosture.set(Auto);
+    for (const char *words : {"push", "commit this"}) {
+        script({Brain::calls("bash", R"({"command":"git push"})"), isDone});
+        ask(words);
+        EXPECT_TRUE(showsCard()) << words;
+        answerCard(true);
+        reply();
+    }
+}
+
 TEST_F(ToolApprovalTurnsTest, anOrderWithoutWordsAsksWhetherToOpenAnAgent)
 {
     QDir().mkpath(platform.folders.home + "/Projects/seed"_L1);
