@@ -305,16 +305,17 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatHadAYesRunsAgainWithoutACard)
 {
     using enum BrillhavenSettings::ToolApprovalPosture;
     QDir(workspace).mkdir(u"other"_s);
-    const TestAnswer runs = Brain::calls("bash", R"({"command":"echo x >> runs"})");
-    const QByteArray there = R"({"command":"echo x >> runs","cwd":")" + workspace.toUtf8() + R"("})";
+    const TestAnswer runs = Brain::calls("bash", R"({"command":"printf x >> runs"})");
+    const QByteArray there = R"({"command":"printf x >> runs","cwd":")" + workspace.toUtf8() + R"("})";
     const std::function<void()> nothing = [] {};
     const struct { const char *name; QList<TestAnswer> calls; std::function<void()> before; bool asks; } cases[] = {
         {"the same", {runs}, nothing, false},
         {"its folder named", {Brain::calls("bash", there)}, nothing, false},
-        {"another folder", {Brain::calls("bash", R"({"command":"echo x >> runs","cwd":"other"})")}, nothing, true},
-        {"in a terminal", {Brain::calls("open_terminal", R"({"command":"echo x >> runs"})")}, nothing, true},
+        {"another folder", {Brain::calls("bash", R"({"command":"printf x >> runs","cwd":"other"})")}, nothing, true},
+        {"in a terminal", {Brain::calls("open_terminal", R"({"command":"printf x >> runs"})")}, nothing, true},
         {"after a mail", {Brain::calls("mail_list", "{}"), runs}, nothing, true},
-        {"after a change", {writes, runs}, nothing, true},
+        {"after a change there", {writes, runs}, nothing, true},
+        {"after one elsewhere", {Brain::calls("write_file", R"({"path":"~/Documents/a.txt","content":"x"})"), runs}, nothing, false},
         {"revoked", {runs}, [this] { ask("lock tools"); }, true},
         {"strict", {runs}, [] { BrillhavenSettings::toolApprovalPosture.set(Strict); }, true},
     };
@@ -331,7 +332,7 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatHadAYesRunsAgainWithoutACard)
         script(calls + QList{isDone});
         ask("run it again");
         EXPECT_EQ(showsCard(), asks);
-        EXPECT_EQ(read("runs"), asks ? "x\n" : "x\nx\n");
+        EXPECT_EQ(read("runs"), asks ? "x" : "xx");
         chat().turns().stop();
         QFile::remove(workspace + "/runs"_L1);
     }
