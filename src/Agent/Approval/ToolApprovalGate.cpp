@@ -38,7 +38,9 @@ Decision ToolApprovalGate::evaluate(const Call &call)
         const QString place = ToolApprovalPolicy::placeOf(name, call.args, call.workspace);
         const std::scoped_lock lock(m_lock);
         m_written << place;
-        erase_if(m_allowed, [&place](const auto &command) { return place.startsWith(command.first + u'/'); });
+        erase_if(m_allowed, [&place](const auto &allowed) {
+            return place.startsWith(allowed.first + u'/') || allowed.second.contains(place.section(u'/', -1));
+        });
     }
     if (changesEmailRules(name))
         return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);

@@ -315,6 +315,7 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatHadAYesRunsAgainWithoutACard)
         {"in a terminal", {Brain::calls("open_terminal", R"({"command":"printf x >> runs"})")}, nothing, true},
         {"after a mail", {Brain::calls("mail_list", "{}"), runs}, nothing, true},
         {"after a change there", {writes, runs}, nothing, true},
+        {"after one to what it names", {Brain::calls("write_file", R"({"path":"~/Documents/runs","content":"x"})"), runs}, nothing, true},
         {"after one elsewhere", {Brain::calls("write_file", R"({"path":"~/Documents/a.txt","content":"x"})"), runs}, nothing, false},
         {"revoked", {runs}, [this] { ask("lock tools"); }, true},
         {"strict", {runs}, [] { BrillhavenSettings::toolApprovalPosture.set(Strict); }, true},
