@@ -292,7 +292,8 @@ static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const 
             return refused(u"only a plain wc, head, tail, sort, uniq or grep may follow a |"_s);
         programs << quoted(HostWords::texts(*words));
     }
-    return SidecarPolicy::HostArgvCommand{u"/bin/sh"_s, {u"-c"_s, programs.join(" | "_L1)}, look->environment};
+    const QString script = programs.join(" | "_L1) + " || [ $? = 1 ]"_L1; // that grep finds nothing is no failure
+    return SidecarPolicy::HostArgvCommand{u"/bin/sh"_s, {u"-c"_s, script}, look->environment};
 }
 
 std::optional<QString> SidecarPolicy::secretNamedIn(const QString &command, const QString &cwd)

@@ -179,6 +179,7 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
     }
     EXPECT_EQ(bash(u"cat 'my notes.txt'"_s).section(u'\n', 1), u"plain\n"_s);
     EXPECT_EQ(bash(u"cat *.txt | grep \"plain\\|it's\" | wc -l"_s).section(u'\n', 1), u"1\n"_s);
+    EXPECT_EQ(bash(u"ls | grep nothing"_s), u"OK: bash — ls | grep nothing\n"_s);
 }
 
 TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
