@@ -55,8 +55,8 @@ public:
     Decision evaluate(const Call &call);
     bool asksBefore(const Call &call) { return evaluate(call).kind == Decision::NeedsApproval; }
 
-    /// The same command then runs again in the same folder without a card, until a brain writes a file that lies there or
-    /// that the command names.
+    /// The same command then runs again in the same folder without a card, until a brain writes a file that lies there
+    /// or that the command names.
     void noteYes(const Call &call);
 
     /// For at least five minutes.
