@@ -27,6 +27,7 @@
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/SessionCardUX.h"
 #include "Sessions/SessionOrder.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Settings/BrainSettings.h"
@@ -136,6 +137,8 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
                                                  session.sourceLabel(), session.projectName);
     if (const QString subfolder = CardDetails::subfolder(session); !subfolder.isEmpty())
         line += u'/' + subfolder;
+    if (const QString name = SessionIslandPrefs::shared().givenTitle(session); !name.isEmpty())
+        line += u", called \"%1\""_s.arg(name);
     if (session.gitBranch)
         line += " @"_L1 + *session.gitBranch;
     if (session.model && isWhole)
