@@ -235,7 +235,7 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Notch)
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Notch)
                   + QList<Part>{{TurnTexts::sessionRules.toString()}} + activityParts(app, Brief::Notch));
 }
 
@@ -244,6 +244,6 @@ QCoro::Task<QString> turnContextBrief(const AppState &app)
     QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Turn)
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Turn)
                   + activityParts(app, Brief::Turn));
 }

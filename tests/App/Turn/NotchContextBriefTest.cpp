@@ -20,6 +20,8 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
     cards.last().lastActivity = agents.platform.clock->now();
     cards[25].cliPid = 5;
     cards.last().cliPid = 7;
+    cards << AgentSession{.id = u"codex:hidden"_s, .source = u"codex"_s, .projectName = u"quay"_s};
+    SessionIslandPrefs::shared().hide({u"codex:hidden"_s});
     agents.sessions.setAgentSessions(cards);
     SessionIslandPrefs::shared().setCustomTitle(u"codex:6"_s, u"speller"_s);
 
