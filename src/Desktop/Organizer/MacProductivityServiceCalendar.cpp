@@ -438,8 +438,9 @@ static QString questionOf(const Change &change)
         return u"Delete %1?\n"_s.arg(named(change.before)) + before + calendar;
     const CalendarEvent &event = *change.after;
     const QString after = timeText(event) + endText(event);
-    QString text = (before == after ? u"Change %1?"_s : u"Move %1 to %2?"_s.arg(u"%1"_s, timeText(event)))
-                       .arg(named(change.before))
+    QString text =
+        (event.start == change.before.start ? u"Change %1?"_s : u"Move %1 to %2?"_s.arg(u"%1"_s, timeText(event)))
+            .arg(named(change.before))
         + "\nNow: "_L1 + before;
     if (before != after)
         text += "\nThen: "_L1 + after;
