@@ -35,7 +35,7 @@ struct Look
     bool onlyShows = false;
 };
 
-/// Whether a click selects a row, turns to a tab, or opens another page of the same site. "Search" shows something too.
+/// Whether a click selects a row, turns to a tab, or opens another page or section of the same site. "Search" shows something too.
 bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
 {
     const QUrl page(places.last().url.value_or(QString()));
@@ -48,7 +48,7 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"}) || place->title == "Search"_L1;
     const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()
-        && !next.matches(page, QUrl::RemoveFragment); // "#" stands for what a script does
+        && (!next.fragment().isEmpty() || !next.matches(page, QUrl::RemoveFragment)); // "#" alone may do anything
 }
 
 QCoro::Task<Look> lookAt(Match match)
