@@ -32,9 +32,13 @@ static const Expression players(
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 static const Expression windows(uR"(\A(?:(?:-[^\sc]*|[^-\s]\S*)(?: |\z))+\z)"); // "-c" closes one
-// These keys move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
-static const Expression scrolling(
-    uR"(\A(?:key(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
+// By the desktops' conventions, these keys move the view, turn to a tab, open a search, reload, or fill the screen.
+// Those that zoom are none of them: in Writer, "ctrl+minus" puts a hyphen in place of what is selected.
+static const Expression viewing(
+    uR"(\A(?:key(?: (?:(?:ctrl\+)?(?:Prior|Next|Page_Up|Page_Down|Home|End)|ctrl\+(?:shift\+)?Tab|ctrl\+f|F5|F11))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
+// The user's shell runs both, so nothing in here may mean something to it.
+static const Expression windowFirst(
+    uR"(\Awmctrl -a (?:[\w.-]+|"[^"$`\\!\n]+"|'[^'\n]+') && (?=xdotool key [\w+ ]+\z))");
 
 static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\s*\z)"); // which brains write by habit
 // Behind a "|". With other options or another word, these read and write files.
@@ -74,7 +78,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
-                                            {u"/usr/bin/xdotool", &scrolling},
+                                            {u"/usr/bin/xdotool", &viewing},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -232,6 +236,8 @@ bool SidecarPolicy::needsShell(const QString &command)
         return false;
     if (command.trimmed().contains(aboutPrograms))
         return false;
+    if (const QString line = command.trimmed(); line.contains(windowFirst))
+        return needsShell(QString(line).remove(windowFirst));
     const QStringList begin = command.simplified().split(u' ');
     const QString program = begin.first().toLower();
     const HostProgram *known = programCalled(program);
@@ -312,7 +318,7 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
     const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
-    if (line.contains(aboutPrograms))
+    if (line.contains(aboutPrograms) || (line.contains(windowFirst) && !needsShell(line)))
         return HostArgvCommand{.isForUsersShell = true};
     // A program's argument ends at a zero, and no expression matches in broken text: either would blind the checks.
     if (line.contains(QChar::Null) || !line.isValidUtf16())

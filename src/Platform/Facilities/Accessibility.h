@@ -130,7 +130,8 @@ public:
     }
     /// Where a link leads; empty for anything else.
     virtual QString address(const AccessibleElement & /*link*/) const { return {}; }
-    /// Names, ids and style classes of an element and of those around it, within its page or window.
+    /// Names, ids, style classes and purposes (as "search") of an element and of those around it, within its page or
+    /// window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
     /// The highest value of a slider or scroll bar.
