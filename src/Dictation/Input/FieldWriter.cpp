@@ -35,7 +35,7 @@ std::optional<TextRange> FieldWriter::target(const AccessibleElement &paragraph,
     const TextRange selected = now.selection.value_or(TextRange{now.value.size(), 0});
     const ProgramTurns::Program &program = m_turns->of(m_text.place.app->pid);
     const qsizetype spokenAt = program.before.size();
-    if (program.spokenIn == paragraph && selected.location != spokenAt && now.value.startsWith(program.before))
+    if (program.spokenIn == paragraph && selected.location > spokenAt && now.value.startsWith(program.before))
         return TextRange{spokenAt, 0};
     return isSpokenInto(selected) ? selected : TextRange{selected.location + selected.length, 0};
 }
@@ -116,14 +116,20 @@ static bool turnBackTo(const TextPlace &place)
     return false;
 }
 
-/// Once the pasted text is there, the user goes on where he was typing.
-static void giveBackCaret(const AccessibleElement &paragraph, const AccessibleText &before, TextRange target)
+/// Once the pasted text is there, which may have begun a new paragraph, the user goes on behind what he has typed.
+static void giveBackCaret(const FocusedField &field, const AccessibleElement &paragraph, const AccessibleText &before,
+                          TextRange target)
 {
-    Accessibility &accessibility = *Platform::current().accessibility;
-    for (int tries = 0; tries < 25; ++tries) {
-        const auto now = accessibility.text(paragraph);
-        if (now && now->value != before.value) {
-            accessibility.select(paragraph, before.selectionAfter(target, now->value.size() - before.value.size()));
+    const qsizetype end = target.location + target.length;
+    constexpr int mostTries = 20; // then the paragraph looks as before, as the new one may
+    for (int tries = 0; tries <= mostTries; ++tries) {
+        const FocusedField here = field.atCaret();
+        const auto now = here.text();
+        const TextRange caret = now ? now->selection.value_or(TextRange()) : TextRange();
+        const bool isThere = now && (tries == mostTries || here.element != paragraph || now->value != before.value);
+        if (isThere && now->value.size() - caret.location == before.value.size() - end) {
+            const qsizetype typed = before.selection->location - end;
+            Platform::current().accessibility->select(here.element, {caret.location + typed, before.selection->length});
             return;
         }
         QThread::msleep(20);
@@ -189,8 +195,8 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
     if (isFetched && target) {
         noteWritten(paragraph->element, *target, ready);
-        if (now->selection && now->selection != target)
-            giveBackCaret(paragraph->element, *now, *target);
+        if (now->selection && now->selection->location > target->location + target->length)
+            giveBackCaret(*field, paragraph->element, *now, *target);
     }
     if (isFetched)
         return left ? Result::WrittenAside : Result::Written;
