@@ -60,6 +60,10 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"set a timer for 10, no, 15 minutes", ""}, {"set a timer for 5", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
         {"remind me to send the plan for tomorrow", ""}, {"remind me to read this tonight", ""}, {"remind me every 5 minutes to stretch", ""}, {"set a repeating timer for 5 minutes", ""},
+        {"remind me every Monday at 9 to call Ann", ""}, {"remind me to call Ann every Monday at 9", ""}, {"remind me at 9 every day to stretch", ""}, {"every day at 9 remind me to stretch", ""},
+        {"remind me on Mondays at 9 to call Ann", ""}, {"remind me daily at 9 to stretch", ""}, {"set a daily reminder at 9 to stretch", ""}, {"set a weekly reminder for Monday at 9 to stretch", ""}, {"remind me at 9 on weekdays to stretch", ""},
+        {"set an alarm for 7 every weekday", ""}, {"set an alarm for 7 on weekdays", ""}, {"set a daily alarm for 7", ""}, {"wake me every day at 7", ""}, {"remind me on the 1st of every month to pay the rent", ""}, {"remind me each morning to stretch", ""},
+        {"remind me at 9 to stretch every day", ""}, {"remind me tomorrow at 9 to pay the rent, every month", ""}, {"remind me at 9 to stretch daily", ""}, {"remind me monthly to pay the rent on the 1st", ""}, {"remind me at 9 to stretch, repeat daily", ""},
         {"remind me in 10 minutes to stretch\nrun the tests", ""}, {"remind me to fetch the bread at 4pm and the milk at 5:30pm", ""}, {"remind me to call Ann tomorrow and Bob on Friday", ""},
         // Nothing is named, or it isn't said to the assistant
         {"remind me to stretch", ""}, {"remind me about this in 2 hours", ""}, {"remind me that the bakery shuts at 6", ""}, {"remind me at 7:75 to call", ""},
@@ -188,6 +192,42 @@ TEST_F(Schedule, whatIsAnHourTooLateIsOnlyListedAsMissed)
     EXPECT_TRUE(told[0].startsWith("pasta (timer, "_L1) && told[0].contains("; call (reminder, "_L1)) << told[0].toStdString();
     EXPECT_EQ(told[1], u"dough"_s);
     EXPECT_EQ(notifications.shown.size(), 2);
+}
+
+TEST(SpokenSchedulePolicy, countsRepeatsFromTheFirst)
+{
+    const struct { const char *first; Repeat repeat; const char *now, *next, *text; } cases[] = {
+        {"2026-03-27T09:00", Repeat::Day, "2026-03-31T09:00", "2026-04-01T09:00", "every day at 09:00"}, // over the change to summer time
+        {"2026-03-06T09:00", Repeat::Weekday, "2026-03-06T09:00", "2026-03-09T09:00", "every weekday at 09:00"},
+        {"2026-03-02T09:00", Repeat::Week, "2026-03-20T10:00", "2026-03-23T09:00", "every Monday at 09:00"},
+        {"2026-01-31T09:00", Repeat::Month, "2026-02-28T09:00", "2026-03-31T09:00", "every month on the 31st at 09:00"},
+    };
+    for (const auto &[first, repeat, now, next, text] : cases) {
+        const auto at = [](const char *time) { return QDateTime::fromString(QString::fromUtf8(time), Qt::ISODate); };
+        EXPECT_EQ(nextTime(at(first), repeat, at(now)), at(next)) << text;
+        EXPECT_EQ(formatRepeat(at(first), repeat), QString::fromUtf8(text));
+    }
+}
+
+TEST_F(Schedule, repeatsAfterEachTimeAndOnceAfterALongSleep)
+{
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    std::optional<SpokenScheduleStore> store(std::in_place);
+    store->apply(Add{.kind = Kind::Reminder, .delay = 60s, .label = u"stretch"_s, .repeat = Repeat::Day});
+    const QDateTime first = store->items().first().fireAt;
+    const struct { Clock::Duration away; int days; } cases[] = {{60s, 1}, {24h, 2}, {24h * 10, 12}};
+    for (const auto &[away, days] : cases) {
+        notifications.clear();
+        store.reset(); // the one that nobody has seen is told again, and is not another one that repeats
+        platform.time().advance(away);
+        store.emplace();
+        platform.time().advance(1s);
+        Q_EMIT platform.keys->buttonChanged(true);
+        EXPECT_EQ(notifications.shown.size(), 1) << days;
+        ASSERT_EQ(store->items().size(), 1);
+        EXPECT_EQ(store->items().first().fireAt, first.addDays(days));
+        EXPECT_TRUE(store->items().first().islandLine(platform.clock->now()).startsWith(u"stretch · every day at "_s));
+    }
 }
 
 TEST_F(Schedule, keepsAFileThatIsNoList)

@@ -75,6 +75,8 @@ QString PendingInvocation::cardDetail() const
         return cardDetail({*this});
     if (order && !order->text.isEmpty())
         return OutsideText::spelledOut(order->request);
+    if (tool == "calendar_change"_L1 && !place.isEmpty()) // with the question in its first line
+        return OutsideText::spelledOut(place.section(u'\n', 1));
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
     if (BrainTools::atPath(tool) == AtPath::Writes) {
@@ -143,6 +145,8 @@ QString PendingInvocation::question() const
                                                  : u"Replace %1?"_s)
             .arg(named(QFileInfo(place).fileName()));
     }
+    if (tool == "calendar_change"_L1 && !place.isEmpty())
+        return onOneLine(place.section(u'\n', 0, 0));
     if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1)
         return u"Open %1?"_s.arg(openedThing(firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1})));
     if (tool == "continue_session"_L1 && !place.isEmpty()) {

@@ -59,7 +59,7 @@ inline constexpr QStringView notes =
 inline constexpr QStringView mail = u"MAIL: use mail_compose (draft only, never auto-send) / mail_list / mail_open.";
 
 inline constexpr QStringView calendar =
-    u"CALENDAR: use calendar_events / calendar_create / calendar_list. Google calendars work if added to the desktop's online accounts; calendar_open provider=google for the web UI.";
+    u"CALENDAR: use calendar_events / calendar_create / calendar_change. Google calendars work if added to the desktop's online accounts; calendar_open provider=google for the web UI.";
 
 inline constexpr QStringView travel =
     u"TRAVEL: Host should open Google Flights via travel assist. NEVER invent live fares or prices. Use open_path only if travel path unavailable.";
@@ -90,8 +90,7 @@ inline constexpr QStringView delegate =
     u"CRITICAL DELEGATE — CONTINUE EXISTING SESSION (not DIY, not a new terminal):\n"
     u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode{ / Agent}).\n"
     u"- MUST call continue_session this turn with query=project/session id and a concrete prompt.\n"
-    u"- Never open a NEW window for it — wrong when a live session already exists for the project.\n"
-    u"- If no live agent works on that project, say so and offer to open one.\n"
+    u"- It finds the project's agent. Where none runs, it resumes or starts one: don't offer that first.\n"
     u"- Do NOT implement with write_file/bash. Do NOT only restate the plan.";
 
 } // namespace AddendumTexts

@@ -69,7 +69,6 @@ inline constexpr QStringView actionResults = uR"text(ACTION RESULTS (mandatory h
 - After your reply you watch nothing. Never promise to tell when an agent is done: its card on the island shows it.)text";
 
 inline constexpr QStringView agentPrograms = uR"text(AGENT CLIs (critical — do not loop):
-- Coding work for a project without a live session: open_agent there first, then continue_session.
 - "Open Grok" / "open folder in Grok" → open_grok with cwd=<folder>. Host runs `grok --cwd`.
 - "Open Claude/Codex/Vaviru/Pi/OpenCode{/Agent}" → open_agent with that agent name and cwd when a folder is named.
 - Never open_path (file manager) when the user asked for an agent workspace.

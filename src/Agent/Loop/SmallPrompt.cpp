@@ -34,7 +34,7 @@ const TopicWords topics[] = {
      u"(e-mail[s]|mail[s]|inbox|draft|write to|wrote|repl(y|ied)|answer[ed]|postfach|(write|tell|schreib[e]) {whom:1} (that|dass))"},
     {BrainTool::Calendar,
      u"(calendar[s]|event[s]|meeting[s]|appointment[s]|schedule|book|free|busy|today|tomorrow|next week|{weekday}"
-     "|kalender|termin[e]|heute|morgen|(mon|diens|donners|frei|sams|sonn)tag|mittwoch)"},
+     "|cancel|postpone|kalender|termin[e]|heute|morgen|(mon|diens|donners|frei|sams|sonn)tag|mittwoch)"},
     {BrainTool::Reminders,
      u"(timer[s]|remind[er|ers|ing]|alarm[s]|wake|minute[s]|hour[s]|seconds|erinner[e|ung]|wecker)"},
     {BrainTool::Windows, u"(arrange|tile|organise|organize|side-by-side|next to each other)"},

@@ -3,9 +3,12 @@
 #include "Automations/EmailAutomationService.h"
 #include "Desktop/Organizer/MailActions.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Settings/ChannelSettings.h"
 #include "Windows/MacAppLauncher.h"
+
+#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
@@ -29,6 +32,20 @@ static Action list(const Use &use)
     return MacProductivityService::mailList(
         {.limit = use.args.intArg(u"limit").value_or(8), .unreadOnly = use.args.isTrue(u"unread_only")},
         use.args.isTrue(u"with_text") ? MacProductivityService::MailText::Yes : MacProductivityService::MailText::No);
+}
+
+/// Started anew, a running mail program shows its main window, even where a draft lies above it.
+static Action openMail()
+{
+    const bool isShown = co_await Background::ResultOf([] {
+        Applications &applications = *Platform::current().applications;
+        const QList<RunningApplication> open = applications.withWindows();
+        const auto mail = std::ranges::find(open, u"com.apple.mail"_s, &RunningApplication::bundleIdentifier);
+        return mail != open.end() && applications.launch(QFileInfo(mail->bundlePath).completeBaseName());
+    });
+    if (isShown)
+        co_return {.action = u"mail_open"_s, .detail = u"Opened the mail program."_s};
+    co_return co_await MacAppLauncher::openApp(u"Mail"_s);
 }
 
 static Action listRules()
@@ -103,7 +120,7 @@ Rows ToolTable::mailRows()
     static constexpr Row rows[] = {
         {u"mail_compose", compose, Row::StayWithUser},
         {u"mail_list", list},
-        {u"mail_open", [](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }, Row::StayWithUser},
+        {u"mail_open", [](const Use &) { return openMail(); }, Row::StayWithUser},
         {u"email_automation_list", [](const Use &) { return listRules(); }},
         {u"email_automation_upsert", [](const Use &use) { return saveRule(use.args); }},
         {u"email_automation_scan", [](const Use &) { return scan(); }},

@@ -88,6 +88,7 @@ Rows ToolTable::organizerRows()
         {u"calendar_list", listCalendars},
         {u"calendar_events", listEvents, Row::Kept},
         {u"calendar_create", createEvent, Row::Kept},
+        {u"calendar_change", [](const Use &use) { return calendarChange(use.args.values); }, Row::Kept},
         {u"calendar_open", openCalendar, Row::StayWithUser},
     };
     return rows;

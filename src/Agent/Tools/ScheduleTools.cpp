@@ -22,7 +22,8 @@ static Action add(const QString &tool, Add request)
     QString detail = confirmSpeak(request, now);
     // The brain has counted the seconds until "6 o'clock", perhaps wrongly; and it must not promise one for every day.
     if (request.kind == Kind::Reminder) {
-        detail += u" (%1, once)"_s.arg(formatMoment(item->fireAt.toLocalTime(), now));
+        detail +=
+            (item->repeats() ? u" (next %1)"_s : u" (%1, once)"_s).arg(formatMoment(item->fireAt.toLocalTime(), now));
     }
     return ended({.action = tool, .detail = detail, .evidence = {{u"id"_s, item->id}}});
 }
@@ -37,8 +38,13 @@ static Action setTimer(const Use &use)
 static Action setReminder(const Use &use)
 {
     const QDateTime now = Platform::current().clock->now().toLocalTime();
-    const QString at = use.args.text(u"at").trimmed();
-    const QList<QDateTime> moments = SpokenTime::meaningOf(at, now, now).moments; // two for "6:30"
+    const QString at = use.args.text(u"at").trimmed(), every = use.args.text(u"every").trimmed().toLower();
+    const auto repeat = every.isEmpty() ? Repeat::Once : Cases::fromRawValue<Repeat>(every);
+    if (!repeat)
+        return failed(u"set_reminder"_s, u"Not set: \"every\" is day, weekday, week or month."_s);
+    QList<QDateTime> moments = SpokenTime::meaningOf(at, now, now).moments; // two for "6:30"
+    if (*repeat != Repeat::Once && moments.size() == 1)
+        moments = {nextTime(moments.first(), *repeat, now)};
     if (!at.isEmpty() && (moments.size() != 1 || moments.first() <= now)) {
         const QString reason = moments.size() > 1 ? u"may be in the morning or the evening"_s : u"is no time to come"_s;
         return failed(
@@ -49,8 +55,9 @@ static Action setReminder(const Use &use)
                                           : secondsIn(use.args, u"delay_seconds", u"duration_seconds");
     const QString message =
         use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
-    return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
-                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), !moments.isEmpty()});
+    return delay.count() < 1
+        ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
+        : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), !moments.isEmpty(), *repeat});
 }
 
 static Action list(const Use &)

@@ -7,10 +7,12 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Desktop/Control/DesktopMacTools.h"
+#include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
@@ -306,6 +308,12 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         call.addresseeIdentity = aim->window.identity;
         call.onlyShows = call.tool == "mac_click_label"_L1 && aim->onlyShows;
         control = aim->control;
+    } else if (call.tool == "calendar_change"_L1 && gate.asksBefore(call)) {
+        KeyFocus::shared().beforeOpening(KeyFocus::Opening::ByItself); // the calendar, if only the user can do it there
+        const auto question = co_await MacProductivityService::calendarChangeQuestion(call.args);
+        if (!question)
+            co_return ToolTable::resultOf(*BrainTools::find(call.tool), question.error());
+        call.addressee = *question;
     }
     const auto refusal = co_await Background::ResultOf(
         [call, caller = host.caller, stop] { return stop.stop_requested() ? std::nullopt : refusalOf(call, caller); });

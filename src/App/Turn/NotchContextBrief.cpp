@@ -27,6 +27,7 @@
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/SessionCardUX.h"
 #include "Sessions/SessionOrder.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Settings/BrainSettings.h"
@@ -136,6 +137,8 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
                                                  session.sourceLabel(), session.projectName);
     if (const QString subfolder = CardDetails::subfolder(session); !subfolder.isEmpty())
         line += u'/' + subfolder;
+    if (const QString name = SessionIslandPrefs::shared().givenTitle(session); !name.isEmpty())
+        line += u", called \"%1\""_s.arg(name);
     if (session.gitBranch)
         line += " @"_L1 + *session.gitBranch;
     if (session.model && isWhole)
@@ -232,7 +235,7 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Notch)
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Notch)
                   + QList<Part>{{TurnTexts::sessionRules.toString()}} + activityParts(app, Brief::Notch));
 }
 
@@ -241,6 +244,6 @@ QCoro::Task<QString> turnContextBrief(const AppState &app)
     QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Turn)
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Turn)
                   + activityParts(app, Brief::Turn));
 }

@@ -34,7 +34,9 @@ QString SpokenScheduleItem::islandLine(const QDateTime &now) const
     const auto left = timeLeft(fireAt, now);
     const bool isByTheClock = kind == Kind::Reminder && left > std::chrono::hours(1);
     return (label.isEmpty() ? kindWord() : label) + u" · "_s
-        + (isByTheClock ? formatMoment(fireAt.toLocalTime(), now.toLocalTime()) : formatDurationForSpeech(left));
+        + (repeats()          ? formatRepeat(firstAt, repeat)
+               : isByTheClock ? formatMoment(fireAt.toLocalTime(), now.toLocalTime())
+                              : formatDurationForSpeech(left));
 }
 
 QString SpokenScheduleItem::spokenFire() const
@@ -58,7 +60,15 @@ std::optional<SpokenScheduleItem> SpokenScheduleItem::fromJson(const QJsonObject
     item.kind = Cases::fromRawValue<Kind>(kind).value_or(Kind::Timer);
     item.fireAt = QDateTime::fromString(fireAt, Qt::ISODate);
     item.createdAt = QDateTime::fromString(createdAt, Qt::ISODate);
+    item.repeat = Cases::fromRawValue<Repeat>(object["repeat"_L1].toString()).value_or(Repeat::Once);
+    const QDateTime firstAt = QDateTime::fromString(object["firstAt"_L1].toString(), Qt::ISODate);
+    item.firstAt = firstAt.isValid() ? firstAt : item.fireAt;
     return isWhole && item.fireAt.isValid() && item.createdAt.isValid() ? std::optional(item) : std::nullopt;
+}
+
+static QString stored(const QDateTime &moment)
+{
+    return moment.toUTC().addMSecs(500).toString(Qt::ISODate);
 }
 
 QJsonObject SpokenScheduleItem::toJson() const
@@ -66,6 +76,8 @@ QJsonObject SpokenScheduleItem::toJson() const
     return {{"id"_L1, id},
             {"kind"_L1, kindWord()},
             {"label"_L1, label},
-            {"fireAt"_L1, fireAt.toUTC().addMSecs(500).toString(Qt::ISODate)},
+            {"fireAt"_L1, stored(fireAt)},
+            {"repeat"_L1, Cases::rawValue(repeat)},
+            {"firstAt"_L1, stored(firstAt)},
             {"createdAt"_L1, createdAt.toUTC().toString(Qt::ISODate)}};
 }

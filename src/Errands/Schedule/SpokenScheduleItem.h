@@ -11,11 +11,14 @@ struct SpokenScheduleItem
     QDateTime fireAt;
     QString label;
     QDateTime createdAt;
+    SpokenSchedulePolicy::Repeat repeat = SpokenSchedulePolicy::Repeat::Once;
+    QDateTime firstAt = {}; ///< from which the repeats are counted
 
     QString kindWord() const { return Cases::rawValue(kind); }
+    bool repeats() const { return repeat != SpokenSchedulePolicy::Repeat::Once; }
     /// By its id, label or kind. An empty text names every item.
     bool isNamedBy(const QString &query) const;
-    /// "tea · 3 minutes"
+    /// "tea · 3 minutes", "water the plants · every Monday at 09:00"
     QString islandLine(const QDateTime &now) const;
     QString spokenFire() const;
     /// "pasta (timer, today at 17:05)"

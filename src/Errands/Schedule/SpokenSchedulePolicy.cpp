@@ -41,8 +41,37 @@ std::chrono::seconds SpokenSchedulePolicy::atLeastShortest(std::chrono::seconds 
     return std::max<std::chrono::seconds>(delay, 5s);
 }
 
+QDateTime SpokenSchedulePolicy::nextTime(const QDateTime &first, Repeat repeat, const QDateTime &now)
+{
+    const QDateTime start = first.toLocalTime();
+    QDateTime next = start;
+    // Counted from the first one, or the 31st would become the 28th for good.
+    for (int count = 1; next <= now || (repeat == Repeat::Weekday && next.date().dayOfWeek() > 5); ++count)
+        next = repeat == Repeat::Month ? start.addMonths(count)
+                                       : start.addDays(repeat == Repeat::Week ? 7 * count : count);
+    return next;
+}
+
+static QString ordinal(int number)
+{
+    const int last = number / 10 == 1 ? 0 : number % 10;
+    return QString::number(number) + (last == 1 ? u"st"_s : last == 2 ? u"nd"_s : last == 3 ? u"rd"_s : u"th"_s);
+}
+
+QString SpokenSchedulePolicy::formatRepeat(const QDateTime &first, Repeat repeat)
+{
+    const QDateTime start = first.toLocalTime();
+    const QString unit =
+        repeat == Repeat::Week ? QLocale::c().toString(start.date(), u"dddd") : Cases::rawValue(repeat);
+    const QString day = repeat == Repeat::Month ? " on the "_L1 + ordinal(start.date().day()) : QString();
+    return u"every %1 at %2"_s.arg(unit + day, start.toString(u"HH:mm"_s));
+}
+
 QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &now)
 {
+    if (request.repeat != Repeat::Once)
+        return u"Reminder %1: %2"_s.arg(formatRepeat(now.addSecs(request.delay.count()), request.repeat),
+                                        asASentence(request.label));
     if (request.kind == Kind::Reminder && (request.isMoment || request.delay > 24h))
         return u"Reminder %1: %2"_s.arg(formatMoment(now.addSecs(request.delay.count()), now),
                                         asASentence(request.label));

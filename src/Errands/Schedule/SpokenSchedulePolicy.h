@@ -14,12 +14,16 @@ namespace SpokenSchedulePolicy {
 enum class Kind { Timer, Reminder };
 CASES(Kind, {Timer, u"timer", u"Timer"}, {Reminder, u"reminder", u"Reminder"})
 
+enum class Repeat { Once, Day, Weekday, Week, Month };
+CASES(Repeat, {Once, u"once"}, {Day, u"day"}, {Weekday, u"weekday"}, {Week, u"week"}, {Month, u"month"})
+
 struct Add
 {
     Kind kind = Kind::Timer;
     std::chrono::seconds delay{};
     QString label = {};
     bool isMoment = false; ///< "at 5", not "in 10 minutes"
+    Repeat repeat = Repeat::Once;
 };
 struct Cancel
 {
@@ -50,6 +54,10 @@ QString confirmSpeak(const Add &request, const QDateTime &now);
 QString asASentence(const QString &label);
 /// Why it can't be set: nothing is kept for longer than a year.
 std::optional<QString> refusal(const Add &request, const QDateTime &now);
+/// The first one after `now`, at the same time of day as `first`.
+QDateTime nextTime(const QDateTime &first, Repeat repeat, const QDateTime &now);
+/// "every Monday at 09:00"
+QString formatRepeat(const QDateTime &first, Repeat repeat);
 /// "today at 17:05"
 QString formatMoment(const QDateTime &moment, const QDateTime &now);
 

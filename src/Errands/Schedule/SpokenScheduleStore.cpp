@@ -53,8 +53,14 @@ Result<SpokenScheduleItem, QString> SpokenScheduleStore::add(const Add &request)
 {
     if (const auto reason = refusal(request, now().toLocalTime()))
         return *reason;
-    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
-                                  now().addSecs(atLeastShortest(request.delay).count()), request.label, now()};
+    const QDateTime first = now().addSecs(atLeastShortest(request.delay).count());
+    m_items << SpokenScheduleItem{.id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(),
+                                  .kind = request.kind,
+                                  .fireAt = nextTime(first, request.repeat, now()),
+                                  .label = request.label,
+                                  .createdAt = now(),
+                                  .repeat = request.repeat,
+                                  .firstAt = first};
     changed();
     return m_items.last();
 }
@@ -180,11 +186,18 @@ void SpokenScheduleStore::tick()
     const QDateTime moment = now();
     QList<SpokenScheduleItem> due = take([&moment](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
     stableSort(due, [](const SpokenScheduleItem &item) { return item.fireAt; });
-    tickLater();
     if (due.isEmpty())
-        return;
+        return tickLater();
+    for (SpokenScheduleItem &item : due) {
+        if (!item.repeats())
+            continue;
+        SpokenScheduleItem next = item;
+        next.fireAt = nextTime(item.firstAt, item.repeat, moment);
+        m_items << next;
+        item.repeat = Repeat::Once; // as this one is told again after a restart, if nobody was there to see it
+    }
     m_unseen += due;
-    save();
+    changed();
     const auto isLate = [&moment](const SpokenScheduleItem &item) { // the machine slept, or the program did not run
         return item.fireAt.secsTo(moment) > 3600;
     };

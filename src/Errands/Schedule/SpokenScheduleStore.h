@@ -30,7 +30,7 @@ public:
     /// What to say of others that could not be read.
     QString loss() const;
 
-    /// After it has left the list. The desktop has been told too.
+    /// After it has left the list, or has its next time there. The desktop has been told too.
     Q_SIGNAL void fired(const SpokenScheduleItem &item);
     /// All that came due more than an hour ago, in one text.
     Q_SIGNAL void missed(const QString &items);

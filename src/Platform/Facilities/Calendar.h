@@ -26,6 +26,10 @@ struct CalendarEvent
     QDateTime start;
     QDateTime end; ///< the first moment after it
     bool isAllDay = false;
+    bool repeats = false;
+    bool hasGuests = false;
+
+    bool operator==(const CalendarEvent &) const = default;
 };
 
 struct CalendarError
@@ -52,6 +56,15 @@ public:
     }
     /// Adds a new event to its calendar.
     virtual EventId save(const CalendarEvent &) { return CalendarError{QStringLiteral("There is no calendar.")}; }
+    /// Gives an event that comes once another title, place, start or end. All else that is stored of it stays.
+    virtual std::optional<CalendarError> change(const CalendarEvent & /*before*/, const CalendarEvent & /*after*/)
+    {
+        return CalendarError{QStringLiteral("There is no calendar.")};
+    }
+    virtual std::optional<CalendarError> remove(const CalendarEvent &)
+    {
+        return CalendarError{QStringLiteral("There is no calendar.")};
+    }
     /// Brings up a program that shows the event's calendar, at its day, and tells its name. Empty if there is none.
     virtual QString show(const CalendarEvent &) { return {}; }
     /// Brings up the user's calendar program, which may show other calendars than these. False if there is none.

@@ -7,6 +7,7 @@
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
+#include "Sessions/Orders/OrderChoices.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/SessionResumePolicy.h"
@@ -49,13 +50,25 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
     return !work.wantSidecar && work.desiredCwd && LiveAgentKinds::runsInTerminal(work.agentKind);
 }
 
+/// As the user knows it, and of several by that name by what it was asked last.
+static QString nameOf(const AgentSession &agent, const QList<AgentSession> &sessions)
+{
+    const SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
+    const QString name = prefs.agentTitle(agent), asked = OrderChoices::lastAsked(agent);
+    const bool hasNamesake = std::ranges::any_of(sessions, [&](const AgentSession &other) {
+        return other.id != agent.id && ContinueStackPolicy::isEligible(other) && !hasEnded(other)
+            && prefs.agentTitle(other) == name;
+    });
+    return hasNamesake && !asked.isEmpty() ? u"%1 (“%2”)"_s.arg(name, asked) : name;
+}
+
 PreparedOrder ContinueSessionPolicy::composed(const Work &work)
 {
     const bool isFresh = !work.isStop && continueNeedsFreshCLI(work);
     const AgentSession agent = isFresh ? freshAgent(work) : *work.target;
     PreparedOrder order{.work = work};
     order.addressee = isFresh && !work.resumed ? u"a new %1 in %2"_s.arg(agent.sourceLabel(), agent.projectName)
-                                               : SessionIslandPrefs::shared().agentTitle(work.resumed.value_or(agent));
+                                               : nameOf(work.resumed.value_or(agent), work.sessions);
     if (isFresh && work.resumed)
         order.addressee += ", resumed"_L1;
     if (work.isStop || work.openFolderOnly)

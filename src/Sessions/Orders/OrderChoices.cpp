@@ -8,6 +8,7 @@
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/SessionCardUX.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/WorkOrder.h"
 
 using namespace Qt::StringLiterals;
@@ -25,6 +26,8 @@ static QString lineOf(const AgentSession &card, const QString &home)
     QString details = card.sourceLabel();
     if (const QString subfolder = CardDetails::subfolder(card); !subfolder.isEmpty())
         details += ", subfolder "_L1 + subfolder;
+    if (const QString name = SessionIslandPrefs::shared().givenTitle(card); !name.isEmpty())
+        details += u", called \"%1\""_s.arg(name);
     if (card.gitBranch)
         details += ", branch "_L1 + *card.gitBranch;
     if (const QString host = Platform::current().terminals->host({card.cliPidOrZero()}); !host.isEmpty())

@@ -140,6 +140,11 @@ void SessionIslandPrefs::setCustomTitle(const QString &sessionId, const QString 
     });
 }
 
+QString SessionIslandPrefs::givenTitle(const AgentSession &card) const
+{
+    return SessionIslandPrefsPolicy::customTitle(card, snapshot().customTitles);
+}
+
 QString SessionIslandPrefs::displayTitle(const AgentSession &card) const
 {
     return SessionIslandPrefsPolicy::displayTitle(card, snapshot().customTitles);

@@ -39,6 +39,8 @@ public:
 
     /// A blank title gives the card its own back.
     void setCustomTitle(const QString &sessionId, const QString &title);
+    /// The name that the user has given it, if any.
+    QString givenTitle(const AgentSession &card) const;
     QString displayTitle(const AgentSession &card) const;
     /// "Claude in lantern"
     QString agentTitle(const AgentSession &card) const;

@@ -104,6 +104,8 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"and from Bob?"_s, u"mail_list"_s},
         {4096, u"öffne den Ordner lantern"_s, u"open_path"_s},
         {4096, u"book the dentist on Tuesday at 3pm"_s, u"calendar_create"_s},
+        {4096, u"move my dentist appointment to Thursday"_s, u"calendar_change"_s},
+        {4096, u"cancel the lunch with Ann"_s, u"calendar_change"_s},
         {4096, u"tick the box"_s, u"mac_click_label"_s},
         {4096, u"mark the second box"_s, u"mac_click_label"_s},
         {4096, u"select the second tab"_s, u"mac_click_label"_s},

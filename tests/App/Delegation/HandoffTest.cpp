@@ -790,6 +790,12 @@ TEST_F(HandoffTest, anAgentInItsConversationGetsWhatTheCardShowsAndNoMore)
     EXPECT_HAS(textOf(wait(app.delegation()->sendOrder(*shown))), u"OK:"_s);
     ASSERT_EQ(recipients(), u"41"_s);
     EXPECT_EQ(terminals.sent[0].text, shown->text);
+
+    const MadeUpSession twin = add(Tool::ClaudeCode, u"lantern"_s, 42);
+    refresh();
+    const auto toTwin = wait(app.delegation()->prepareOrder(twin.id, u"mend it"_s, {}));
+    ASSERT_TRUE(toTwin);
+    EXPECT_EQ(toTwin->addressee, u"Claude in lantern (“%1”)"_s.arg(twin.prompt)) << "the card tells which of the two";
 }
 
 TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)

@@ -1,6 +1,7 @@
 #include "App/Turn/NotchContextBrief.h"
 
 #include "App/Talk/TalkState.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 
 #include "TestAgents.h"
 #include "TurnStage.h"
@@ -19,7 +20,10 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
     cards.last().lastActivity = agents.platform.clock->now();
     cards[25].cliPid = 5;
     cards.last().cliPid = 7;
+    cards << AgentSession{.id = u"codex:hidden"_s, .source = u"codex"_s, .projectName = u"quay"_s};
+    SessionIslandPrefs::shared().hide({u"codex:hidden"_s});
     agents.sessions.setAgentSessions(cards);
+    SessionIslandPrefs::shared().setCustomTitle(u"codex:6"_s, u"speller"_s);
 
     const QString brief = wait(notchContextBrief(agents.app));
     EXPECT_LT(brief.indexOf(u"id=codex:7 "_s), brief.indexOf(u"id=codex:0 "_s)) << "whoever waits comes first";
@@ -27,6 +31,7 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
     for (int agent = 0; agent < 8; ++agent)
         EXPECT_TRUE(brief.contains(u"id=codex:%1 "_s.arg(agent)));
     EXPECT_TRUE(brief.contains(u"(8 parent, 0 subagent"_s));
+    EXPECT_TRUE(brief.contains(u"id=codex:6 Codex harbour, called \"speller\""_s));
     EXPECT_TRUE(brief.contains(u"last asked \"oil gate 3\""_s));
 }
 

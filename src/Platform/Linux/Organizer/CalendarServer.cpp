@@ -8,6 +8,7 @@
 
 #include <QDBusArgument>
 #include <QDBusError>
+#include <QDBusMetaType>
 #include <QDeadlineTimer>
 
 using namespace Qt::StringLiterals;
@@ -205,4 +206,32 @@ Calendar::EventId CalendarServer::create(const QString &calendarId, const QByteA
     const Answer ids =
         OpenCalendar(calendarId).ask(u"CreateObjects"_s, {QStringList{QString::fromUtf8(component)}, 0U});
     return ids ? Calendar::EventId(ids->value(0).toStringList().value(0)) : ids.error();
+}
+
+static std::optional<CalendarError> problemOf(const Answer &answer)
+{
+    return answer ? std::nullopt : std::optional(answer.error());
+}
+
+Result<QByteArray, CalendarError> CalendarServer::event(const QString &calendarId, const QString &id)
+{
+    const Answer found = OpenCalendar(calendarId).ask(u"GetObject"_s, {id, QString()});
+    if (!found)
+        return found.error();
+    return ICalendar::document(found->value(0).toString().toUtf8() + "\r\n");
+}
+
+std::optional<CalendarError> CalendarServer::change(const QString &calendarId, const QByteArray &component)
+{
+    return problemOf(
+        OpenCalendar(calendarId).ask(u"ModifyObjects"_s, {QStringList{QString::fromUtf8(component)}, u"all"_s, 0U}));
+}
+
+std::optional<CalendarError> CalendarServer::remove(const QString &calendarId, const QString &id)
+{
+    using Id = std::pair<QString, QString>; // with the time of a single occurrence, or none
+    qDBusRegisterMetaType<Id>();
+    qDBusRegisterMetaType<QList<Id>>();
+    return problemOf(
+        OpenCalendar(calendarId).ask(u"RemoveObjects"_s, {QVariant::fromValue(QList<Id>{{id, {}}}), u"all"_s, 0U}));
 }

@@ -63,8 +63,26 @@ Calendar::EventId DesktopCalendar::save(const CalendarEvent &event)
         return component.error();
     if (event.calendarId != ownId)
         return CalendarServer::create(event.calendarId, *component);
-    const auto problem = addToOwnFile(*component);
+    const auto problem = writeToOwnFile(*component);
     return problem ? EventId(*problem) : named.id;
+}
+
+std::optional<CalendarError> DesktopCalendar::change(const CalendarEvent &before, const CalendarEvent &after)
+{
+    const bool isOwn = before.calendarId == ownId;
+    const auto document = isOwn ? ownDocument() : CalendarServer::event(before.calendarId, before.id);
+    if (!document)
+        return document.error();
+    const auto component = ICalendar::changed(*document, before, after, m_platform.clock->now());
+    if (!component)
+        return component.error();
+    return isOwn ? writeToOwnFile(*component, before.id) : CalendarServer::change(before.calendarId, *component);
+}
+
+std::optional<CalendarError> DesktopCalendar::remove(const CalendarEvent &event)
+{
+    return event.calendarId == ownId ? writeToOwnFile({}, event.id)
+                                     : CalendarServer::remove(event.calendarId, event.id);
 }
 
 /// The day in the form of the user's locale, as the C library writes it: GNOME Calendar reads only that.
@@ -123,13 +141,15 @@ Result<QByteArray, CalendarError> DesktopCalendar::ownDocument() const
 }
 
 /// Inserts the event as text, so that whatever else the file holds stays as it is.
-std::optional<CalendarError> DesktopCalendar::addToOwnFile(const QByteArray &component)
+std::optional<CalendarError> DesktopCalendar::writeToOwnFile(const QByteArray &component, const QString &formerId)
 {
     const std::scoped_lock lock(m_writing);
     const auto stored = ownDocument();
     if (!stored && !Files::moveAside(ownFile()))
         return stored.error();
     QByteArray text = stored ? *stored : ICalendar::document({});
+    if (!formerId.isEmpty())
+        text = ICalendar::without(text, formerId);
     text.insert(text.lastIndexOf("END:VCALENDAR"), component);
     const auto written = Files::replace(ownFile(), text, Files::Readers::OwnerOnly);
     return written ? std::nullopt : std::optional(CalendarError{written.error().sentence});

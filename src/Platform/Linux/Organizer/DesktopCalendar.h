@@ -18,13 +18,15 @@ public:
     bool isWritable(const QString &calendarId) const override;
     Events events(const QString &calendarId, const QDateTime &from, const QDateTime &to) const override;
     EventId save(const CalendarEvent &event) override;
+    std::optional<CalendarError> change(const CalendarEvent &before, const CalendarEvent &after) override;
+    std::optional<CalendarError> remove(const CalendarEvent &event) override;
     QString show(const CalendarEvent &event) override;
     bool open() override;
 
 private:
     QString ownFile() const;
     Result<QByteArray, CalendarError> ownDocument() const;
-    std::optional<CalendarError> addToOwnFile(const QByteArray &component);
+    std::optional<CalendarError> writeToOwnFile(const QByteArray &component, const QString &formerId = {});
 
     Platform &m_platform;
     std::mutex m_writing;

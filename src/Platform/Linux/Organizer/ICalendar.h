@@ -14,5 +14,9 @@ Calendar::Events events(const QByteArray &document, const QDateTime &from, const
                         const QStringList &userAddresses = {});
 /// The text of one event.
 Result<QByteArray, CalendarError> component(const CalendarEvent &event, const QDateTime &now);
+/// The text of the event `before`, which the document holds, with the title, place and times of `after`.
+Result<QByteArray, CalendarError> changed(const QByteArray &document, const CalendarEvent &before,
+                                          const CalendarEvent &after, const QDateTime &now);
+QByteArray without(const QByteArray &document, const QString &id);
 
 } // namespace ICalendar
