@@ -197,6 +197,8 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         noteWritten(paragraph->element, *target, ready);
         if (now->selection && now->selection->location > target->location + target->length)
             giveBackCaret(*field, paragraph->element, *now, *target);
+    } else if (target && now->selection && now->selection != target) {
+        platform.accessibility->select(paragraph->element, *now->selection); // the user types on there
     }
     if (isFetched)
         return left ? Result::WrittenAside : Result::Written;
