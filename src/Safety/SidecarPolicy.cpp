@@ -36,6 +36,11 @@ static const Expression windows(uR"(\A(?:(?:-[^\sc]*|[^-\s]\S*)(?: |\z))+\z)"); 
 static const Expression scrolling(
     uR"(\A(?:key(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
 
+static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\s*\z)"); // which brains write by habit
+// Behind a "|". With other options or another word, these read and write files.
+static const Expression filters(
+    uR"(\A(?:wc(?: -[lwcm]+)*|(?:head|tail)(?: -(?:n ?)?[0-9]+)?|sort(?: -k [0-9][0-9,nrh]*| -[bdfghnruVk0-9,]+)*|uniq(?: -[cdiu]+)*|grep(?: -[ivncwxEF]+)*)\z)");
+
 struct HostProgram
 {
     QStringView path;
@@ -244,6 +249,53 @@ bool SidecarPolicy::needsShell(const QString &command)
     return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
 
+/// Of "ps | grep 'a|b'" the two programs. What can't be read by itself goes on.
+static QStringList partsOf(const QString &line)
+{
+    QStringList parts;
+    bool isOpen = false;
+    for (const QString &piece : line.split(u'|')) {
+        if (isOpen)
+            parts.last() += u'|' + piece;
+        else
+            parts << piece;
+        isOpen = piece.endsWith(u'\\') || !HostWords::of(QString(parts.last()).remove(leavingOutErrors));
+    }
+    return parts;
+}
+
+static bool isFilter(QStringList words)
+{
+    if (words.value(0) == "grep"_L1 && (words.size() < 2 || words.takeLast().startsWith(u'-'))) // what it looks for
+        return false;
+    return words.join(u' ').contains(filters);
+}
+
+/// The words as a shell reads them back.
+static QString quoted(QStringList words)
+{
+    words.replaceInStrings(u"'"_s, uR"('\'')"_s);
+    return u'\'' + words.join("' '"_L1) + u'\'';
+}
+
+static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const QString &cwd)
+{
+    const auto look = SidecarPolicy::parseHostArgv(parts.first(), cwd);
+    if (!look)
+        return look;
+    if (look->isForUsersShell || look->executable == GuardedGit::program) // what git complains of is screened
+        return refused(u"shell metacharacter |"_s);
+    QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
+    for (const QString &part : parts.sliced(1)) {
+        const auto words = HostWords::of(part);
+        if (!words || !isFilter(HostWords::texts(*words)))
+            return refused(u"only a plain wc, head, tail, sort, uniq or grep may follow a |"_s);
+        programs << quoted(HostWords::texts(*words));
+    }
+    const QString script = programs.join(" | "_L1) + " || [ $? = 1 ]"_L1; // that grep finds nothing is no failure
+    return SidecarPolicy::HostArgvCommand{u"/bin/sh"_s, {u"-c"_s, script}, look->environment};
+}
+
 std::optional<QString> SidecarPolicy::secretNamedIn(const QString &command, const QString &cwd)
 {
     static const Expression signs(uR"([\s"'`;|&<>(){}=]+)");
@@ -257,18 +309,19 @@ std::optional<QString> SidecarPolicy::secretNamedIn(const QString &command, cons
 
 SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &command, const QString &cwd)
 {
-    static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\z)"); // which brains write by habit
     const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
     if (line.contains(aboutPrograms))
         return HostArgvCommand{.isForUsersShell = true};
-    const auto words = HostWords::of(line);
-    if (!words)
-        return refused(words.error());
     // A program's argument ends at a zero, and no expression matches in broken text: either would blind the checks.
     if (line.contains(QChar::Null) || !line.isValidUtf16())
         return refused(u"command is not text"_s);
+    if (const QStringList parts = partsOf(line); parts.size() > 1)
+        return pipeline(parts, cwd);
+    const auto words = HostWords::of(line);
+    if (!words)
+        return refused(words.error());
 
     const QList<HostWords::Word> others = words->sliced(1);
     QStringList arguments = HostWords::texts(others);

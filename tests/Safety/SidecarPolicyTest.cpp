@@ -12,7 +12,18 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
     const std::pair<const char *, const char *> cases[] = {
         {"LS \t -la\n", ""},
         {" ", "empty command"},
-        {"ls | wc", "shell metacharacter |"},
+        {"ls | wc", ""},
+        {"ls -la 2>/dev/null | grep -iv 'a|b' | sort -k 5 -rn | uniq -c | head -n5", ""},
+        {"ls | tee x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | sort -o x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | uniq - x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | grep a .env", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | grep -f x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls || wc", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | wc; rm x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"cat .env | wc", "blocked file .env"},
+        {"rm x | wc", "program not allowlisted"},
+        {"git log | head", "shell metacharacter |"},
         {"ls\r\nls", "shell metacharacter newline"},
         {"./build.sh", "program path not allowed"},
         {"rm x", "program not allowlisted"},
@@ -157,7 +168,7 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
 {
     prepare(u"echo plain > 'my notes.txt'"_s);
     const std::pair<const char *, const char *> cases[] = {
-        {"ls | wc -l", "plainly"},
+        {"ls | tee x", "plainly"},
         {"cat .env", "blocked file .env"},
         {"cat ~/.ssh/id_rsa", "blocked path"},
     };
@@ -167,6 +178,8 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
             << refusal.toStdString();
     }
     EXPECT_EQ(bash(u"cat 'my notes.txt'"_s).section(u'\n', 1), u"plain\n"_s);
+    EXPECT_EQ(bash(u"cat *.txt | grep \"plain\\|it's\" | wc -l"_s).section(u'\n', 1), u"1\n"_s);
+    EXPECT_EQ(bash(u"ls | grep nothing"_s), u"OK: bash — ls | grep nothing\n"_s);
 }
 
 TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
