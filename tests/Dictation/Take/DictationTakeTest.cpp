@@ -201,14 +201,17 @@ TEST(DictationTake, whatIsTypedMeanwhileStandsBehindTheText)
         EXPECT_EQ(desk.field().selection, (TextRange{desk.typed().size(), 0})) << "there he goes on";
 
         const Pending<bool> nextAnswer = desk.engines->gate.emplace();
-        desk.engines->inTurn = {u"Kind regards,"_s};
+        desk.engines->inTurn = {u"Kind regards,"_s, u"It will rain."_s};
         desk.dictate({});
+        desk.keys.tap(Key::enter);
         desk.keys.tap(Key::enter);
         desk.keys.tap(12);
         desk.controls.insert(desk.element, u"Q"_s);
+        desk.dictate({});
+        desk.controls.insert(desk.element, u" Yes."_s);
         nextAnswer.fulfil(true);
         desk.pass(1300ms);
-        EXPECT_TRUE(desk.typed().endsWith(u"Bye. Kind regards,\nQ"_s)) << desk.typed().toStdString();
+        EXPECT_TRUE(desk.typed().endsWith(u"Bye. Kind regards,\n\nQ it will rain. Yes."_s)) << desk.typed().toStdString();
     }
 }
 
