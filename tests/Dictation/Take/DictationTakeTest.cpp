@@ -188,12 +188,13 @@ TEST(DictationTake, whatIsTypedMeanwhileStandsBehindTheText)
 {
     for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) { // written and pasted
         DictationDesk desk(app);
-        desk.field().details.value = u"Hi."_s;
-        desk.field().selection = {3, 0};
+        desk.field().details.value = u"Hi.\u00a0"_s;
+        desk.field().selection = {4, 0};
         desk.engines->inTurn = {u"We meet at the station."_s, u"Bring the tent."_s};
         const Pending<bool> answer = desk.engines->gate.emplace();
         desk.dictate({});
         desk.dictate({});
+        desk.field().details.value = u"Hi. "_s; // as a web page's editor does once something follows
         desk.controls.insert(desk.element, u" Bye."_s);
         answer.fulfil(true);
         desk.pass(1300ms);
