@@ -290,7 +290,7 @@ static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const 
     if (!look)
         return look;
     if (look->isForUsersShell || look->executable == GuardedGit::program) // what git complains of is screened
-        return refused(u"shell metacharacter |"_s);
+        return refused(u"its output can't be piped. Use its own options, as in “git log -5”"_s);
     QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
     for (const QString &part : parts.sliced(1)) {
         const auto words = HostWords::of(part);

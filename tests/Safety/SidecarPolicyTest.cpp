@@ -23,7 +23,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"ls | wc; rm x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
         {"cat .env | wc", "blocked file .env"},
         {"rm x | wc", "program not allowlisted"},
-        {"git log | head", "shell metacharacter |"},
+        {"git log | head", "its output can't be piped. Use its own options, as in “git log -5”"},
         {"ls\r\nls", "shell metacharacter newline"},
         {"./build.sh", "program path not allowed"},
         {"rm x", "program not allowlisted"},
