@@ -230,31 +230,6 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
     return allowed;
 }
 
-bool SidecarPolicy::needsShell(const QString &command)
-{
-    if (command.contains(QChar::Null)) // a shell would get only what stands before it
-        return false;
-    if (command.trimmed().contains(aboutPrograms))
-        return false;
-    if (const QString line = command.trimmed(); line.contains(windowFirst))
-        return needsShell(QString(line).remove(windowFirst));
-    const QStringList begin = command.simplified().split(u' ');
-    const QString program = begin.first().toLower();
-    const HostProgram *known = programCalled(program);
-    if (!known)
-        return !program.isEmpty();
-    const auto words = HostWords::of(command.trimmed());
-    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
-    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
-        return true;
-    if (known->form)
-        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
-    if (program != "git"_L1)
-        return false;
-    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
-    return !isLook && (!words || HostGitArgv::rejection(arguments));
-}
-
 /// Of "ps | grep 'a|b'" the two programs. What can't be read by itself goes on.
 static QStringList partsOf(const QString &line)
 {
@@ -268,6 +243,31 @@ static QStringList partsOf(const QString &line)
         isOpen = piece.endsWith(u'\\') || !HostWords::of(QString(parts.last()).remove(leavingOutErrors));
     }
     return parts;
+}
+
+bool SidecarPolicy::needsShell(const QString &command)
+{
+    if (command.contains(QChar::Null)) // a shell would get only what stands before it
+        return false;
+    if (command.trimmed().contains(aboutPrograms))
+        return false;
+    if (const QString line = command.trimmed(); line.contains(windowFirst))
+        return needsShell(QString(line).remove(windowFirst));
+    const QStringList begin = command.simplified().split(u' ');
+    const QString program = begin.first().toLower();
+    const HostProgram *known = programCalled(program);
+    if (!known)
+        return !program.isEmpty();
+    const auto words = HostWords::of(partsOf(command.trimmed()).first().remove(leavingOutErrors));
+    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
+    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
+        return true;
+    if (known->form)
+        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
+    if (program != "git"_L1)
+        return false;
+    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
+    return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
 
 static bool isFilter(QStringList words)
@@ -290,7 +290,7 @@ static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const 
     if (!look)
         return look;
     if (look->isForUsersShell || look->executable == GuardedGit::program) // what git complains of is screened
-        return refused(u"shell metacharacter |"_s);
+        return refused(u"its output can't be piped. Use its own options, as in “git log -5”"_s);
     QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
     for (const QString &part : parts.sliced(1)) {
         const auto words = HostWords::of(part);
