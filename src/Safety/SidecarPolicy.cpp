@@ -39,9 +39,13 @@ static const Expression players(
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 static const Expression windows(uR"(\A(?:(?:-[^\sc]*|[^-\s]\S*)(?: |\z))+\z)"); // "-c" closes one
-// These keys move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
-static const Expression scrolling(
-    uR"(\A(?:key(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
+// By the desktops' conventions, these keys move the view, turn to a tab, open a search, reload, or fill the screen.
+// Those that zoom are none of them: in Writer, "ctrl+minus" puts a hyphen in place of what is selected.
+static const Expression viewing(
+    uR"(\A(?:key(?: (?:(?:ctrl\+)?(?:Prior|Next|Page_Up|Page_Down|Home|End)|ctrl\+(?:shift\+)?Tab|ctrl\+f|F5|F11))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
+// The user's shell runs both, so nothing in here may mean something to it.
+static const Expression windowFirst(
+    uR"(\Awmctrl -a (?:[\w.-]+|"[^"$`\\!\n]+"|'[^'\n]+') && (?=xdotool key [\w+ ]+\z))");
 
 static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\s*\z)"); // which brains write by habit
 // Behind a "|". With other options or another word, these read and write files.
@@ -87,7 +91,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
-                                            {u"/usr/bin/xdotool", &scrolling},
+                                            {u"/usr/bin/xdotool", &viewing},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -242,29 +246,6 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
     return allowed;
 }
 
-bool SidecarPolicy::needsShell(const QString &command)
-{
-    if (command.contains(QChar::Null)) // a shell would get only what stands before it
-        return false;
-    if (command.trimmed().contains(aboutPrograms))
-        return false;
-    const QStringList begin = command.simplified().split(u' ');
-    const QString program = begin.first().toLower();
-    const HostProgram *known = programCalled(program);
-    if (!known)
-        return !program.isEmpty();
-    const auto words = HostWords::of(command.trimmed());
-    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
-    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
-        return true;
-    if (known->form)
-        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
-    if (program != "git"_L1)
-        return false;
-    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
-    return !isLook && (!words || HostGitArgv::rejection(arguments));
-}
-
 /// Of "ps | grep 'a|b'" the two programs. What can't be read by itself goes on.
 static QStringList partsOf(const QString &line)
 {
@@ -278,6 +259,31 @@ static QStringList partsOf(const QString &line)
         isOpen = piece.endsWith(u'\\') || !HostWords::of(QString(parts.last()).remove(leavingOutErrors));
     }
     return parts;
+}
+
+bool SidecarPolicy::needsShell(const QString &command)
+{
+    if (command.contains(QChar::Null)) // a shell would get only what stands before it
+        return false;
+    if (command.trimmed().contains(aboutPrograms))
+        return false;
+    if (const QString line = command.trimmed(); line.contains(windowFirst))
+        return needsShell(QString(line).remove(windowFirst));
+    const QStringList begin = command.simplified().split(u' ');
+    const QString program = begin.first().toLower();
+    const HostProgram *known = programCalled(program);
+    if (!known)
+        return !program.isEmpty();
+    const auto words = HostWords::of(partsOf(command.trimmed()).first().remove(leavingOutErrors));
+    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
+    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
+        return true;
+    if (known->form)
+        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
+    if (program != "git"_L1)
+        return false;
+    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
+    return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
 
 static bool isFilter(QStringList words)
@@ -300,7 +306,7 @@ static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const 
     if (!look)
         return look;
     if (look->isForUsersShell || look->executable == GuardedGit::program) // what git complains of is screened
-        return refused(u"shell metacharacter |"_s);
+        return refused(u"its output can't be piped. Use its own options, as in “git log -5”"_s);
     QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
     for (const QString &part : parts.sliced(1)) {
         const auto words = HostWords::of(part);
@@ -328,7 +334,7 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
     const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
-    if (line.contains(aboutPrograms))
+    if (line.contains(aboutPrograms) || (line.contains(windowFirst) && !needsShell(line)))
         return HostArgvCommand{.isForUsersShell = true};
     // A program's argument ends at a zero, and no expression matches in broken text: either would blind the checks.
     if (line.contains(QChar::Null) || !line.isValidUtf16())

@@ -23,7 +23,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"ls | wc; rm x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
         {"cat .env | wc", "blocked file .env"},
         {"rm x | wc", "program not allowlisted"},
-        {"git log | head", "shell metacharacter |"},
+        {"git log | head", "its output can't be piped. Use its own options, as in “git log -5”"},
         {"ls\r\nls", "shell metacharacter newline"},
         {"./build.sh", "program path not allowed"},
         {"rm x", "program not allowlisted"},
@@ -96,7 +96,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"wmctrl -r letter -e 0,0,0,800,900", ""},
         {"wmctrl -a letter -c letter", "wmctrl only lists"},
         {"wmctrl -xc letter", "wmctrl only lists"},
-        {"xdotool key Next Next", ""},
+        {"xdotool key Next ctrl+f", ""},
         {"xdotool key Next Return", "xdotool only lists"},
         {"xdotool search --onlyvisible --name letter windowminimize", ""},
         {"hostname -I", ""},
@@ -196,9 +196,9 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
 
 TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
 {
-    for (const char *look : {"ls | wc", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
+    for (const char *look : {"ls | wc", "wmctrl -l 2>/dev/null | grep letter", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
         EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
-    for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key F5"})
+    for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key Return", "wmctrl -a \"$(rm a)\" && xdotool key F5", "wmctrl -a a && xdotool key F5\nEnd"})
         EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;
     EXPECT_FALSE(SidecarPolicy::needsShell(u"rm -r a\0/b"_s)) << "a shell would remove all of a";
 }
