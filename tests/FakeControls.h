@@ -142,6 +142,9 @@ public:
     Written replace(const AccessibleElement &element, TextRange range, const QString &text) override
     {
         QString &value = at(element).details.value;
+        auto &selection = at(element).selection;
+        if (!replacing && selection)
+            selection = AccessibleText{value, selection}.selectionAfter(range, text.size());
         if (!replacing)
             value.replace(range.location, range.length, text);
         return replacing.value_or(Written::Yes);

@@ -32,9 +32,18 @@ static const Expression players(
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 static const Expression windows(uR"(\A(?:(?:-[^\sc]*|[^-\s]\S*)(?: |\z))+\z)"); // "-c" closes one
-// These keys move what a window shows. No program takes them for text, as a terminal does "ctrl+Next".
-static const Expression scrolling(
-    uR"(\A(?:key(?: (?:Prior|Next|Page_Up|Page_Down|Home|End))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
+// By the desktops' conventions, these keys move the view, turn to a tab, open a search, reload, or fill the screen.
+// Those that zoom are none of them: in Writer, "ctrl+minus" puts a hyphen in place of what is selected.
+static const Expression viewing(
+    uR"(\A(?:key(?: (?:(?:ctrl\+)?(?:Prior|Next|Page_Up|Page_Down|Home|End)|ctrl\+(?:shift\+)?Tab|ctrl\+f|F5|F11))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
+// The user's shell runs both, so nothing in here may mean something to it.
+static const Expression windowFirst(
+    uR"(\Awmctrl -a (?:[\w.-]+|"[^"$`\\!\n]+"|'[^'\n]+') && (?=xdotool key [\w+ ]+\z))");
+
+static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\s*\z)"); // which brains write by habit
+// Behind a "|". With other options or another word, these read and write files.
+static const Expression filters(
+    uR"(\A(?:wc(?: -[lwcm]+)*|(?:head|tail)(?: -(?:n ?)?[0-9]+)?|sort(?: -k [0-9][0-9,nrh]*| -[bdfghnruVk0-9,]+)*|uniq(?: -[cdiu]+)*|grep(?: -[ivncwxEF]+)*)\z)");
 
 struct HostProgram
 {
@@ -69,7 +78,7 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
-                                            {u"/usr/bin/xdotool", &scrolling},
+                                            {u"/usr/bin/xdotool", &viewing},
                                             {u"/usr/bin/free", &oneOption},
                                             {u"/usr/bin/uptime", &oneOption},
                                             {u"/usr/bin/nproc", &oneOption},
@@ -221,18 +230,35 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
     return allowed;
 }
 
+/// Of "ps | grep 'a|b'" the two programs. What can't be read by itself goes on.
+static QStringList partsOf(const QString &line)
+{
+    QStringList parts;
+    bool isOpen = false;
+    for (const QString &piece : line.split(u'|')) {
+        if (isOpen)
+            parts.last() += u'|' + piece;
+        else
+            parts << piece;
+        isOpen = piece.endsWith(u'\\') || !HostWords::of(QString(parts.last()).remove(leavingOutErrors));
+    }
+    return parts;
+}
+
 bool SidecarPolicy::needsShell(const QString &command)
 {
     if (command.contains(QChar::Null)) // a shell would get only what stands before it
         return false;
     if (command.trimmed().contains(aboutPrograms))
         return false;
+    if (const QString line = command.trimmed(); line.contains(windowFirst))
+        return needsShell(QString(line).remove(windowFirst));
     const QStringList begin = command.simplified().split(u' ');
     const QString program = begin.first().toLower();
     const HostProgram *known = programCalled(program);
     if (!known)
         return !program.isEmpty();
-    const auto words = HostWords::of(command.trimmed());
+    const auto words = HostWords::of(partsOf(command.trimmed()).first().remove(leavingOutErrors));
     const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
     if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
         return true;
@@ -242,6 +268,38 @@ bool SidecarPolicy::needsShell(const QString &command)
         return false;
     const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
     return !isLook && (!words || HostGitArgv::rejection(arguments));
+}
+
+static bool isFilter(QStringList words)
+{
+    if (words.value(0) == "grep"_L1 && (words.size() < 2 || words.takeLast().startsWith(u'-'))) // what it looks for
+        return false;
+    return words.join(u' ').contains(filters);
+}
+
+/// The words as a shell reads them back.
+static QString quoted(QStringList words)
+{
+    words.replaceInStrings(u"'"_s, uR"('\'')"_s);
+    return u'\'' + words.join("' '"_L1) + u'\'';
+}
+
+static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const QString &cwd)
+{
+    const auto look = SidecarPolicy::parseHostArgv(parts.first(), cwd);
+    if (!look)
+        return look;
+    if (look->isForUsersShell || look->executable == GuardedGit::program) // what git complains of is screened
+        return refused(u"its output can't be piped. Use its own options, as in “git log -5”"_s);
+    QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
+    for (const QString &part : parts.sliced(1)) {
+        const auto words = HostWords::of(part);
+        if (!words || !isFilter(HostWords::texts(*words)))
+            return refused(u"only a plain wc, head, tail, sort, uniq or grep may follow a |"_s);
+        programs << quoted(HostWords::texts(*words));
+    }
+    const QString script = programs.join(" | "_L1) + " || [ $? = 1 ]"_L1; // that grep finds nothing is no failure
+    return SidecarPolicy::HostArgvCommand{u"/bin/sh"_s, {u"-c"_s, script}, look->environment};
 }
 
 std::optional<QString> SidecarPolicy::secretNamedIn(const QString &command, const QString &cwd)
@@ -257,18 +315,19 @@ std::optional<QString> SidecarPolicy::secretNamedIn(const QString &command, cons
 
 SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &command, const QString &cwd)
 {
-    static const Expression leavingOutErrors(uR"(\s2>\s?/dev/null\z)"); // which brains write by habit
     const QString line = command.trimmed().remove(leavingOutErrors);
     if (line.isEmpty())
         return refused(u"empty command"_s);
-    if (line.contains(aboutPrograms))
+    if (line.contains(aboutPrograms) || (line.contains(windowFirst) && !needsShell(line)))
         return HostArgvCommand{.isForUsersShell = true};
-    const auto words = HostWords::of(line);
-    if (!words)
-        return refused(words.error());
     // A program's argument ends at a zero, and no expression matches in broken text: either would blind the checks.
     if (line.contains(QChar::Null) || !line.isValidUtf16())
         return refused(u"command is not text"_s);
+    if (const QStringList parts = partsOf(line); parts.size() > 1)
+        return pipeline(parts, cwd);
+    const auto words = HostWords::of(line);
+    if (!words)
+        return refused(words.error());
 
     const QList<HostWords::Word> others = words->sliced(1);
     QStringList arguments = HostWords::texts(others);

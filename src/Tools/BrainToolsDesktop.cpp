@@ -135,10 +135,10 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .description =
              u"AX labels on frontmost app (or app=), and the text that stands in its window. Fast structured see.",
          .parameters = {{u"app", String, u"Optional app name; default frontmost"},
-                        {u"limit", Integer, u"Max labels (default 40)"}},
+                        {u"limit", Integer, u"Max labels (default 100)"}},
          .realtime = Realtime{.description = u"List Accessibility labels on the frontmost app (or a named app).",
                               .parameters = {{u"app", String, u"Optional app name; default frontmost"},
-                                             {u"limit", Integer, u"Max labels (default 40)"}},
+                                             {u"limit", Integer, u"Max labels (default 100)"}},
                               .busyLine = u"Reading labels…"},
          .onlyReads = true,
          .asks = Asks::Never,

@@ -149,7 +149,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .parameters = {{u"title", String, u"Its title, or a part of it", Required},
                         {u"day", String, u"Its present day (yyyy-MM-dd), if several are called so"},
                         {u"start", String, u"New start: yyyy-MM-dd HH:mm"},
-                        {u"end", String, u"New end; without it, it lasts as long as before"},
+                        {u"end", String, u"New end (all-day: the day after the last); without it, it lasts as long as before"},
                         {u"new_title", String, u"New title"},
                         {u"location", String, u"New location"},
                         {u"delete", Boolean, u"true = delete it"}},

@@ -68,6 +68,8 @@ def serve(folder, desktop):
     python.write_text(f"#!/bin/sh\nexec /usr/bin/python3 -c '{HEARING}'\n")
     python.chmod(0o755)
     program.scratch = folder
+    controls.atspi.atspi_init()
+    controls.atspi.atspi_set_timeout(2000, 2000)  # a program that is just starting doesn't answer
     program.start()
 
     def asked():

@@ -12,7 +12,18 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
     const std::pair<const char *, const char *> cases[] = {
         {"LS \t -la\n", ""},
         {" ", "empty command"},
-        {"ls | wc", "shell metacharacter |"},
+        {"ls | wc", ""},
+        {"ls -la 2>/dev/null | grep -iv 'a|b' | sort -k 5 -rn | uniq -c | head -n5", ""},
+        {"ls | tee x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | sort -o x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | uniq - x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | grep a .env", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | grep -f x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls || wc", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"ls | wc; rm x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
+        {"cat .env | wc", "blocked file .env"},
+        {"rm x | wc", "program not allowlisted"},
+        {"git log | head", "its output can't be piped. Use its own options, as in “git log -5”"},
         {"ls\r\nls", "shell metacharacter newline"},
         {"./build.sh", "program path not allowed"},
         {"rm x", "program not allowlisted"},
@@ -73,7 +84,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"wmctrl -r letter -e 0,0,0,800,900", ""},
         {"wmctrl -a letter -c letter", "wmctrl only lists"},
         {"wmctrl -xc letter", "wmctrl only lists"},
-        {"xdotool key Next Next", ""},
+        {"xdotool key Next ctrl+f", ""},
         {"xdotool key Next Return", "xdotool only lists"},
         {"xdotool search --onlyvisible --name letter windowminimize", ""},
         {"hostname -I", ""},
@@ -157,7 +168,7 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
 {
     prepare(u"echo plain > 'my notes.txt'"_s);
     const std::pair<const char *, const char *> cases[] = {
-        {"ls | wc -l", "plainly"},
+        {"ls | tee x", "plainly"},
         {"cat .env", "blocked file .env"},
         {"cat ~/.ssh/id_rsa", "blocked path"},
     };
@@ -167,13 +178,15 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
             << refusal.toStdString();
     }
     EXPECT_EQ(bash(u"cat 'my notes.txt'"_s).section(u'\n', 1), u"plain\n"_s);
+    EXPECT_EQ(bash(u"cat *.txt | grep \"plain\\|it's\" | wc -l"_s).section(u'\n', 1), u"1\n"_s);
+    EXPECT_EQ(bash(u"ls | grep nothing"_s), u"OK: bash — ls | grep nothing\n"_s);
 }
 
 TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
 {
-    for (const char *look : {"ls | wc", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
+    for (const char *look : {"ls | wc", "wmctrl -l 2>/dev/null | grep letter", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
         EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
-    for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key F5"})
+    for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key Return", "wmctrl -a \"$(rm a)\" && xdotool key F5", "wmctrl -a a && xdotool key F5\nEnd"})
         EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;
     EXPECT_FALSE(SidecarPolicy::needsShell(u"rm -r a\0/b"_s)) << "a shell would remove all of a";
 }

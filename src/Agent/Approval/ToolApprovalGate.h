@@ -55,6 +55,10 @@ public:
     Decision evaluate(const Call &call);
     bool asksBefore(const Call &call) { return evaluate(call).kind == Decision::NeedsApproval; }
 
+    /// The same command then runs again in the same folder without a card, until a brain writes a file that lies there
+    /// or that the command names.
+    void noteYes(const Call &call);
+
     /// For at least five minutes.
     void grantSession(int minutes);
     /// Also withdraws the questions that wait for a yes.
@@ -64,8 +68,12 @@ public:
 
 private:
     QSet<QString> written();
+    /// Never for git's: "commit this" must not repeat a push, nor "undo that" a checkout. Nor with a "*": other files may
+    /// lie there by now.
+    bool hadYes(const Call &call);
 
     std::mutex m_lock;
     std::optional<std::chrono::milliseconds> m_grantEndsAt; ///< by the steady clock
     QSet<QString> m_written; ///< since the program began
+    QSet<std::pair<QString, QString>> m_allowed; ///< folders and commands
 };

@@ -31,7 +31,7 @@ static Action labelsAndText(QString app, int limit)
 
 static Action listLabels(const Use &use)
 {
-    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(40));
+    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100));
 }
 
 static Action listControls(const Use &use)

@@ -265,7 +265,10 @@ QCoro::Task<Matches> DesktopAXService::find(Search search)
 
 QCoro::Task<Labels> DesktopAXService::labels(QString appName, int limit)
 {
-    const Snapshot found = co_await snapshot({.appName = appName, .maxNodes = 4 * std::clamp(limit, 0, INT_MAX / 4)});
+    Snapshot found = co_await snapshot({.appName = appName, .maxNodes = 4 * std::clamp(limit, 0, INT_MAX / 4)});
+    found.nodes.removeIf([](const Node &node) { // a nameless dialog still tells that one is open
+        return (node.title + node.value + node.description).isEmpty() && !DesktopAXPolicy::isWindow(node.role);
+    });
     Labels lines;
     lines.isWhole = found.isWhole;
     for (const Node &node : distinctlyLabelled(found.nodes, limit))

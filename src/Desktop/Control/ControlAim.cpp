@@ -35,7 +35,8 @@ struct Look
     bool onlyShows = false;
 };
 
-/// Whether a click selects a row, turns to a tab, or opens another page of the same site. "Search" shows something too.
+/// Whether a click selects a row, turns to a tab, or opens another page or section of the same site. "Search" shows
+/// something too, and by the desktops' convention "Print…" opens a dialog.
 bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
 {
     const QUrl page(places.last().url.value_or(QString()));
@@ -44,11 +45,13 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     // In a mail, the sender says what is called a row.
     if (place == places.end() || !Text::isAmong(page.scheme(), {u"", u"http", u"https"}))
         return false;
+    const bool asksForMore = page.isEmpty() && (place->title.endsWith(u'…') || place->title.endsWith("..."_L1));
     if (place->role != "AXLink"_L1)
-        return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"}) || place->title == "Search"_L1;
+        return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"}) || place->title == "Search"_L1
+            || asksForMore;
     const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()
-        && !next.matches(page, QUrl::RemoveFragment); // "#" stands for what a script does
+        && (!next.fragment().isEmpty() || !next.matches(page, QUrl::RemoveFragment)); // "#" alone may do anything
 }
 
 QCoro::Task<Look> lookAt(Match match)

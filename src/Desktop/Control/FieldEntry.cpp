@@ -225,10 +225,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     co_return co_await afterTyping(typed, place.node.label, field, value);
 }
 
-} // namespace
-
-QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
-                                                                std::stop_token stop)
+QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)
 {
     const DesktopAXService::Node &node = place.node;
     const AccessibleElement element = place.element;
@@ -261,4 +258,19 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     if (const auto failure = co_await clickAndType(place, value, app, stop))
         co_return *failure;
     co_return u"click_type"_s;
+}
+
+} // namespace
+
+QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
+                                                                std::stop_token stop)
+{
+    const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
+    // The search of a page often has no button. "Return" only shows what it finds.
+    const bool isSearch = way && !value.isEmpty() && co_await Background::ResultOf([element = place.element] {
+                              return controls().landmarks(element).contains(u"search"_s);
+                          });
+    if (!isSearch || !co_await ControlPress::focus(place, stop) || !Platform::current().keys->postCharacter(U'\n', {}))
+        co_return way;
+    co_return *way + ", then Return"_L1;
 }

@@ -12,8 +12,8 @@ namespace FieldEntry {
 inline constexpr DesktopGuard guard{
     .action = u"mac_set_field", .trustRecovery = u"Enable Accessibility", .sensitiveRecovery = u"Switch apps."};
 
-/// Returns the way that the field allowed: "ax_set_value" or "click_type". A long text is not replaced by a short one,
-/// as the user may miss it.
+/// Returns the way that the field allowed: "ax_set_value" or "click_type". The search of a page begins at once. A long
+/// text is not replaced by a short one, as the user may miss it.
 [[nodiscard]] QCoro::Task<Result<QString, MacActionResult>> write(DesktopAXService::Match field, QString value,
                                                                   QString app, std::stop_token stop);
 

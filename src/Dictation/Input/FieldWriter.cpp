@@ -11,18 +11,21 @@
 
 using namespace Qt::StringLiterals;
 
+static bool isOneLine(const TextPlace &place)
+{
+    return place.isCell()
+        || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
+}
+
 /// Whether a few words there are no sentence.
 static bool takesTitle(const FieldWriter::Text &text)
 {
-    const TextPlace &place = text.place;
-    const bool isOneLine = place.isCell()
-        || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
-    return text.isSpeech && isOneLine;
+    return text.isSpeech && isOneLine(text.place);
 }
 
-/// Where the text goes: the caret, or the selection that was there when the user began to speak. A newer selection is
-/// left alone. None if the text that is to be rewritten has gone.
-std::optional<TextRange> FieldWriter::target(const AccessibleText &now) const
+/// Where the text goes: where the user spoke, in place of the text that was selected there. If what stands before that has
+/// changed, it goes to the caret, and leaves a newer selection alone. None if the text that is to be rewritten has gone.
+std::optional<TextRange> FieldWriter::target(const AccessibleElement &paragraph, const AccessibleText &now) const
 {
     const auto isSpokenInto = [&](TextRange range) {
         return now.value.mid(range.location, range.length) == m_text.place.selectedText;
@@ -30,7 +33,19 @@ std::optional<TextRange> FieldWriter::target(const AccessibleText &now) const
     if (m_text.mustFindSelection)
         return isSpokenInto(m_text.place.selection) ? std::optional(m_text.place.selection) : std::nullopt;
     const TextRange selected = now.selection.value_or(TextRange{now.value.size(), 0});
+    const ProgramTurns::Program &program = m_turns->of(m_text.place.app->pid);
+    const qsizetype spokenAt = program.before.size();
+    if (program.spokenIn == paragraph && selected.location > spokenAt && now.value.startsWith(program.before))
+        return TextRange{spokenAt, 0};
     return isSpokenInto(selected) ? selected : TextRange{selected.location + selected.length, 0};
+}
+
+/// The next text follows this one, also if that was spoken before this came.
+void FieldWriter::noteWritten(const AccessibleElement &paragraph, TextRange target, const QString &words) const
+{
+    ProgramTurns::Program &program = m_turns->of(m_text.place.app->pid);
+    if (program.spokenIn == paragraph && program.before.size() == target.location)
+        program.before += words;
 }
 
 /// The words with the spaces and capitals that their place needs. An editor that draws its text itself looks like an
@@ -38,7 +53,9 @@ std::optional<TextRange> FieldWriter::target(const AccessibleText &now) const
 QString FieldWriter::fitted(const AccessibleText &now, TextRange target, const QString &previous) const
 {
     QString before = now.value.isEmpty() ? previous : now.value.left(target.location);
-    const QString after = now.value.mid(target.location + target.length);
+    const bool hasGoneOn = now.selection && now.selection->location > target.location + target.length;
+    const QString lineEnd = m_text.endsLine && hasGoneOn && !isOneLine(m_text.place) ? u"\n"_s : QString();
+    const QString after = lineEnd + now.value.mid(target.location + target.length);
     if (!m_text.isSpeech)
         return SentenceSpacing::fitted(before, m_text.words, after);
     QString words = m_text.words, missing;
@@ -49,7 +66,7 @@ QString FieldWriter::fitted(const AccessibleText &now, TextRange target, const Q
     }
     words =
         SentenceSpacing::withinSentence(before, words, m_text.place.selectedText, after, *m_spelling, m_text.language);
-    return missing + SentenceSpacing::fitted(before, words, after);
+    return missing + SentenceSpacing::fitted(before, words, after) + lineEnd;
 }
 
 FieldWriter::Result FieldWriter::write() const
@@ -60,14 +77,15 @@ FieldWriter::Result FieldWriter::write() const
         || InsertTargetPolicy::prefersClipboardPaste(place.app->bundleIdentifier, place.app->name))
         return Result::NeedsKeys;
 
-    const std::scoped_lock turn(m_turns->turn(place.app->pid));
+    const std::scoped_lock turn(m_turns->of(place.app->pid).turn);
     const FocusedField field = place.field->atCaret();
     const auto now = field.text();
-    const auto target = now ? this->target(*now) : std::nullopt;
+    const auto target = now ? this->target(field.element, *now) : std::nullopt;
     if (!target)
         return Result::NeedsKeys;
-    switch (field.setTextOnElement(fitted(*now, *target, m_text.previous), *target)) {
-    case Written::Yes: return Result::Written;
+    const QString words = fitted(*now, *target, m_text.previous);
+    switch (field.setTextOnElement(words, *target)) {
+    case Written::Yes: noteWritten(field.element, *target, words); return Result::Written;
     case Written::Unknown: return Result::NotTaken;
     case Written::No: break;
     }
@@ -98,6 +116,26 @@ static bool turnBackTo(const TextPlace &place)
     return false;
 }
 
+/// Once the pasted text is there, which may have begun a new paragraph, the user goes on behind what he has typed.
+static void giveBackCaret(const FocusedField &field, const AccessibleElement &paragraph, const AccessibleText &before,
+                          TextRange target)
+{
+    const qsizetype end = target.location + target.length;
+    constexpr int mostTries = 20; // then the paragraph looks as before, as the new one may
+    for (int tries = 0; tries <= mostTries; ++tries) {
+        const FocusedField here = field.atCaret();
+        const auto now = here.text();
+        const TextRange caret = now ? now->selection.value_or(TextRange()) : TextRange();
+        const bool isThere = now && (tries == mostTries || here.element != paragraph || now->value != before.value);
+        if (isThere && now->value.size() - caret.location == before.value.size() - end) {
+            const qsizetype typed = before.selection->location - end;
+            Platform::current().accessibility->select(here.element, {caret.location + typed, before.selection->length});
+            return;
+        }
+        QThread::msleep(20);
+    }
+}
+
 FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
     const Platform &platform = Platform::current();
@@ -107,7 +145,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     if (!place.window || (place.isPrompt && !platform.terminals->readsUnseen(window)))
         return Result::NotThere;
 
-    const std::scoped_lock turn(m_turns->turn(place.app->pid));
+    const std::scoped_lock turn(m_turns->of(place.app->pid).turn);
     const bool isTerminal = place.isTerminal();
     auto field = isTerminal ? std::nullopt : place.field;
     std::optional<FocusedField> left;
@@ -131,8 +169,10 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const QString previous = left ? QString() : m_text.previous; // that may stand in the field that he has left
     QString ready = takesTitle(m_text) ? SentenceSpacing::asTitle(m_text.words) : m_text.words;
     const auto paragraph = field ? std::optional(field->atCaret()) : std::nullopt;
-    if (const auto now = paragraph ? paragraph->text() : std::nullopt) {
-        const auto target = this->target(*now);
+    const auto now = paragraph ? paragraph->text() : std::nullopt;
+    std::optional<TextRange> target;
+    if (now) {
+        target = this->target(paragraph->element, *now);
         const TextRange selected = now->selection.value_or(target.value_or(TextRange()));
         if (!target || (selected != *target && !platform.accessibility->select(paragraph->element, *target)))
             return Result::NotThere;
@@ -153,6 +193,13 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     bool isDisturbed = false; // the user may also type while the clipboard is taken over
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
     const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
+    if (isFetched && target) {
+        noteWritten(paragraph->element, *target, ready);
+        if (now->selection && now->selection->location > target->location + target->length)
+            giveBackCaret(*field, paragraph->element, *now, *target);
+    } else if (target && now->selection && now->selection != target) {
+        platform.accessibility->select(paragraph->element, *now->selection); // the user types on there
+    }
     if (isFetched)
         return left ? Result::WrittenAside : Result::Written;
     return isDisturbed ? Result::Disturbed : Result::NotTaken;

@@ -21,6 +21,7 @@ public:
         bool mustFindSelection = false;
         QString language = {};
         QString last = {}; ///< what was dictated before it, perhaps elsewhere
+        bool endsLine = false; ///< the user has gone on in the next one
     };
     enum class Result {
         Written,
@@ -43,7 +44,8 @@ public:
 
 private:
     QString fitted(const AccessibleText &now, TextRange target, const QString &previous) const;
-    std::optional<TextRange> target(const AccessibleText &now) const;
+    std::optional<TextRange> target(const AccessibleElement &paragraph, const AccessibleText &now) const;
+    void noteWritten(const AccessibleElement &paragraph, TextRange target, const QString &words) const;
 
     const Text m_text;
     const std::shared_ptr<ProgramTurns> m_turns;

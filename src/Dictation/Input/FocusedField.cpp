@@ -105,7 +105,7 @@ Written FocusedField::setTextOnElement(const QString &inserted, TextRange range)
     content->value.replace(range.location, range.length, inserted);
     const Written written = accessibility.setValue(element, content->value);
     if (written == Written::Yes)
-        accessibility.select(element, {range.location + inserted.size(), 0});
+        accessibility.select(element, content->selectionAfter(range, inserted.size()));
     return written;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/Facilities/Accessibility.h"
+
 #include <atomic>
 #include <map>
 #include <mutex>
@@ -8,11 +10,18 @@
 class ProgramTurns
 {
 public:
-    /// Held by whoever reads or writes the fields of that process, so that no text is read half written.
-    std::mutex &turn(int pid)
+    struct Program
+    {
+        /// Held by whoever reads or writes the fields of that process, so that no text is read half written.
+        std::mutex turn;
+        // The next text goes behind this, whatever the user types meanwhile.
+        std::optional<AccessibleElement> spokenIn;
+        QString before;
+    };
+    Program &of(int pid)
     {
         const std::scoped_lock lock(m_guard);
-        return m_turns[pid];
+        return m_programs[pid];
     }
 
     /// A process that told of no field when it was given the time. It is not waited for again.
@@ -20,5 +29,5 @@ public:
 
 private:
     std::mutex m_guard;
-    std::map<int, std::mutex> m_turns;
+    std::map<int, Program> m_programs;
 };

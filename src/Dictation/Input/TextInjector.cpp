@@ -100,7 +100,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     // Made anew for each try: what the user types in the meantime stands in front of the text.
     const auto writer = [&] {
         return FieldWriter({insertion.text, place, formerIn(place), insertion.isSpeech, insertion.mustFindSelection,
-                            insertion.language, m_last},
+                            insertion.language, m_last, insertion.endsLine()},
                            m_turns, m_spelling);
     };
     if (Platform::current().windows->active() == place.window)

@@ -48,10 +48,14 @@ public:
         QString language = {}; ///< what the recognizer was set to
         /// Return, if the user has pressed that before the text has come. Asked once another program has the text.
         std::function<QList<KeyCode>()> lastKeys = [] { return QList<KeyCode>(); };
+        /// Whether the user has pressed that and gone on, so that it would be too late.
+        std::function<bool()> endsLine = [] { return false; };
     };
     /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
     /// target has taken the text.
     [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(Insertion insertion, Clock::Duration delay);
+    /// Return, where there is no text to wait for.
+    QCoro::Task<> press(QList<KeyCode> returnKeys, WindowId window);
     /// The text as it goes on with what stands in a field of this program, by the rule for other programs' fields.
     [[nodiscard]] QCoro::Task<QString> goingOn(OwnField::Sides sides, QString text, QString language) const;
 
@@ -59,7 +63,6 @@ private:
     QCoro::Task<std::optional<InsertMethod>> insertNow(Insertion insertion, Clock::Duration delay);
     QCoro::Task<> untilKeysAreFree(Insertion insertion, Clock::Duration delay);
     void noteInserted(const TextPlace &place, const QString &text);
-    QCoro::Task<> press(QList<KeyCode> returnKeys, WindowId window);
     void watchInput();
 
     Target m_targetApp; ///< the last application in use but this program

@@ -34,11 +34,14 @@ static bool holdsTerminal(const TextPlace &place)
 
 static void readSelection(TextPlace &place, ProgramTurns &turns)
 {
-    const std::scoped_lock turn(turns.turn(place.app->pid));
+    ProgramTurns::Program &program = turns.of(place.app->pid);
+    const std::scoped_lock turn(program.turn);
     const FocusedField field = place.field->atCaret();
     const auto text = field.text();
     place.selection = text ? text->selection.value_or(TextRange()) : TextRange();
     place.selectedText = text ? text->value.mid(place.selection.location, place.selection.length) : QString();
+    program.spokenIn = text && text->selection ? std::optional(field.element) : std::nullopt;
+    program.before = text ? text->value.left(place.selection.location) : QString();
     place.isSelectionWider = text && Platform::current().accessibility->isSelectionWider(field.element);
 }
 

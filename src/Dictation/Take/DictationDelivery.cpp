@@ -55,7 +55,8 @@ static QCoro::Task<Method> insertText(DictationController *dictation, Finished f
         .isSpeech = finished.source == Source::Speech,
         .mustFindSelection = finished.source == Source::Rewrite,
         .language = dictation->settings().language(),
-        .lastKeys = finished.lastKeys};
+        .lastKeys = finished.lastKeys,
+        .endsLine = finished.endsLine};
     return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
 

@@ -30,6 +30,7 @@ struct Finished
     WantPaste wantPaste;
     Destination destination;
     std::function<QList<KeyCode>()> lastKeys = [] { return QList<KeyCode>(); };
+    std::function<bool()> endsLine = [] { return false; };
 };
 
 QCoro::Task<> finishWithText(DictationController *dictation, TakeStrip *strip, Finished finished, std::stop_token stop);

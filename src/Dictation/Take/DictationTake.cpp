@@ -245,8 +245,12 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
         m_destination = {.isKnown = true};
     const bool isSecret = m_destination.isSecret();
     m_strip.preview(text.isEmpty() ? u"(no speech detected)"_s : text);
-    if (text.isEmpty())
-        co_return fail({.status = u"No speech detected"_s, .line = u"(no speech detected)"_s, .linger = 1s});
+    if (text.isEmpty()) {
+        co_await endWithoutWords(stop);
+        if (!stop.stop_requested())
+            fail({.status = u"No speech detected"_s, .line = u"(no speech detected)"_s, .linger = 1s});
+        co_return;
+    }
     const DictationEntry entry{QUuid::createUuid(), text, Cases::rawValue(treatment.mode),
                                Platform::current().clock->now()};
     if (!isSecret)
@@ -256,8 +260,12 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     if (stop.stop_requested())
         co_return;
     const DictationDelivery::Finished finished{
-        text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination,
-        [this, stop] { return stop.stop_requested() ? QList<KeyCode>() : lastKeys(); }};
+        text,
+        source,
+        m_isOnlyCopied ? WantPaste::No : wantPaste,
+        m_destination,
+        [this, stop] { return stop.stop_requested() ? QList<KeyCode>() : lastKeys(); },
+        [this, stop] { return !stop.stop_requested() && m_lastKeys == QList{Key::enter} && lastKeys().isEmpty(); }};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
@@ -312,9 +320,20 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
         co_return *heard;
     }
     co_await knowPlace();
+    if (heard.error().kind == SpeechError::EmptyOutput)
+        co_await endWithoutWords(stop);
     if (!stop.stop_requested())
         failToHear(heard.error());
     co_return std::nullopt;
+}
+
+/// The Return that waited for them comes all the same, behind the texts of earlier takes.
+QCoro::Task<> DictationTake::endWithoutWords(std::stop_token stop)
+{
+    if (m_formerFinished)
+        co_await m_formerFinished->wait(stop);
+    if (!stop.stop_requested() && !lastKeys().isEmpty())
+        co_await m_dictation.injector().press(lastKeys(), m_destination.place.window);
 }
 
 /// If the engine failed, the recording is kept for another try; one that may hold a password is not.

@@ -57,6 +57,7 @@ private:
     QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
     QCoro::Task<std::optional<DictatedText::Prepared>> write(QString heard, DictatedText::Treatment treatment,
                                                              std::stop_token stop);
+    QCoro::Task<> endWithoutWords(std::stop_token stop);
     void failToHear(const SpeechError &error);
     QString articulated(const QString &text);
     /// The last step of every take.

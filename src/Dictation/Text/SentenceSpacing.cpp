@@ -209,13 +209,15 @@ QString SentenceSpacing::withinSentence(const QString &before, const QString &te
 {
     // Editors of web pages and mails end in a no-break space, which "\h" is too.
     static const Expression hasBegun(uR"([^\s.!?…]\h*\z)"), goesOn(uR"(^\h*[\p{Ll}.,;:!?])"),
+        wasGoneOnWith(uR"(^(\h+\p{Ll}|[.,;:!?]))"), // typed before the text has come
         hasNextWord(uR"(^\h*[\p{L}\p{N}])"),
         endsInWord(uR"([\p{L}\p{N},;`]\h*\z)"); // not in the sign of a list
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
     const bool isWord = replacesWord || !text.contains(u' '); // one alone is no sentence
-    const bool isWithin = (replacesWord || hasBegun->match(before).hasMatch())
-        && (goesOn->match(after).hasMatch() || (isWord && hasNextWord->match(after).hasMatch()));
+    const bool hasWordsAhead = replacesWord || hasBegun->match(before).hasMatch();
+    const bool isWithin = wasGoneOnWith->match(after).hasMatch()
+        || (hasWordsAhead && (goesOn->match(after).hasMatch() || (isWord && hasNextWord->match(after).hasMatch())));
     const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod(text);
     const QString words = isWithin && isOneSentence(text) && !keepsPeriod ? text.chopped(1) : text;
     return endsInWord->match(before).hasMatch() ? goingOn(before, words, spelling, language) : words;

@@ -69,6 +69,16 @@ struct AccessibleText
 {
     QString value;
     std::optional<TextRange> selection = {}; ///< of no length at the caret
+
+    /// The selection once that part is replaced by so many characters: the caret stays with the words that it stands
+    /// at, and behind what is written there.
+    TextRange selectionAfter(TextRange replaced, qsizetype length) const
+    {
+        const TextRange now = selection.value_or(replaced);
+        if (now.location > replaced.location + replaced.length)
+            return {now.location + length - replaced.length, now.length};
+        return now.location + now.length < replaced.location ? now : TextRange{replaced.location + length, 0};
+    }
 };
 
 enum class Written {
@@ -130,7 +140,8 @@ public:
     }
     /// Where a link leads; empty for anything else.
     virtual QString address(const AccessibleElement & /*link*/) const { return {}; }
-    /// Names, ids and style classes of an element and of those around it, within its page or window.
+    /// Names, ids, style classes and purposes (as "search") of an element and of those around it, within its page or
+    /// window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
     /// The highest value of a slider or scroll bar.

@@ -92,6 +92,7 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
         {"AXMenuItem", "", false},
         {"AXLink", "https://news/lunch", true},
         {"AXLink", "https://news/today#", false}, // a script does something
+        {"AXLink", "https://news/today#lunch", true},
         {"AXLink", "https://elsewhere/lunch", false},
         {"AXLink", "javascript:order()", false},
     };
@@ -103,6 +104,10 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
     controls.at(box).details.role = u"AXRow"_s;
     controls.at(page).details.url = u"imap://mail/1"_s;
     EXPECT_FALSE(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows) << "its sender calls it a row";
+    for (const AccessibleElement &place : {window, page}) {
+        controls.add({.role = u"AXMenuItem"_s, .title = place == page ? u"Pay…"_s : u"Print…"_s}, place);
+        EXPECT_EQ(finish(aimToClick({place == page ? u"Pay…"_s : u"Print…"_s}))->onlyShows, place == window);
+    }
 }
 
 TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
@@ -706,7 +711,7 @@ TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
+TEST_F(DesktopMacToolsTest, pressesReturnOnlyInASearchAndTheToolBarsOfAnOffice)
 {
     controls.setting = Written::No;
     const AccessibleElement bar = controls.add({.role = u"AXToolbar"_s}, window);
@@ -718,6 +723,9 @@ TEST_F(DesktopMacToolsTest, pressesReturnInTheToolBarsOfAnOfficeAlone)
         EXPECT_SAYS(said(macSetField(u"Font Size"_s, u"8"_s, {})), "OK:");
         EXPECT_EQ(keys.posted.last(), isOffice ? u"\n"_s : u"8"_s);
     }
+    controls.marks = {u"search"_s};
+    EXPECT_SAYS(said(macSetField(u"Font Size"_s, u"8"_s, {})), "then Return");
+    EXPECT_EQ(keys.posted.last(), u"\n"_s);
 }
 
 TEST_F(DesktopMacToolsTest, pressesWhatTheYesWasForThoughAnotherIsCalledTheSameByNow)

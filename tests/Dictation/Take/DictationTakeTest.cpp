@@ -184,6 +184,34 @@ TEST(DictationTake, theNextSentencesWaitForTheirTurnAndStandWhereTheyWereSpoken)
     EXPECT_EQ(desk.dictation.history().entries().size(), 4);
 }
 
+TEST(DictationTake, whatIsTypedMeanwhileStandsBehindTheText)
+{
+    for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) { // written and pasted
+        DictationDesk desk(app);
+        desk.field().details.value = u"Hi."_s;
+        desk.field().selection = {3, 0};
+        desk.engines->inTurn = {u"We meet at the station."_s, u"Bring the tent."_s};
+        const Pending<bool> answer = desk.engines->gate.emplace();
+        desk.dictate({});
+        desk.dictate({});
+        desk.controls.insert(desk.element, u" Bye."_s);
+        answer.fulfil(true);
+        desk.pass(1300ms);
+        EXPECT_EQ(desk.typed(), u"Hi. We meet at the station. Bring the tent. Bye."_s);
+        EXPECT_EQ(desk.field().selection, (TextRange{desk.typed().size(), 0})) << "there he goes on";
+
+        const Pending<bool> nextAnswer = desk.engines->gate.emplace();
+        desk.engines->inTurn = {u"Kind regards,"_s};
+        desk.dictate({});
+        desk.keys.tap(Key::enter);
+        desk.keys.tap(12);
+        desk.controls.insert(desk.element, u"Q"_s);
+        nextAnswer.fulfil(true);
+        desk.pass(1300ms);
+        EXPECT_TRUE(desk.typed().endsWith(u"Bye. Kind regards,\nQ"_s)) << desk.typed().toStdString();
+    }
+}
+
 TEST(DictationTake, escapeIsTheProgramsAgainOnceTheUserTypesOn)
 {
     DictationDesk desk;
@@ -231,6 +259,13 @@ TEST(DictationTake, returnWaitsForTheText)
     EXPECT_EQ(desk.typed(), u"one two three"_s);
     EXPECT_EQ(sent.size(), 2) << "that was for the desktop";
 
+    const Pending<bool> silence = desk.engines->gate.emplace();
+    desk.dictate({});
+    desk.keys.tap(Key::enter);
+    silence.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(sent.mid(2), QStringList(u"return one two three"_s)) << "nothing was heard";
+
     const Pending<bool> answerElsewhere = desk.engines->gate.emplace();
     desk.dictate(u"four"_s);
     desk.keys.tap(Key::enter);
@@ -238,7 +273,7 @@ TEST(DictationTake, returnWaitsForTheText)
     answerElsewhere.fulfil(true);
     desk.pass(1300ms);
     EXPECT_EQ(desk.typed(), u"one two three four"_s);
-    EXPECT_EQ(sent.size(), 2) << "he may have clicked on another conversation";
+    EXPECT_EQ(sent.size(), 3) << "he may have clicked on another conversation";
 
     const Pending<bool> copiedAnswer = desk.engines->gate.emplace();
     desk.settings.setAutoPaste(false);

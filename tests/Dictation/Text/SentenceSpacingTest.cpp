@@ -66,6 +66,7 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
         {u"Please fix |the bug", u"All of.", u"all of"}, {u"We leave |.", u"Today.", u"today"},
         {u"We leave |", u"Today.", u"today."}, {u"|ok, see you", u"Sounds good.", u"Sounds good."}, {u"Done. |and then", u"Well.", u"Well."},
         {u"We |go", u"Fix it. Then test.", u"fix it. Then test."}, {u"[see you]", u"Let's meet.", u"Let's meet."},
+        {u"Hi.| at 5", u"We meet there.", u"We meet there"}, {u"|, then", u"We meet.", u"We meet"}, {u"| Bring", u"We meet.", u"We meet."},
         {u"Wait |for it", u"And so on...", u"and so on..."}, {u"Are you |sure", u"Really?", u"really?"},
         {u"I think |", u"We should wait.", u"we should wait."}, {u"I think\u00A0|", u"Call me.", u"call me."},
         {u"Yes,|", u"That’s it.", u"that’s it."}, {u"[We] go", u"They.", u"They"},

@@ -344,7 +344,8 @@ QStringList AtSpiAccessibility::landmarks(const AccessibleElement &element) cons
             break;
         const auto attributes = attributesCall.attributes();
         marks << (role.word == u"AXDialog" ? u"dialog"_s : title.value().toString()) << attributes.value(u"class"_s)
-              << attributes.value(u"id"_s);
+              << attributes.value(u"id"_s) << attributes.value(u"xml-roles"_s)
+              << attributes.value(u"text-input-type"_s);
         next = parent.element();
     }
     marks.removeAll(QString());

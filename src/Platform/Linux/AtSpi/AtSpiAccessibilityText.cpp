@@ -178,11 +178,7 @@ Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange 
 
     if (!before->selection) // the caret is in another paragraph
         return Written::Yes;
-    TextRange caret = *before->selection;
-    if (caret.location > location + length)
-        caret.location += added - length;
-    else if (caret.location + caret.length >= location)
-        caret = {location + std::max<qsizetype>(added, 0), 0};
+    const TextRange caret = before->selectionAfter(range, std::max<qsizetype>(added, 0));
     // Some toolkits put the caret elsewhere. If the user has typed on meanwhile, it stays where it is.
     const QString expected = QString(before->value).replace(location, length, replacement);
     const TextRange present = after && after->selection ? *after->selection : caret;
