@@ -26,6 +26,13 @@ static const Expression sockets(
     uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
+// With other arguments, these install, start and connect, and show a network's password.
+static const Expression packages(uR"(\A(?:list|-[lLs])(?: --installed| --upgradable| [^-\s]\S*)*\z)");
+static const Expression services(
+    uR"(\A(?:--user )?(?:is-active|is-enabled|list-units|list-timers)(?: --all| --failed| --no-pager| --type=\w+| [^-\s]\S*)*\z)");
+static const Expression networks(
+    uR"(\A(?:(?:-br|-[46t]|-f [\w,.-]+) )*(?:addr|a|route|r|link|dev|device|con|connection)(?: (?:show|status|wifi|list|--active))*\z)");
+static const Expression screens(uR"(\A(?:--current|--query|--listmonitors)?\z)");
 // These change what is heard, and nothing else. "playerctl open" would load an address.
 static const Expression players(
     uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
@@ -75,6 +82,12 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/ss", &sockets},
                                             {u"/usr/bin/docker", &containers},
                                             {u"/usr/bin/podman", &containers},
+                                            {u"/usr/bin/apt", &packages},
+                                            {u"/usr/bin/dpkg", &packages},
+                                            {u"/usr/bin/systemctl", &services},
+                                            {u"/usr/bin/ip", &networks},
+                                            {u"/usr/bin/nmcli", &networks},
+                                            {u"/usr/bin/xrandr", &screens},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
@@ -84,6 +97,9 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/nproc", &oneOption},
                                             {u"/usr/bin/lscpu", &oneOption},
                                             {u"/usr/bin/lsblk", &oneOption},
+                                            {u"/usr/bin/lspci", &oneOption},
+                                            {u"/usr/bin/lsusb", &oneOption},
+                                            {u"/usr/bin/sensors", &oneOption},
                                             {u"/usr/bin/id", &oneOption},
                                             {u"/usr/bin/hostname", &ownName}};
 

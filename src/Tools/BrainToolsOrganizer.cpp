@@ -73,7 +73,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .rank = 2},
         {.name = u"mail_open",
          .phrase = u"Open the mail program",
-         .description = u"Open the mail program.",
+         .description = u"Open the mail program. mac_click_label with its subject then shows a mail.",
          .asks = Asks::Never,
          .topics = Mail,
          .rank = 3},
@@ -130,7 +130,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .phrase = u"Add an event to your calendar",
          .question = {u"title", u"Add “%1” to your calendar?"},
          .description =
-             u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). Always opens/reveals the calendar program afterward so the user can verify the event.",
+             u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). One that repeats is the user's to make, in his calendar program. Always opens/reveals the calendar program afterward so the user can verify the event.",
          .parameters = {{u"title", String, u"Event title", Required},
                         {u"start", String, u"Start: ISO8601, 'yyyy-MM-dd HH:mm', 'tomorrow 3pm', 'in 2 hours'"},
                         {u"end", String,
