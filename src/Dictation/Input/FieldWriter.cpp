@@ -29,8 +29,8 @@ static bool beginsWith(QString text, QString beginning)
     return text.replace(QChar::Nbsp, u' ').startsWith(beginning.replace(QChar::Nbsp, u' '));
 }
 
-/// Where the text goes: where the user spoke, in place of the text that was selected there. If what stands before that has
-/// changed, it goes to the caret, and leaves a newer selection alone. None if the text that is to be rewritten has gone.
+/// Where the text goes: where the user spoke, in place of the text that was selected there. If what stands before that
+/// has changed, it goes to the caret, and leaves a newer selection alone. None if the text to be rewritten has gone.
 std::optional<TextRange> FieldWriter::target(const AccessibleElement &paragraph, const AccessibleText &now) const
 {
     const auto isSpokenInto = [&](TextRange range) {
@@ -41,8 +41,10 @@ std::optional<TextRange> FieldWriter::target(const AccessibleElement &paragraph,
     const TextRange selected = now.selection.value_or(TextRange{now.value.size(), 0});
     const SpokenBehind *before = m_text.place.before.get();
     if (before && before->paragraph == paragraph && selected.location > before->text.size()
-        && beginsWith(now.value, before->text))
-        return TextRange{before->text.size(), 0};
+        && beginsWith(now.value, before->text)) {
+        const TextRange spoken{before->text.size(), m_text.place.selectedText.size()};
+        return isSpokenInto(spoken) ? spoken : TextRange{spoken.location, 0};
+    }
     return isSpokenInto(selected) ? selected : TextRange{selected.location + selected.length, 0};
 }
 

@@ -17,8 +17,7 @@ struct KeptReturns
     QString lineBreaks() const { return QString(presses.count(QList{Key::enter}), u'\n'); }
 };
 
-/// Writes one text into the field where it was spoken, at the caret. It waits for the other program: never on the main
-/// thread.
+/// Writes one text to where it was spoken. It waits for the other program: never on the main thread.
 class FieldWriter
 {
 public:

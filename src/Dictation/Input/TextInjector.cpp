@@ -96,7 +96,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     if (!place.app || place.isOnOtherMachine())
         co_return InsertMethod::ClipboardOnly;
 
-    // Made anew for each try: what the user types in the meantime stands in front of the text.
+    // Made anew for each try, as the user may have typed meanwhile.
     const auto writer = [&] {
         return FieldWriter({insertion.text, place, formerIn(place), insertion.isSpeech, insertion.mustFindSelection,
                             insertion.language, m_last, insertion.returns()},

@@ -216,6 +216,19 @@ TEST(DictationTake, whatIsTypedMeanwhileStandsBehindTheText)
     }
 }
 
+TEST(DictationTake, replacesTheSelectedWordsThoughTheCaretHasMovedOn)
+{
+    DictationDesk desk;
+    desk.field().details.value = u"Fix this bug now"_s;
+    desk.field().selection = {4, 4};
+    const Pending<bool> answer = desk.engines->gate.emplace();
+    desk.dictate(u"that"_s);
+    desk.field().selection = {16, 0};
+    answer.fulfil(true);
+    desk.pass(1300ms);
+    EXPECT_EQ(desk.typed(), u"Fix that bug now"_s);
+}
+
 TEST(DictationTake, escapeIsTheProgramsAgainOnceTheUserTypesOn)
 {
     DictationDesk desk;
