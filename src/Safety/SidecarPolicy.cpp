@@ -26,6 +26,13 @@ static const Expression sockets(
     uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
+// With other arguments, these install, start and connect, and show a network's password.
+static const Expression packages(uR"(\A(?:list|-[lLs])(?: --installed| --upgradable| [^-\s]\S*)*\z)");
+static const Expression services(
+    uR"(\A(?:--user )?(?:is-active|is-enabled|list-units|list-timers)(?: --all| --failed| --no-pager| --type=\w+| [^-\s]\S*)*\z)");
+static const Expression networks(
+    uR"(\A(?:(?:-br|-[46t]|-f [\w,.-]+) )*(?:addr|a|route|r|link|dev|device|con|connection)(?: (?:show|status|wifi|list|--active))*\z)");
+static const Expression screens(uR"(\A(?:--current|--query|--listmonitors)?\z)");
 // These change what is heard, and nothing else. "playerctl open" would load an address.
 static const Expression players(
     uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
@@ -76,6 +83,12 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/ss", &sockets},
                                             {u"/usr/bin/docker", &containers},
                                             {u"/usr/bin/podman", &containers},
+                                            {u"/usr/bin/apt", &packages},
+                                            {u"/usr/bin/dpkg", &packages},
+                                            {u"/usr/bin/systemctl", &services},
+                                            {u"/usr/bin/ip", &networks},
+                                            {u"/usr/bin/nmcli", &networks},
+                                            {u"/usr/bin/xrandr", &screens},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
@@ -85,6 +98,9 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/nproc", &oneOption},
                                             {u"/usr/bin/lscpu", &oneOption},
                                             {u"/usr/bin/lsblk", &oneOption},
+                                            {u"/usr/bin/lspci", &oneOption},
+                                            {u"/usr/bin/lsusb", &oneOption},
+                                            {u"/usr/bin/sensors", &oneOption},
                                             {u"/usr/bin/id", &oneOption},
                                             {u"/usr/bin/hostname", &ownName}};
 
@@ -231,31 +247,6 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
     return allowed;
 }
 
-bool SidecarPolicy::needsShell(const QString &command)
-{
-    if (command.contains(QChar::Null)) // a shell would get only what stands before it
-        return false;
-    if (command.trimmed().contains(aboutPrograms))
-        return false;
-    if (const QString line = command.trimmed(); line.contains(windowFirst))
-        return needsShell(QString(line).remove(windowFirst));
-    const QStringList begin = command.simplified().split(u' ');
-    const QString program = begin.first().toLower();
-    const HostProgram *known = programCalled(program);
-    if (!known)
-        return !program.isEmpty();
-    const auto words = HostWords::of(command.trimmed());
-    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
-    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
-        return true;
-    if (known->form)
-        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
-    if (program != "git"_L1)
-        return false;
-    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
-    return !isLook && (!words || HostGitArgv::rejection(arguments));
-}
-
 /// Of "ps | grep 'a|b'" the two programs. What can't be read by itself goes on.
 static QStringList partsOf(const QString &line)
 {
@@ -269,6 +260,31 @@ static QStringList partsOf(const QString &line)
         isOpen = piece.endsWith(u'\\') || !HostWords::of(QString(parts.last()).remove(leavingOutErrors));
     }
     return parts;
+}
+
+bool SidecarPolicy::needsShell(const QString &command)
+{
+    if (command.contains(QChar::Null)) // a shell would get only what stands before it
+        return false;
+    if (command.trimmed().contains(aboutPrograms))
+        return false;
+    if (const QString line = command.trimmed(); line.contains(windowFirst))
+        return needsShell(QString(line).remove(windowFirst));
+    const QStringList begin = command.simplified().split(u' ');
+    const QString program = begin.first().toLower();
+    const HostProgram *known = programCalled(program);
+    if (!known)
+        return !program.isEmpty();
+    const auto words = HostWords::of(partsOf(command.trimmed()).first().remove(leavingOutErrors));
+    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
+    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
+        return true;
+    if (known->form)
+        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
+    if (program != "git"_L1)
+        return false;
+    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
+    return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
 
 static bool isFilter(QStringList words)
@@ -291,7 +307,7 @@ static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const 
     if (!look)
         return look;
     if (look->isForUsersShell || look->executable == GuardedGit::program) // what git complains of is screened
-        return refused(u"shell metacharacter |"_s);
+        return refused(u"its output can't be piped. Use its own options, as in “git log -5”"_s);
     QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
     for (const QString &part : parts.sliced(1)) {
         const auto words = HostWords::of(part);

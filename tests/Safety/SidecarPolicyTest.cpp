@@ -23,7 +23,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"ls | wc; rm x", "only a plain wc, head, tail, sort, uniq or grep may follow a |"},
         {"cat .env | wc", "blocked file .env"},
         {"rm x | wc", "program not allowlisted"},
-        {"git log | head", "shell metacharacter |"},
+        {"git log | head", "its output can't be piped. Use its own options, as in “git log -5”"},
         {"ls\r\nls", "shell metacharacter newline"},
         {"./build.sh", "program path not allowed"},
         {"rm x", "program not allowlisted"},
@@ -69,6 +69,18 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"docker compose ps", ""},
         {"docker rm web", "docker only lists"},
         {"docker ps --no-trunc", "docker only lists"},
+        {"apt list --upgradable 2>/dev/null | wc -l", ""},
+        {"apt install htop", "apt only lists"},
+        {"dpkg -l nginx", ""},
+        {"dpkg --purge nginx", "dpkg only lists"},
+        {"systemctl --user is-active a.service", ""},
+        {"systemctl stop a", "systemctl only lists"},
+        {"systemctl -Ha.test is-active a", "systemctl only lists"},
+        {"ip -br a", ""},
+        {"ip -b a", "ip only lists"},
+        {"nmcli -t -f active,ssid dev wifi", ""},
+        {"nmcli dev wifi show-password", "nmcli only lists"},
+        {"xrandr --auto", "xrandr only lists"},
         {"free -h", ""},
         {"which node && node --version", ""},
         {"java --version 2>&1; g++ --version", ""},
@@ -184,7 +196,7 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
 
 TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
 {
-    for (const char *look : {"ls | wc", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
+    for (const char *look : {"ls | wc", "wmctrl -l 2>/dev/null | grep letter", "git log | head", "git -C /srv commit", "git branch", "git stash list", "cat a > b", "docker ps | wc", "mkdir a"})
         EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
     for (const char *change : {"mv a b", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key Return", "wmctrl -a \"$(rm a)\" && xdotool key F5", "wmctrl -a a && xdotool key F5\nEnd"})
         EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;

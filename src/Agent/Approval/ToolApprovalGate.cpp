@@ -98,7 +98,7 @@ bool ToolApprovalGate::hadYes(const Call &call)
     using namespace ToolApprovalPolicy;
     const auto command = commandOf(call);
     if (needsClick(call.tool.toLower(), call.args) || Text::containsWord(command.second, u"git")
-        || call.read != Read::Nothing || !ChatTurnOrigins::isLocal(call.origin)
+        || command.second.contains(u'*') || call.read != Read::Nothing || !ChatTurnOrigins::isLocal(call.origin)
         || BrillhavenSettings::toolApprovalPosture() == BrillhavenSettings::ToolApprovalPosture::Strict)
         return false;
     const std::scoped_lock lock(m_lock);

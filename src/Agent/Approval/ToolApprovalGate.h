@@ -68,7 +68,8 @@ public:
 
 private:
     QSet<QString> written();
-    /// Never for git's: "commit this" must not repeat a push, nor "undo that" a checkout.
+    /// Never for git's: "commit this" must not repeat a push, nor "undo that" a checkout. Nor with a "*": other files may
+    /// lie there by now.
     bool hadYes(const Call &call);
 
     std::mutex m_lock;

@@ -192,9 +192,10 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
             return wholeLabels < std::min(mostHits, search.maxResults);
         },
         DesktopAXWalk::ClosedMenus::Read);
-    // A form's captions and a table's headings often have the name of a control.
+    // A form's captions, a table's headings and the page of an open mail often have the name of a control.
     stableSort(hits, [](const auto &hit) {
-        return std::tuple(-hit.first, Text::isAmong(hit.second.node.role, {u"AXStaticText", u"AXRow", u"AXCell"}));
+        return std::tuple(-hit.first,
+                          Text::isAmong(hit.second.node.role, {u"AXStaticText", u"AXRow", u"AXCell", u"AXGroup"}));
     });
     Matches matches;
     matches.isWhole = isWhole;

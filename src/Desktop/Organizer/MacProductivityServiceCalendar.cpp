@@ -320,7 +320,7 @@ static QString listed(const QList<Entry> &events)
     return lines;
 }
 
-/// Leaves those that are called so: "Dentist" for "dentist appointment", and not "Lunch with Ann" if one is just "Lunch".
+/// Leaves those that are called so: "Dentist" for "dentist appointment", not "Lunch with Ann" if one is just "Lunch".
 static QList<Entry> eventsCalled(const QString &title, QList<Entry> events)
 {
     const auto isExact = [&title](const Entry &entry) {
@@ -438,10 +438,9 @@ static QString questionOf(const Change &change)
         return u"Delete %1?\n"_s.arg(named(change.before)) + before + calendar;
     const CalendarEvent &event = *change.after;
     const QString after = timeText(event) + endText(event);
-    QString text =
-        (event.start == change.before.start ? u"Change %1?"_s : u"Move %1 to %2?"_s.arg(u"%1"_s, timeText(event)))
-            .arg(named(change.before))
-        + "\nNow: "_L1 + before;
+    QString text = event.start == change.before.start ? u"Change %1?"_s.arg(named(change.before))
+                                                      : u"Move %1 to %2?"_s.arg(named(change.before), timeText(event));
+    text += "\nNow: "_L1 + before;
     if (before != after)
         text += "\nThen: "_L1 + after;
     if (event.title != change.before.title)

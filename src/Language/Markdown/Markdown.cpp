@@ -42,6 +42,7 @@ QString repaired(const QString &text)
     static const Expression lineBreak(uR"((?i)<br\s*/?>)");
     static const Expression summary(uR"((?i)^(\*\*)?TL;DR:?(?(1)\*\*):?\s*)"); // "**TL;DR:** It works."
     static const Expression name(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<!\w)__(?=\w+__))"); // "__init__.py"
+    static const Expression tilde(uR"((?:(`+).*?\1|<http[^>]*>|\\.)(*SKIP)(*FAIL)|(?<!~)~(?!~))"); // "~/a…~/b"
     // "src/*.h", "2*3*(4+5)", "COUNT(*)", "2**10", "src/**/a.h"; but "这是*重要*的" stresses a word
     static const Expression star(
         uR"((?x)(?:(`+).*?\1 | <http[^>]*>)(*SKIP)(*FAIL) | (?<![*\w])\*(?=\.\w))"
@@ -78,7 +79,7 @@ QString repaired(const QString &text)
             if (index == 0)
                 line.replace(number, uR"(\1\.)"_s);
             line.replace(inAddress, uR"(\_)"_s);
-            line.replace(name, uR"(\_\_)"_s).replace(star, uR"(\*)"_s);
+            line.replace(name, uR"(\_\_)"_s).replace(star, uR"(\*)"_s).replace(tilde, uR"(\~)"_s);
             const auto isRow = [&](qsizetype other) { return tableRow->match(written.value(other)).hasMatch(); };
             if (index > 0 && item->match(written[index - 1]).hasMatch() && !item->match(line).hasMatch()
                 && !indent->match(line).hasMatch())

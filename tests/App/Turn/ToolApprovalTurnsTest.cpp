@@ -369,10 +369,11 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatHadAYesRunsAgainWithoutACard)
         QFile::remove(workspace + "/runs"_L1);
     }
     BrillhavenSettings::toolApprovalPosture.set(Auto);
-    for (const char *words : {"push", "commit this"}) {
-        script({Brain::calls("bash", R"({"command":"git push"})"), isDone});
-        ask(words);
-        EXPECT_TRUE(showsCard()) << words;
+    const QByteArray push = R"({"command":"git push"})", clear = R"({"command":"rm -f *.log"})";
+    for (const QByteArray &command : {push, push, clear, clear}) {
+        script({Brain::calls("bash", command), isDone});
+        ask("tidy up");
+        EXPECT_TRUE(showsCard()) << command.toStdString();
         answerCard(true);
         reply();
     }

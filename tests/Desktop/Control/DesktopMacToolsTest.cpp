@@ -83,6 +83,7 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
 {
     const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = u"https://news/today"_s}, window), box = controls.add({}, page);
     controls.add({.role = u"AXStaticText"_s, .title = u"Lunch on Friday?"_s}, box);
+    add("AXGroup", "Lunch on Friday?"); // the open mail
     const struct { const char *role, *address; bool onlyShows; } cases[] = {
         {"AXRow", "", true},
         {"AXCell", "", true},

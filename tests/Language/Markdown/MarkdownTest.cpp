@@ -12,7 +12,7 @@ using Kind = MarkedText::Mark::Kind;
 TEST(Markdown, readsAnswersAsModelsWriteThem)
 {
     const Table table{{u"a"_s, u"b"_s}, {{u"1"_s, u"2"_s}}};
-    const QString signs = u"src/*.h and lib/*.js, __init__.py, snake_case_name, $HOME, C:\\dir, \\d+, SELECT *, Vec<T>, ~/a, ~/b, $5"_s;
+    const QString signs = u"src/*.h and lib/*.js, __init__.py, snake_case_name, $HOME, C:\\dir, \\d+, SELECT *, Vec<T>, ~/a, ~/b…~/c, $5"_s;
     const QString sums = u"2*3*4 = 24, (a+b)*(c+d)*r²*π*x[i]*2, COUNT(*) - SUM(*), 2**10 + x**2 + 2**n + x**n, src/**/*.h and lib/**/*.c, /**/ /**/"_s;
     const struct { QString text; QList<ChatBlock> blocks; } cases[] = {
         {u" \n\n"_s, {Lead{}}},
