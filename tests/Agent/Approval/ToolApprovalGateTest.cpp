@@ -172,6 +172,7 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
 
         {"press OK", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
         {"send my boss a mail that I'm late", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
+        {"send Ann mail", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"send the invoice", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"send the file to Ann", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"post that we are hiring", "mac_click_label", R"({"label":"Post"})", NeedsApproval},
