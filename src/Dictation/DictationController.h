@@ -136,6 +136,7 @@ private:
     void followSettings();
     void listenToKeyAndMicrophone();
     void listenToTyping();
+    void noteTyping();
     void keepReturn();
     void dropTakes(const std::optional<QString> &status = {});
     void dropLastTake(const std::optional<QString> &status = {});

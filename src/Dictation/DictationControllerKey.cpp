@@ -128,16 +128,23 @@ void DictationController::listenToTyping()
             return;
         const bool isForDesktop = event.flags & Modifier::command; // Super+Return opens a terminal in i3
         if (m_isReturnKept && event.keyCode == Key::enter && !isForDesktop) {
-            m_takes.back()->endWith(returnWith(event.flags));
+            m_takes.back()->keepReturn(returnWith(event.flags));
             event.isSwallowed = true;
         } else {
-            setHasUserTyped(true);
+            noteTyping();
         }
     });
     connect(Platform::current().keys.get(), &Keys::leftButtonPressed, this, [this] {
         if (isWorkingOnText(phase()))
-            setHasUserTyped(true);
+            noteTyping();
     });
+}
+
+void DictationController::noteTyping()
+{
+    for (const auto &take : m_takes)
+        take->noteTyping();
+    setHasUserTyped(true);
 }
 
 /// Return, pressed before the text has come, would send the field without it.

@@ -15,7 +15,8 @@
 /// False if the chat is busy: the text then waits in the composer.
 static bool ingestPressToTypeIntoIslandChat(ChatState &chat, const QString &text)
 {
-    chat.setChatInputDraft(PressToTypeLocalInsertPolicy::merge(chat.chatInputDraft(), text));
+    if (!text.isEmpty()) // else it stands there already
+        chat.setChatInputDraft(PressToTypeLocalInsertPolicy::merge(chat.chatInputDraft(), text));
     chat.openChatComposer();
     chat.sendOrchestratorChat();
     return chat.chatInputDraft().isEmpty();

@@ -23,6 +23,12 @@ static bool takesTitle(const FieldWriter::Text &text)
     return text.isSpeech && isOneLine(text.place);
 }
 
+/// Editors of web pages and mails make another space of the one at the end once something follows.
+static bool beginsWith(QString text, QString beginning)
+{
+    return text.replace(QChar::Nbsp, u' ').startsWith(beginning.replace(QChar::Nbsp, u' '));
+}
+
 /// Where the text goes: where the user spoke, in place of the text that was selected there. If what stands before that has
 /// changed, it goes to the caret, and leaves a newer selection alone. None if the text that is to be rewritten has gone.
 std::optional<TextRange> FieldWriter::target(const AccessibleElement &paragraph, const AccessibleText &now) const
@@ -33,19 +39,22 @@ std::optional<TextRange> FieldWriter::target(const AccessibleElement &paragraph,
     if (m_text.mustFindSelection)
         return isSpokenInto(m_text.place.selection) ? std::optional(m_text.place.selection) : std::nullopt;
     const TextRange selected = now.selection.value_or(TextRange{now.value.size(), 0});
-    const ProgramTurns::Program &program = m_turns->of(m_text.place.app->pid);
-    const qsizetype spokenAt = program.before.size();
-    if (program.spokenIn == paragraph && selected.location > spokenAt && now.value.startsWith(program.before))
-        return TextRange{spokenAt, 0};
+    const SpokenBehind *before = m_text.place.before.get();
+    if (before && before->paragraph == paragraph && selected.location > before->text.size()
+        && beginsWith(now.value, before->text))
+        return TextRange{before->text.size(), 0};
     return isSpokenInto(selected) ? selected : TextRange{selected.location + selected.length, 0};
 }
 
-/// The next text follows this one, also if that was spoken before this came.
+/// The next texts follow this one and its Return, also if they were spoken before it came.
 void FieldWriter::noteWritten(const AccessibleElement &paragraph, TextRange target, const QString &words) const
 {
-    ProgramTurns::Program &program = m_turns->of(m_text.place.app->pid);
-    if (program.spokenIn == paragraph && program.before.size() == target.location)
-        program.before += words;
+    const QString toCome = m_text.returns.isTooLate ? QString() : m_text.returns.lineBreaks();
+    for (const auto &each : m_turns->of(m_text.place.app->pid).awaited) {
+        const auto next = each.lock();
+        if (next && next->paragraph == paragraph && next->text.size() >= target.location)
+            next->text.replace(target.location, target.length, words + toCome);
+    }
 }
 
 /// The words with the spaces and capitals that their place needs. An editor that draws its text itself looks like an
@@ -54,7 +63,8 @@ QString FieldWriter::fitted(const AccessibleText &now, TextRange target, const Q
 {
     QString before = now.value.isEmpty() ? previous : now.value.left(target.location);
     const bool hasGoneOn = now.selection && now.selection->location > target.location + target.length;
-    const QString lineEnd = m_text.endsLine && hasGoneOn && !isOneLine(m_text.place) ? u"\n"_s : QString();
+    const bool endsLine = m_text.returns.isTooLate && hasGoneOn && !isOneLine(m_text.place);
+    const QString lineEnd = endsLine ? m_text.returns.lineBreaks() : QString();
     const QString after = lineEnd + now.value.mid(target.location + target.length);
     if (!m_text.isSpeech)
         return SentenceSpacing::fitted(before, m_text.words, after);

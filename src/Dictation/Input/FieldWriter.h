@@ -1,11 +1,21 @@
 #pragma once
 
 #include "Dictation/Input/TextPlace.h"
+#include "Platform/Facilities/KeyEvent.h"
 
 #include <functional>
 #include <memory>
 
 class SpellingDictionary;
+
+/// Return, pressed before the text has come, each with the modifiers that were held.
+struct KeptReturns
+{
+    QList<QList<KeyCode>> presses;
+    bool isTooLate = false; ///< the user has gone on behind them
+
+    QString lineBreaks() const { return QString(presses.count(QList{Key::enter}), u'\n'); }
+};
 
 /// Writes one text into the field where it was spoken, at the caret. It waits for the other program: never on the main
 /// thread.
@@ -21,7 +31,7 @@ public:
         bool mustFindSelection = false;
         QString language = {};
         QString last = {}; ///< what was dictated before it, perhaps elsewhere
-        bool endsLine = false; ///< the user has gone on in the next one
+        KeptReturns returns = {};
     };
     enum class Result {
         Written,

@@ -4,7 +4,16 @@
 
 #include <atomic>
 #include <map>
+#include <memory>
 #include <mutex>
+#include <vector>
+
+/// Where a dictation began: its text goes behind this, whatever the user types meanwhile.
+struct SpokenBehind
+{
+    AccessibleElement paragraph;
+    QString text;
+};
 
 /// What dictation knows of other programs. Safe from any thread.
 class ProgramTurns
@@ -14,9 +23,7 @@ public:
     {
         /// Held by whoever reads or writes the fields of that process, so that no text is read half written.
         std::mutex turn;
-        // The next text goes behind this, whatever the user types meanwhile.
-        std::optional<AccessibleElement> spokenIn;
-        QString before;
+        std::vector<std::weak_ptr<SpokenBehind>> awaited; ///< the texts that are still to come
     };
     Program &of(int pid)
     {

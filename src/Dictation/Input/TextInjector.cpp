@@ -1,7 +1,6 @@
 #include "Dictation/Input/TextInjector.h"
 
 #include "Desktop/AccessibilityGate.h"
-#include "Dictation/Input/FieldWriter.h"
 #include "Dictation/Input/InsertTargetPolicy.h"
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/Background.h"
@@ -79,8 +78,8 @@ QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::D
     m_last = insertion.place.isSecret() ? QString() : insertion.text;
     if (method == InsertMethod::ClipboardOnly && !insertion.place.isSecret())
         leaveOnClipboard(insertion.text);
-    else if (method && method != InsertMethod::ClipboardOnly && !insertion.lastKeys().isEmpty())
-        co_await press(insertion.lastKeys(), insertion.place.window);
+    else if (method && method != InsertMethod::ClipboardOnly)
+        co_await press(insertion.returns(), insertion.place.window);
     co_return method;
 }
 
@@ -100,7 +99,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     // Made anew for each try: what the user types in the meantime stands in front of the text.
     const auto writer = [&] {
         return FieldWriter({insertion.text, place, formerIn(place), insertion.isSpeech, insertion.mustFindSelection,
-                            insertion.language, m_last, insertion.endsLine()},
+                            insertion.language, m_last, insertion.returns()},
                            m_turns, m_spelling);
     };
     if (Platform::current().windows->active() == place.window)
@@ -189,13 +188,17 @@ void TextInjector::noteInserted(const TextPlace &place, const QString &text)
         m_former.remove(place.window);
 }
 
-QCoro::Task<> TextInjector::press(QList<KeyCode> returnKeys, WindowId window)
+QCoro::Task<> TextInjector::press(KeptReturns returns, WindowId window)
 {
+    if (returns.isTooLate || returns.presses.isEmpty())
+        co_return;
     const std::stop_token stop = m_life.token();
     co_await waitForClearKeys(1s);
     const Platform &platform = Platform::current();
-    if (stop.stop_requested() || !platform.keys->postChordTo(window, returnKeys))
-        co_return;
+    for (const QList<KeyCode> &keys : std::as_const(returns.presses)) {
+        if (stop.stop_requested() || !platform.keys->postChordTo(window, keys))
+            co_return;
+    }
     m_former.remove(window);
     KeyFocus::shared().unsentText().hear({KeyEvent::Kind::KeyDown, Key::enter}, window, platform.clock->now());
 }

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "Dictation/Input/FieldWriter.h"
 #include "Dictation/Input/OwnField.h"
-#include "Dictation/Input/TextPlace.h"
 #include "Dictation/Text/SpellingDictionary.h"
 #include "Platform/Cases.h"
 #include "Platform/Facilities/Clock.h"
-#include "Platform/Facilities/KeyEvent.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
@@ -46,16 +45,13 @@ public:
         bool isSpeech = true; ///< else it is typed as it stands
         bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
         QString language = {}; ///< what the recognizer was set to
-        /// Return, if the user has pressed that before the text has come. Asked once another program has the text.
-        std::function<QList<KeyCode>()> lastKeys = [] { return QList<KeyCode>(); };
-        /// Whether the user has pressed that and gone on, so that it would be too late.
-        std::function<bool()> endsLine = [] { return false; };
+        std::function<KeptReturns()> returns = [] { return KeptReturns(); };
     };
     /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
     /// target has taken the text.
     [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(Insertion insertion, Clock::Duration delay);
-    /// Return, where there is no text to wait for.
-    QCoro::Task<> press(QList<KeyCode> returnKeys, WindowId window);
+    /// Those that aren't too late.
+    QCoro::Task<> press(KeptReturns returns, WindowId window);
     /// The text as it goes on with what stands in a field of this program, by the rule for other programs' fields.
     [[nodiscard]] QCoro::Task<QString> goingOn(OwnField::Sides sides, QString text, QString language) const;
 

@@ -40,8 +40,11 @@ static void readSelection(TextPlace &place, ProgramTurns &turns)
     const auto text = field.text();
     place.selection = text ? text->selection.value_or(TextRange()) : TextRange();
     place.selectedText = text ? text->value.mid(place.selection.location, place.selection.length) : QString();
-    program.spokenIn = text && text->selection ? std::optional(field.element) : std::nullopt;
-    program.before = text ? text->value.left(place.selection.location) : QString();
+    std::erase_if(program.awaited, [](const auto &each) { return each.expired(); });
+    if (text && text->selection) {
+        place.before = std::make_shared<SpokenBehind>(field.element, text->value.left(place.selection.location));
+        program.awaited.push_back(place.before);
+    }
     place.isSelectionWider = text && Platform::current().accessibility->isSelectionWider(field.element);
 }
 

@@ -55,8 +55,7 @@ static QCoro::Task<Method> insertText(DictationController *dictation, Finished f
         .isSpeech = finished.source == Source::Speech,
         .mustFindSelection = finished.source == Source::Rewrite,
         .language = dictation->settings().language(),
-        .lastKeys = finished.lastKeys,
-        .endsLine = finished.endsLine};
+        .returns = finished.returns};
     return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
 

@@ -29,8 +29,7 @@ struct Finished
     DictatedText::Prepared::Source source;
     WantPaste wantPaste;
     Destination destination;
-    std::function<QList<KeyCode>()> lastKeys = [] { return QList<KeyCode>(); };
-    std::function<bool()> endsLine = [] { return false; };
+    std::function<KeptReturns()> returns = [] { return KeptReturns(); };
 };
 
 QCoro::Task<> finishWithText(DictationController *dictation, TakeStrip *strip, Finished finished, std::stop_token stop);

@@ -260,12 +260,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     if (stop.stop_requested())
         co_return;
     const DictationDelivery::Finished finished{
-        text,
-        source,
-        m_isOnlyCopied ? WantPaste::No : wantPaste,
-        m_destination,
-        [this, stop] { return stop.stop_requested() ? QList<KeyCode>() : lastKeys(); },
-        [this, stop] { return !stop.stop_requested() && m_lastKeys == QList{Key::enter} && lastKeys().isEmpty(); }};
+        text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination,
+        [this, stop] { return stop.stop_requested() ? KeptReturns() : returns(); }};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
@@ -273,12 +269,10 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     finish();
 }
 
-/// None if the user has gone on in that window, where he may be in another conversation by now.
-QList<KeyCode> DictationTake::lastKeys() const
+/// Too late if the user has gone on in that window, where he may be in another conversation by now.
+KeptReturns DictationTake::returns() const
 {
-    const bool hasGoneOn =
-        m_dictation.hasUserTyped() && Platform::current().windows->active() == m_destination.place.window;
-    return hasGoneOn ? QList<KeyCode>() : m_lastKeys;
+    return {m_returns, m_hasUserTyped && Platform::current().windows->active() == m_destination.place.window};
 }
 
 /// None if there is no text, and the user was told.
@@ -332,8 +326,8 @@ QCoro::Task<> DictationTake::endWithoutWords(std::stop_token stop)
 {
     if (m_formerFinished)
         co_await m_formerFinished->wait(stop);
-    if (!stop.stop_requested() && !lastKeys().isEmpty())
-        co_await m_dictation.injector().press(lastKeys(), m_destination.place.window);
+    if (!stop.stop_requested())
+        co_await m_dictation.injector().press(returns(), m_destination.place.window);
 }
 
 /// If the engine failed, the recording is kept for another try; one that may hold a password is not.

@@ -28,8 +28,9 @@ public:
     bool isHanging() const;
     /// Cancels it if it hangs, but keeps its recording.
     void stopWaiting();
-    /// These keys follow the text, if that goes to another program.
-    void endWith(const QList<KeyCode> &keys) { m_lastKeys = keys; }
+    /// This press follows the text, if that goes to another program.
+    void keepReturn(const QList<KeyCode> &keys) { m_returns << keys; }
+    void noteTyping() { m_hasUserTyped = true; }
     bool isForOtherProgram() const { return !m_destination.localInsert; }
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
@@ -52,7 +53,7 @@ private:
     void refuse(const QString &status, const QString &message);
     void record(std::optional<double> pressedAt);
 
-    QList<KeyCode> lastKeys() const;
+    KeptReturns returns() const;
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
     QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
     QCoro::Task<std::optional<DictatedText::Prepared>> write(QString heard, DictatedText::Treatment treatment,
@@ -75,7 +76,8 @@ private:
     QString m_wavPath;
     bool m_isOnlyCopied = false; ///< spoken so long ago that the tap may have meant something else
     bool m_isInterrupted = false;
-    QList<KeyCode> m_lastKeys;
+    QList<QList<KeyCode>> m_returns;
+    bool m_hasUserTyped = false; ///< or clicked, since the key came up
     Clock::Duration m_pressedAt{}, m_releasedAt{};
     const Pending<bool> m_isHeard, m_isFinished; ///< the next take waits for these
     std::optional<Pending<bool>> m_formerHeard, m_formerFinished;

@@ -188,12 +188,13 @@ TEST(DictationTake, whatIsTypedMeanwhileStandsBehindTheText)
 {
     for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) { // written and pasted
         DictationDesk desk(app);
-        desk.field().details.value = u"Hi."_s;
-        desk.field().selection = {3, 0};
+        desk.field().details.value = u"Hi.\u00a0"_s;
+        desk.field().selection = {4, 0};
         desk.engines->inTurn = {u"We meet at the station."_s, u"Bring the tent."_s};
         const Pending<bool> answer = desk.engines->gate.emplace();
         desk.dictate({});
         desk.dictate({});
+        desk.field().details.value = u"Hi. "_s; // as a web page's editor does once something follows
         desk.controls.insert(desk.element, u" Bye."_s);
         answer.fulfil(true);
         desk.pass(1300ms);
@@ -201,14 +202,17 @@ TEST(DictationTake, whatIsTypedMeanwhileStandsBehindTheText)
         EXPECT_EQ(desk.field().selection, (TextRange{desk.typed().size(), 0})) << "there he goes on";
 
         const Pending<bool> nextAnswer = desk.engines->gate.emplace();
-        desk.engines->inTurn = {u"Kind regards,"_s};
+        desk.engines->inTurn = {u"Kind regards,"_s, u"It will rain."_s};
         desk.dictate({});
+        desk.keys.tap(Key::enter);
         desk.keys.tap(Key::enter);
         desk.keys.tap(12);
         desk.controls.insert(desk.element, u"Q"_s);
+        desk.dictate({});
+        desk.controls.insert(desk.element, u" Yes."_s);
         nextAnswer.fulfil(true);
         desk.pass(1300ms);
-        EXPECT_TRUE(desk.typed().endsWith(u"Bye. Kind regards,\nQ"_s)) << desk.typed().toStdString();
+        EXPECT_TRUE(desk.typed().endsWith(u"Bye. Kind regards,\n\nQ it will rain. Yes."_s)) << desk.typed().toStdString();
     }
 }
 
