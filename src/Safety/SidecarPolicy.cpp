@@ -39,10 +39,11 @@ static const Expression players(
 static const Expression volume(
     uR"(\A[gs]et-sink-(?:volume|mute) @DEFAULT_SINK@(?: (?:[-+]?[0-9]{1,2}%|100%|[01]|toggle))?\z)");
 static const Expression windows(uR"(\A(?:(?:-[^\sc]*|[^-\s]\S*)(?: |\z))+\z)"); // "-c" closes one
-// By the desktops' conventions, these keys move the view, turn to a tab, open a search, reload, or fill the screen.
-// Those that zoom are none of them: in Writer, "ctrl+minus" puts a hyphen in place of what is selected.
+// By the desktops' conventions, these keys move the view, turn to a tab, open a search or the dialog that prints,
+// reload, or fill the screen. Those that zoom are none of them: in Writer, "ctrl+minus" puts a hyphen in place of what
+// is selected.
 static const Expression viewing(
-    uR"(\A(?:key(?: (?:(?:ctrl\+)?(?:Prior|Next|Page_Up|Page_Down|Home|End)|ctrl\+(?:shift\+)?Tab|ctrl\+f|F5|F11))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
+    uR"(\A(?:key(?: (?:(?:ctrl\+)?(?:Prior|Next|Page_Up|Page_Down|Home|End)|ctrl\+(?:shift\+)?Tab|ctrl\+[fp]|F5|F11))+|(?:getactivewindow|search --onlyvisible --name [^-\s]\S*) windowminimize)\z)");
 // The user's shell runs both, so nothing in here may mean something to it.
 static const Expression windowFirst(
     uR"(\Awmctrl -a (?:[\w.-]+|"[^"$`\\!\n]+"|'[^'\n]+') && (?=xdotool key [\w+ ]+\z))");

@@ -96,7 +96,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"wmctrl -r letter -e 0,0,0,800,900", ""},
         {"wmctrl -a letter -c letter", "wmctrl only lists"},
         {"wmctrl -xc letter", "wmctrl only lists"},
-        {"xdotool key Next ctrl+f", ""},
+        {"xdotool key Next ctrl+f ctrl+p", ""},
         {"xdotool key Next Return", "xdotool only lists"},
         {"xdotool search --onlyvisible --name letter windowminimize", ""},
         {"hostname -I", ""},

@@ -107,7 +107,8 @@ static bool isToldToPress(const QString &label, const QString &said)
         "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the|a|my|this] [{control}] namedcontrol",
         // Not "send my boss a mail", whose text he hasn't seen yet.
         u"namedcontrol ?(it|this|these|those|all|for|now|please|{media}|page|tab|window)",
-        u"namedcontrol [the|my|that] [file|document|page|form|mail|email|message|draft] !({name-word})"};
+        u"namedcontrol [that|[(the|my|that) [{name-word}]] (file|document|page|form|mail|email|message|draft|letter|text"
+        "|list|table|sheet|spreadsheet|presentation)] !({name-word})"};
     // "Press Send once I've read it": whether it is time can't be told here.
     static const Phrase conditions[] = {u"(if|when|once|after|until|unless|as soon as)"};
     static const Expression between(uR"([\W_]+)"), keys(uR"(\([^()]+\+[^()]+\)$)"); // "Open a new tab (Ctrl+T)"

@@ -35,8 +35,8 @@ struct Look
     bool onlyShows = false;
 };
 
-/// Whether a click selects a row, turns to a tab, or opens another page or section of the same site. "Search" shows
-/// something too, and by the desktops' convention "Print…" opens a dialog.
+/// Whether a click selects a row or one of several choices, turns to a tab, or opens another page or section of the
+/// same site. "Search" shows something too, and by the desktops' convention "Print…" opens a dialog.
 bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
 {
     const QUrl page(places.last().url.value_or(QString()));
@@ -47,8 +47,8 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
         return false;
     const bool asksForMore = page.isEmpty() && (place->title.endsWith(u'…') || place->title.endsWith("..."_L1));
     if (place->role != "AXLink"_L1)
-        return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab"}) || place->title == "Search"_L1
-            || asksForMore;
+        return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab", u"AXRadioButton"})
+            || place->title == "Search"_L1 || asksForMore;
     const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()
         && (!next.fragment().isEmpty() || !next.matches(page, QUrl::RemoveFragment)); // "#" alone may do anything

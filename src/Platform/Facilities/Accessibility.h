@@ -154,8 +154,8 @@ public:
 
     /// The closed menus that hide a menu's item, the outermost first. `press` opens one.
     virtual QList<AccessibleElement> closedMenus(const AccessibleElement &) const { return {}; }
-    /// If `press` opened a dialog, the program would answer nothing more until that is closed: click the element
-    /// instead.
+    /// If `press` opened a dialog, the program would answer nothing more until that is closed, or it opens that only
+    /// for a click: click the element instead.
     virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
     /// As `AccessibleDetails::frame`, but sure.
     virtual std::optional<QRectF> placeToClick(const AccessibleElement &element) const

@@ -160,6 +160,8 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
         {"undo that", "mac_click_label", R"({"label":"Undo"})", Allow},
         {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
         {"save the file", "mac_click_label", R"({"label":"Save"})", Allow},
+        {"print the letter", "mac_click_label", R"({"label":"Print"})", Allow},
+        {"save my shopping list", "mac_click_label", R"({"label":"Save"})", Allow},
         {"send the mail", "mac_click_label", R"({"label":"Send"})", Allow},
         {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
         {"open a new tab", "mac_click_label", R"-({"label":"Open a new tab (Ctrl+T)"})-", Allow},
@@ -170,6 +172,8 @@ TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
 
         {"press OK", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
         {"send my boss a mail that I'm late", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
+        {"send Ann mail", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
+        {"send the invoice", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"send the file to Ann", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
         {"post that we are hiring", "mac_click_label", R"({"label":"Post"})", NeedsApproval},
         {"press Send once I've read it", "mac_click_label", R"({"label":"Send"})", NeedsApproval},

@@ -167,8 +167,11 @@ QString AtSpiAccessibility::ownAddress(const AccessibleElement &element) const
 
 bool AtSpiAccessibility::isSilencedByPress(const AccessibleElement &element) const
 {
-    return AtSpiCall::toolkit(bus(), element).value().toString() == "gtk"_L1 // up to GTK 3
-        && ownAddress(element).isEmpty();
+    const QString toolkit = AtSpiCall::toolkit(bus(), element).value().toString();
+    if (toolkit == "Gecko"_L1) // the button that chooses a file is one of these
+        return details({element}).constFirst().role == "AXButton"_L1
+            && AtSpiCall::method(bus(), element, "Accessible.GetAttributes").attributes().value(u"tag"_s) == "input"_L1;
+    return toolkit == "gtk"_L1 && ownAddress(element).isEmpty(); // up to GTK 3
 }
 
 bool AtSpiAccessibility::isOfLibreOffice(const AccessibleElement &element) const
