@@ -31,7 +31,7 @@ static const Expression packages(uR"(\A(?:list|-[lLs])(?: --installed| --upgrada
 static const Expression services(
     uR"(\A(?:--user )?(?:is-active|is-enabled|list-units|list-timers)(?: --all| --failed| --no-pager| --type=\w+| [^-\s]\S*)*\z)");
 static const Expression networks(
-    uR"(\A(?:(?:-br|-[46t]|-f [\w,.-]+) )*(?:addr|a|route|r|link|dev|device|con|connection)(?: (?:show|status|wifi|list|--active))*\z)");
+    uR"(\A(?:(?:-br|-[46t]|-f [\w,.-]+) )*(?:(?:dev|device) wifi(?: list)?|(?:addr|a|route|r|link|dev|device|con|connection)(?: (?:show|status|list|--active))*)\z)");
 static const Expression screens(uR"(\A(?:--current|--query|--listmonitors)?\z)");
 // These change what is heard, and nothing else. "playerctl open" would load an address.
 static const Expression players(

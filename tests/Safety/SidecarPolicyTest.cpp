@@ -79,7 +79,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"ip -br a", ""},
         {"ip -b a", "ip only lists"},
         {"nmcli -t -f active,ssid dev wifi", ""},
-        {"nmcli dev wifi show-password", "nmcli only lists"},
+        {"nmcli dev wifi show", "nmcli only lists"},
         {"xrandr --auto", "xrandr only lists"},
         {"free -h", ""},
         {"which node && node --version", ""},
