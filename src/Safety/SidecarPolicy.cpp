@@ -32,7 +32,6 @@ static const Expression services(
     uR"(\A(?:--user )?(?:is-active|is-enabled|list-units|list-timers)(?: --all| --failed| --no-pager| --type=\w+| [^-\s]\S*)*\z)");
 static const Expression networks(
     uR"(\A(?:(?:-br|-[46t]|-f [\w,.-]+) )*(?:(?:dev|device) wifi(?: list)?|(?:addr|a|route|r|link|dev|device|con|connection)(?: (?:show|status|list|--active))*)\z)");
-static const Expression screens(uR"(\A(?:--current|--query|--listmonitors)?\z)");
 // These change what is heard, and nothing else. "playerctl open" would load an address.
 static const Expression players(
     uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
@@ -88,7 +87,6 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/systemctl", &services},
                                             {u"/usr/bin/ip", &networks},
                                             {u"/usr/bin/nmcli", &networks},
-                                            {u"/usr/bin/xrandr", &screens},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
@@ -98,9 +96,6 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/nproc", &oneOption},
                                             {u"/usr/bin/lscpu", &oneOption},
                                             {u"/usr/bin/lsblk", &oneOption},
-                                            {u"/usr/bin/lspci", &oneOption},
-                                            {u"/usr/bin/lsusb", &oneOption},
-                                            {u"/usr/bin/sensors", &oneOption},
                                             {u"/usr/bin/id", &oneOption},
                                             {u"/usr/bin/hostname", &ownName}};
 

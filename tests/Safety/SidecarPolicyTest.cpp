@@ -80,7 +80,6 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"ip -b a", "ip only lists"},
         {"nmcli -t -f active,ssid dev wifi", ""},
         {"nmcli dev wifi show", "nmcli only lists"},
-        {"xrandr --auto", "xrandr only lists"},
         {"free -h", ""},
         {"which node && node --version", ""},
         {"java --version 2>&1; g++ --version", ""},

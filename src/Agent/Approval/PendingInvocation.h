@@ -13,7 +13,8 @@ struct PendingInvocation
     QString tool; ///< in lower case
     QString reason;
     QString argsJSON;
-    /// The file, folder or window that the call acts on, or the agent that gets the order: a yes holds for no other.
+    /// The file, folder or window that the call acts on, or the agent that gets the order: a yes holds for no other. Of
+    /// a change to the calendar, the question and the event before and after.
     QString place = {};
     QString identity = {}; ///< of that place, whatever it is called by now
     /// What the user was asked: a yes to "Write plan.txt?" doesn't replace a file that has come since.

@@ -184,18 +184,21 @@ void SpokenScheduleStore::tickLater()
 void SpokenScheduleStore::tick()
 {
     const QDateTime moment = now();
-    QList<SpokenScheduleItem> due = take([&moment](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
-    stableSort(due, [](const SpokenScheduleItem &item) { return item.fireAt; });
+    QList<SpokenScheduleItem> due, left;
+    for (SpokenScheduleItem item : std::as_const(m_items)) {
+        const bool isDue = item.fireAt <= moment;
+        if (isDue) {
+            due << item;
+            due.last().repeat = Repeat::Once; // it is told again after a restart, if nobody was there to see it
+            item.fireAt = nextTime(item.firstAt, item.repeat, moment);
+        }
+        if (!isDue || item.repeats())
+            left << item;
+    }
     if (due.isEmpty())
         return tickLater();
-    for (SpokenScheduleItem &item : due) {
-        if (!item.repeats())
-            continue;
-        SpokenScheduleItem next = item;
-        next.fireAt = nextTime(item.firstAt, item.repeat, moment);
-        m_items << next;
-        item.repeat = Repeat::Once; // as this one is told again after a restart, if nobody was there to see it
-    }
+    stableSort(due, [](const SpokenScheduleItem &item) { return item.fireAt; });
+    m_items = left;
     m_unseen += due;
     changed();
     const auto isLate = [&moment](const SpokenScheduleItem &item) { // the machine slept, or the program did not run
