@@ -130,7 +130,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .phrase = u"Add an event to your calendar",
          .question = {u"title", u"Add “%1” to your calendar?"},
          .description =
-             u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). One that repeats is the user's to make, in his calendar program. Always opens/reveals the calendar program afterward so the user can verify the event.",
+             u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). Always opens/reveals the calendar program afterward so the user can verify the event.",
          .parameters = {{u"title", String, u"Event title", Required},
                         {u"start", String, u"Start: ISO8601, 'yyyy-MM-dd HH:mm', 'tomorrow 3pm', 'in 2 hours'"},
                         {u"end", String,
@@ -138,7 +138,8 @@ QList<BrainTool> BrainToolFamilies::organizer()
                         {u"calendar", String, u"Calendar name or 'google'"},
                         {u"location", String, u"Optional location"},
                         {u"notes", String, u"Optional event notes"},
-                        {u"all_day", Boolean, u"All-day event"}},
+                        {u"all_day", Boolean, u"All-day event"},
+                        {u"repeats", String, u"If it repeats, as FREQ=WEEKLY;BYDAY=TU"}},
          .asks = Asks::IfStrict,
          .topics = Calendar,
          .rank = 2},

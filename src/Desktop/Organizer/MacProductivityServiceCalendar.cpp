@@ -234,7 +234,8 @@ static Outcome createEvent(const EventRequest &request)
     CalendarEvent event{.title = request.title.trimmed(),
                         .location = request.location.trimmed(),
                         .notes = request.notes.trimmed(),
-                        .isAllDay = request.allDay};
+                        .isAllDay = request.allDay,
+                        .rule = request.rule.section(u':', -1).trimmed()}; // "RRULE:FREQ=WEEKLY"
     if (event.title.isEmpty())
         return {MacActionResult::failed(action, u"calendar_create needs title."_s), Logged::No};
     const QDateTime now = localNow();
@@ -281,7 +282,8 @@ static Outcome createEvent(const EventRequest &request)
     const QString kind = calendarSourceKind(*calendar);
     const QString place = kind.isEmpty() ? calendar->title : u"%1 (%2)"_s.arg(calendar->title, kind);
     return {{.action = action,
-             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay) + aboutEnd
+             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay)
+                 + (event.rule.isEmpty() ? QString() : u" It repeats: %1."_s.arg(event.rule)) + aboutEnd
                  + (program.isEmpty() ? u" No calendar program here shows it: ask me for it."_s
                                       : u" %1 opened to show it."_s.arg(program)),
              .evidence = {{u"title"_s, event.title},

@@ -27,6 +27,7 @@ struct CalendarEvent
     QDateTime end; ///< the first moment after it
     bool isAllDay = false;
     bool repeats = false;
+    QString rule = {}; ///< how a new one repeats, as iCalendar writes it: "FREQ=WEEKLY"
     bool hasGuests = false;
 
     bool operator==(const CalendarEvent &) const = default;

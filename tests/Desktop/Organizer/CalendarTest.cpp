@@ -108,6 +108,12 @@ END:VEVENT
         lines << event.start.toString(u"MM-dd HH:mm ") + event.title;
     lines.sort();
     EXPECT_EQ(lines.join(u", "), u"03-23 00:00 Fair, 03-24 09:00 Standup, 03-30 12:00 Lunch, 03-30 19:00 Dinner (declined by the user), 03-31 09:00 Standup, 04-15 11:00 Moved"_s);
+
+    EXPECT_TRUE(said(calendarCreate({.title = u"Gym"_s, .start = u"2026-03-24 18:00"_s, .rule = u"every Tuesday"_s})).contains("not understood"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"Gym"_s, .start = u"2026-03-24 18:00"_s, .rule = u"RRULE:FREQ=WEEKLY;BYDAY=TU"_s})).startsWith("OK:"_L1));
+    const auto made = store.events(u"brillhaven-file"_s, QDateTime({2026, 4, 1}, {0, 0}), QDateTime({2026, 4, 14}, {0, 0}));
+    ASSERT_TRUE(made && made->size() == 1);
+    EXPECT_EQ(made->first().start, QDateTime({2026, 4, 7}, {18, 0}));
 }
 
 TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)

@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 
 #include <QLibrary>
+#include <QTimeZone>
 
 #include <libical/ical.h>
 
@@ -21,7 +22,9 @@ using namespace Qt::StringLiterals;
     F(component_set_location) F(component_set_description) F(component_set_dtstart) F(component_set_dtend) \
     F(component_set_dtstamp) F(time_from_string) F(time_as_timet_with_zone) F(memory_free_buffer) \
     F(component_get_next_property) F(component_remove_property) F(property_get_value_as_string) F(property_free) \
-    F(property_get_parameter_as_string) F(component_remove_component)
+    F(property_get_parameter_as_string) F(component_remove_component) F(component_add_property) \
+    F(property_new_rrule) F(recurrencetype_from_string) F(timezone_get_builtin_timezone) \
+    F(time_from_timet_with_zone)
 // clang-format on
 
 namespace {
@@ -70,6 +73,13 @@ Component parsed(const QByteArray &text)
 icaltimetype inUtc(const QDateTime &time)
 {
     return ical().time_from_string(time.toUTC().toString(u"yyyyMMddTHHmmssZ").toLatin1().constData());
+}
+
+/// Only so does what repeats keep its hour when summer time begins.
+icaltimetype inLocalZone(const QDateTime &time)
+{
+    icaltimezone *zone = ical().timezone_get_builtin_timezone(QTimeZone::systemTimeZoneId().constData());
+    return zone ? ical().time_from_timet_with_zone(time.toSecsSinceEpoch(), 0, zone) : inUtc(time);
 }
 
 icaltimetype asDay(QDate day)
@@ -183,8 +193,9 @@ void writeTimes(icalcomponent *event, const CalendarEvent &times)
 {
     const QDate firstDay = times.start.toLocalTime().date();
     const QDate dayAfter = std::max(times.end.toLocalTime().addSecs(-1).date(), firstDay).addDays(1);
-    ical().component_set_dtstart(event, times.isAllDay ? asDay(firstDay) : inUtc(times.start));
-    ical().component_set_dtend(event, times.isAllDay ? asDay(dayAfter) : inUtc(times.end));
+    const auto moment = times.rule.isEmpty() ? inUtc : inLocalZone;
+    ical().component_set_dtstart(event, times.isAllDay ? asDay(firstDay) : moment(times.start));
+    ical().component_set_dtend(event, times.isAllDay ? asDay(dayAfter) : moment(times.end));
 }
 
 void writeTexts(icalcomponent *event, const CalendarEvent &texts, const QDateTime &now)
@@ -271,6 +282,13 @@ Result<QByteArray, CalendarError> ICalendar::component(const CalendarEvent &even
     ical().component_set_uid(made, event.id.toUtf8().constData());
     writeTexts(made, event, now);
     writeTimes(made, event);
+    if (!event.rule.isEmpty()) {
+        const icalrecurrencetype rule = ical().recurrencetype_from_string(event.rule.toLatin1().constData());
+        if (rule.freq != ICAL_NO_RECURRENCE)
+            ical().component_add_property(made, ical().property_new_rrule(rule));
+        if (rule.freq == ICAL_NO_RECURRENCE || dropEndlessRules(made))
+            return CalendarError{u"How it repeats was not understood. Write it as FREQ=WEEKLY;BYDAY=TU."_s};
+    }
     return textOf(made);
 }
 
