@@ -4,6 +4,7 @@ using enum BrainTool::Parameter::Type;
 using enum BrainTool::Parameter::Need;
 using enum BrainTool::Topic;
 using Asks = BrainTool::Asks;
+using AtPath = BrainTool::AtPath;
 using Offer = BrainTool::Offer;
 using Realtime = BrainTool::Realtime;
 
@@ -52,10 +53,12 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .phrase = u"Draft an e-mail",
          .question = {u"to", u"Draft an e-mail to %1?"},
          .description =
-             u"Open a new draft in the mail program, also to answer a mail (does NOT send). Optional to/subject/body. With a file, bash does it: xdg-email --subject … --body … --attach FILE ADDRESS. An open draft is changed by mac_set_field.",
+             u"Open a new draft in the mail program, also to answer a mail (does NOT send). Optional to/subject/body. An open draft is changed by mac_set_field. To forward a mail with its files, click it and then Forward by mac_click_label, and set To.",
          .parameters = {{u"to", String, u"Recipient email"},
                         {u"subject", String, u"Subject line"},
-                        {u"body", String, u"Message body"}},
+                        {u"body", String, u"Message body"},
+                        {u"path", String, u"A file to attach"}},
+         .atPath = AtPath::Looks,
          .asks = Asks::IfStrict,
          .isLight = true,
          .topics = Mail,
