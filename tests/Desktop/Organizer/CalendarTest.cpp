@@ -211,7 +211,7 @@ END:VEVENT
 )")));
     const QByteArray before = *Files::read(file());
     const struct { const char *args, *answer; } refused[] = {
-        {R"({"title":"standup","delete":true})", "“Standup” repeats"}, {R"({"title":"review","start":"2026-01-08"})", "has guests"},
+        {R"({"title":"standup","start":"11:00"})", "“Standup” repeats"}, {R"({"title":"review","start":"2026-01-08"})", "has guests"},
         {R"({"title":"lunch","delete":true})", "Several events"}, {R"({"title":"Yoga","delete":true})", "Dentist (Brillhaven"},
         {R"({"title":"dentist"})", "is so already"}, {R"({"title":"dentist","start":"soon"})", "not understood"},
         {R"({"title":"dentist","end":"2026-01-06 09:00"})", "before its start"}, {R"({"title":"lunch","day":"2026-01-07","delete":true})", "no event"},
@@ -240,6 +240,16 @@ END:VEVENT
     const QByteArray after = *Files::read(file());
     for (const char *kept : {"Bring the card", "X-COLOR:red", "TRIGGER:-PT15M", "FREQ=DAILY", "mailto:ann@example.org"})
         EXPECT_TRUE(after.contains(kept)) << kept;
+
+    const char *const oneDay = R"({"title":"standup","day":"2026-01-08","delete":true})", *const allDays = R"({"title":"standup","delete":true})";
+    EXPECT_TRUE(question(oneDay).startsWith(u"Delete “Standup” on this day?"_s) && question(allDays).startsWith(u"Delete “Standup” on all its days?"_s));
+    EXPECT_TRUE(change(oneDay).startsWith("OK:"_L1));
+    EXPECT_TRUE(!events().contains("Jan 8, 2026 at 10:00"_L1) && events().contains("Jan 9, 2026 at 10:00"_L1)) << events().toStdString();
+    EXPECT_TRUE(change(R"({"title":"standup","day":"2026-01-09","start":"11:30"})").startsWith("OK:"_L1));
+    EXPECT_TRUE(!events().contains("Jan 9, 2026 at 10:00"_L1) && events().contains("Jan 9, 2026 at 11:30"_L1)) << events().toStdString();
+    EXPECT_TRUE(change(R"({"title":"standup","day":"2026-01-09","delete":true})").startsWith("OK:"_L1));
+    EXPECT_TRUE(change(allDays).startsWith("OK:"_L1));
+    EXPECT_FALSE(events().contains("Standup"_L1));
 }
 
 TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)
