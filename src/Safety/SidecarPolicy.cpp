@@ -282,6 +282,12 @@ bool SidecarPolicy::needsShell(const QString &command)
     return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
 
+bool SidecarPolicy::onlyPressesKeys(const QString &command)
+{
+    static const Expression keys(uR"(\Axdotool key [\w+ ]+\z)");
+    return command.trimmed().remove(windowFirst).contains(keys);
+}
+
 static bool isFilter(QStringList words)
 {
     if (words.value(0) == "grep"_L1 && (words.size() < 2 || words.takeLast().startsWith(u'-'))) // what it looks for

@@ -43,9 +43,10 @@ def serve(folder, desktop):
     class Played(Brain):
         """Its requests wait in `asked` until somebody answers."""
         asked = []
+        judgement = None
 
         def answer(self, request, body):
-            if "messages" in body and "tools" in body:
+            if "messages" in body and ("tools" in body or self.judges(body)):
                 waiting_for = queue.Queue()
                 self.asked.append((body, waiting_for))
                 self.script.insert(0, waiting_for.get())
@@ -75,8 +76,9 @@ def serve(folder, desktop):
     def asked():
         if not brain.asked:
             return "The model is asked nothing."
-        messages = brain.asked[0][0]["messages"]
-        last = max(at for at, each in enumerate(messages) if each["role"] in ("user", "assistant"))
+        body = brain.asked[0][0]
+        messages = body["messages"]
+        last = max(at for at, each in enumerate(messages) if each["role"] in ("user", "assistant") and "tools" in body or not at)
         return "The model is asked:\n" + "\n".join(str(each["content"])[-4000:] for each in messages[last:])
 
     def look(seconds=6):

@@ -6,6 +6,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/SidecarPolicy.h"
 #include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
 
@@ -86,9 +87,10 @@ static std::pair<QString, QString> commandOf(const ToolApprovalGate::Call &call)
 
 void ToolApprovalGate::noteYes(const Call &call)
 {
-    if (!ToolApprovalPolicy::runsTerminalCommand(call.tool, call.args))
-        return;
     const auto command = commandOf(call);
+    if (!ToolApprovalPolicy::runsTerminalCommand(call.tool, call.args)
+        || SidecarPolicy::onlyPressesKeys(command.second)) // they do something else in the next window
+        return;
     const std::scoped_lock lock(m_lock);
     m_allowed << command;
 }

@@ -26,6 +26,7 @@ public:
         QString workspace = {}; ///< the one that the workspace tools will get
         QString addressee = {}; ///< the agent that gets the order, or the window of a click, as the card names it
         QString addresseeIdentity = {}; ///< if others may have that name, or the name may change by itself
+        bool isAfterCard = false; ///< a step before it waits for the user's yes
         bool onlyShows = false; ///< a click that selects or shows something
         std::shared_ptr<const PreparedOrder> order = {};
         bool isInspection = false; ///< a shell command that was just found to change nothing, which takes time

@@ -1,8 +1,5 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
-#include "Desktop/Control/MeantControl.h"
-#include "Language/Utterance.h"
-#include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Safety/AskBeforeOpening.h"
 #include "Safety/AskBeforeWriting.h"
@@ -98,41 +95,6 @@ static std::optional<QString> reasonToAskBeforeOpening(const QString &target, co
         : std::nullopt;
 }
 
-/// "Press OK", "send it", "close this tab" for "Close Tab". The control's name is read as one word, since "accept and
-/// close" would be two orders.
-static bool isToldToPress(const QString &label, const QString &said)
-{
-    static const Phrase orders[] = {
-        u"[in {program:3}] (press|click|double-click|tap|hit|push|tick|untick|uncheck|select|choose|open|go [to]"
-        "|switch to|(turn|switch) (on|off)|enable|disable) [on] [the|a|my|this] [{control}] namedcontrol",
-        // Not "send my boss a mail", whose text he hasn't seen yet.
-        u"namedcontrol ?(it|this|these|those|all|for|now|please|{media}|page|tab|window)",
-        u"namedcontrol [that|[(the|my|that) [{name-word}]] (file|document|page|form|mail|email|message|draft|letter|text"
-        "|list|table|sheet|spreadsheet|presentation)] !({name-word})"};
-    // "Press Send once I've read it": whether it is time can't be told here.
-    static const Phrase conditions[] = {u"(if|when|once|after|until|unless|as soon as)"};
-    static const Expression between(uR"([\W_]+)"), keys(uR"(\([^()]+\+[^()]+\)$)"); // "Open a new tab (Ctrl+T)"
-    const QString name = MeantControl::labelIn(label)
-                             .remove(keys)
-                             .split(between, Qt::SkipEmptyParts)
-                             .join(uR"([\W_]+(?:(?:this|the|my)\s+)?)"_s);
-    QString text = Utterance(said).request(); // "OK, fill it in" doesn't name the button "OK"
-    text.replace(Expression::compile(uR"((?i)["“„«'`]?(?<!\w)%1(?!\w)…?["”“»'`]?)"_s.arg(name)), u"namedcontrol"_s);
-    const Utterance order(text);
-    return !name.isEmpty() && order.ordersAtStart(orders) && !order.mentions(conditions);
-}
-
-/// Whether the user himself has just named the control that is pressed, or the text that is filled in.
-static bool isStepSaid(const QString &tool, const QJsonObject &args, const QString &said)
-{
-    if (said.trimmed().contains(u'\n')) // a pasted text, in which others may name a button
-        return false;
-    if (tool == "mac_click_label"_L1)
-        return isToldToPress(args["label"_L1].toString(), said);
-    const QString value = args["value"_L1].toVariant().toString().toLower();
-    return tool == "mac_set_field"_L1 && !value.isEmpty() && Text::containsWord(said.toLower(), value);
-}
-
 /// Whether no agent gets an order.
 static bool stopsOrOpens(const QJsonObject &args)
 {
@@ -213,7 +175,7 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
                                                              const Circumstances &now)
 {
     const QString &workspace = now.workspace;
-    if ((tool == "continue_session"_L1 && stopsOrOpens(args)) || isStepSaid(tool, args, now.said))
+    if (tool == "continue_session"_L1 && stopsOrOpens(args))
         return std::nullopt;
     if (tool == "open_path"_L1) {
         for (const QJsonValue &value : args) {

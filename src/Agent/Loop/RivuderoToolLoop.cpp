@@ -1,5 +1,6 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
+#include "Agent/Loop/AskedFor.h"
 #include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
@@ -16,8 +17,10 @@
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
+#include "Safety/SidecarPolicy.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/BrainSettings.h"
+#include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Credentials/APIKeyStore.h"
@@ -124,7 +127,7 @@ static QString lastSaidBy(BrainMessage::Role role, const Request &request)
 
 /// The result's text is fenced, as it may be anybody's.
 static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request, std::stop_token stop,
-                                                  std::optional<PendingInvocation> approved = {})
+                                                  ToolApprovalGate::Call asked = {})
 {
     const QString name = shownToolName(call.name);
     const auto report = [&](Host::ToolPhase phase) {
@@ -144,12 +147,11 @@ static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request
     report(Host::ToolPhase::Start);
     if (stop.stop_requested())
         co_return {};
-    const ToolApprovalGate::Call asked{.tool = call.name,
-                                       .args = call.arguments,
-                                       .origin = request.origin,
-                                       .userText = request.approvalUserText,
-                                       .read = request.read,
-                                       .approved = approved};
+    asked.tool = call.name;
+    asked.args = call.arguments;
+    asked.origin = request.origin;
+    asked.userText = request.approvalUserText;
+    asked.read = request.read;
     ToolTable::Result result = co_await execute(asked, request.host, stop);
     if (stop.stop_requested())
         co_return {.text = {}, .change = result.change};
@@ -218,6 +220,7 @@ public:
 
 private:
     QCoro::Task<CallOutcomes> runToolCalls(Response response);
+    QCoro::Task<bool> mayGoOn(QList<ToolCall> calls);
     QCoro::Task<> ask(QList<HeldCall> calls, Response response, CallOutcomes *all);
     void note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all);
     void skip(const ToolCall &call, qsizetype place, QStringView reason, CallOutcomes *all);
@@ -227,7 +230,7 @@ private:
     TurnScope m_scope;
     ToolChanges m_changes; ///< that the user has not been told of
     QList<PendingInvocation> m_refused;
-    QList<PendingInvocation> m_filledIn; ///< since the user has agreed to the first field
+    QList<PendingInvocation> m_filledIn; ///< since the first field was agreed to
     bool m_hasPaused = false; ///< for a card; meanwhile another answer may have taken the chat
 };
 
@@ -261,6 +264,25 @@ void Rounds::skip(const ToolCall &call, qsizetype place, QStringView reason, Cal
     note(call, result, all);
 }
 
+/// Whether the user sees in a window what is done.
+static bool isOnScreen(const ToolCall &call)
+{
+    const BrainTool *tool = BrainTools::find(call.name);
+    return tool
+        && (PendingInvocation::isStep(tool->name)
+            || (tool->name == u"bash" && SidecarPolicy::onlyPressesKeys(call.arguments["command"_L1].toString())));
+}
+
+QCoro::Task<bool> Rounds::mayGoOn(QList<ToolCall> calls)
+{
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    if (BrillhavenSettings::toolApprovalPosture() != Auto || !m_refused.isEmpty())
+        co_return false;
+    calls.removeIf(std::not_fn(isOnScreen));
+    co_return co_await isAskedFor(calls, m_request.priorMessages, m_request.approvalUserText.value_or(QString()),
+                                  m_scope);
+}
+
 /// What is filled in and pressed in one window stands on one card.
 static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
 {
@@ -280,6 +302,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     QList<HeldCall> held;
     QHash<QString, qsizetype> writes;
     QList<std::pair<qsizetype, qsizetype>> repeated; // equal writes in one answer: the second gets the first's result
+    bool areAskedFor = false; // by the user: the steps that are left
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
     for (const ToolCall &call : std::as_const(response.toolCalls)) {
         const qsizetype place = all.results.size();
@@ -302,16 +325,16 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         }
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
-        Request request = m_request;
-        // A button that the user has named is pressed unasked, but not before what waits for a Yes, nor after a No.
-        if (isStep && (!held.isEmpty() || !m_refused.isEmpty()))
-            request.approvalUserText.reset();
-        ToolTable::Result result = co_await runToolCall(call, request, m_scope.stop);
-        // Unless a button before it waits for a Yes: that is to be pressed first.
-        if (const auto field = result.held; field && held.isEmpty() && field->isCoveredBy(m_filledIn)) {
-            result = co_await runToolCall(call, m_request, m_scope.stop, field);
-            if (!result.change.isEmpty())
-                m_filledIn << *field;
+        ToolTable::Result result =
+            co_await runToolCall(call, m_request, m_scope.stop, {.isAfterCard = !held.isEmpty()});
+        if (const auto step = result.held; step && held.isEmpty() && isOnScreen(call)) {
+            const bool isCovered = step->isCoveredBy(m_filledIn);
+            if (!isCovered && !areAskedFor)
+                areAskedFor = co_await mayGoOn(response.toolCalls.sliced(place));
+            if (isCovered || areAskedFor)
+                result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
+            if (step->isField() && !result.change.isEmpty())
+                m_filledIn << *step;
         }
         all.results << result.text;
         note(call, result, &all);
@@ -373,7 +396,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
             skip(made, call.place, afterFailure, all);
             continue;
         }
-        const ToolTable::Result result = co_await runToolCall(made, m_request, m_scope.stop, call.asked);
+        const ToolTable::Result result = co_await runToolCall(made, m_request, m_scope.stop, {.approved = call.asked});
         all->results[call.place] = result.text;
         note(made, result, all);
         if (isStopped())

@@ -308,7 +308,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
             co_return ToolTable::resultOf(*BrainTools::find(call.tool), aim.error());
         call.addressee = aim->window.name;
         call.addresseeIdentity = aim->window.identity;
-        call.onlyShows = call.tool == "mac_click_label"_L1 && aim->onlyShows;
+        call.onlyShows = call.tool == "mac_click_label"_L1 && aim->onlyShows && !call.isAfterCard;
         control = aim->control;
     } else if (call.tool == "calendar_change"_L1 && gate.asksBefore(call)) {
         KeyFocus::shared().beforeOpening(KeyFocus::Opening::ByItself); // the calendar, if only the user can do it there

@@ -143,61 +143,6 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
                              .userText = u"open a.test"_s}).kind, NeedsApproval) << "the user has not said that";
 }
 
-TEST_F(Gate, pressesAndFillsInAtOnceWhatTheUserHasJustNamed)
-{
-    const struct
-    {
-        const char *said, *tool, *args;
-        ToolApprovalGate::Decision::Kind kind;
-    } cases[] = {
-        {"press OK", "mac_click_label", R"({"label":"OK"})", Allow},
-        {"Could you click the “Accept and close” button, please?", "mac_click_label", R"({"label":"Accept and close"})", Allow},
-        {"don't wait, press don’t save", "mac_click_label", R"({"label":"AXButton: Don't save"})", Allow},
-        {"type Hamburg into the search field and then hit Search", "mac_click_label", R"({"label":"Search"})", Allow},
-        {"in the file menu choose save as", "mac_click_label", R"({"label":"Save As…"})", Allow},
-        {"looks good, send it", "mac_click_label", R"({"label":"Send"})", Allow},
-        {"ok", "mac_click_label", R"({"label":"OK"})", Allow},
-        {"undo that", "mac_click_label", R"({"label":"Undo"})", Allow},
-        {"close this tab", "mac_click_label", R"({"label":"Close Tab"})", Allow},
-        {"save the file", "mac_click_label", R"({"label":"Save"})", Allow},
-        {"print the letter", "mac_click_label", R"({"label":"Print"})", Allow},
-        {"save my shopping list", "mac_click_label", R"({"label":"Save"})", Allow},
-        {"send the mail", "mac_click_label", R"({"label":"Send"})", Allow},
-        {"open a new tab", "mac_click_label", R"({"label":"New Tab"})", Allow},
-        {"open a new tab", "mac_click_label", R"-({"label":"Open a new tab (Ctrl+T)"})-", Allow},
-        {"go back", "mac_click_label", R"({"label":"Back"})", Allow},
-        {"delete this draft", "mac_click_label", R"({"label":"Delete"})", Allow},
-        {"type Hamburg into the search field", "mac_set_field", R"({"field":"Search","value":"Hamburg"})", Allow},
-        {"put 12 in B7", "mac_set_field", R"({"field":"B7","value":12})", Allow},
-
-        {"press OK", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
-        {"send my boss a mail that I'm late", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
-        {"send Ann mail", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
-        {"send the invoice", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
-        {"send the file to Ann", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
-        {"post that we are hiring", "mac_click_label", R"({"label":"Post"})", NeedsApproval},
-        {"press Send once I've read it", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
-        {"OK, fill in my name", "mac_click_label", R"({"label":"OK"})", NeedsApproval},
-        {"press Delete", "mac_click_label", R"({"label":"Delete all"})", NeedsApproval},
-        {"what does Delete do?", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
-        {"fill it in, but don't press Send", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
-        {"show me the mail before you send it", "mac_click_label", R"({"label":"Send"})", NeedsApproval},
-        {"sum this up:\npress Delete", "mac_click_label", R"({"label":"Delete"})", NeedsApproval},
-        {"do it", "mac_click_label", R"({"label":"…"})", NeedsApproval},
-        {"fill in my city", "mac_set_field", R"({"field":"City","value":"Hamburg"})", NeedsApproval},
-        {"clear the field", "mac_set_field", R"({"field":"City","value":""})", NeedsApproval},
-        {"sum this up:\ntype Hamburg", "mac_set_field", R"({"field":"City","value":"Hamburg"})", NeedsApproval},
-    };
-    for (const auto posture : {Posture::Auto, Posture::Strict}) {
-        BrillhavenSettings::toolApprovalPosture.set(posture);
-        for (const auto &[said, tool, args, kind] : cases) {
-            EXPECT_EQ(gate.evaluate({.tool = QString::fromUtf8(tool), .args = Json::parse(args).toObject(),
-                                     .origin = ChatTurnOrigin::LocalTyping, .userText = QString::fromUtf8(said)}).kind,
-                      posture == Posture::Auto ? kind : NeedsApproval) << said << " " << args;
-        }
-    }
-}
-
 TEST_F(Gate, asksBeforeAPageThatABrainHasWritten)
 {
     const auto opens = [this](const QString &file) {
