@@ -92,7 +92,7 @@ QString PendingInvocation::cardDetail() const
         args.remove("query"_L1); // the question names the agent that was found
         if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and says what happens to it
             args.remove("mode"_L1);
-    } else if (!place.isEmpty()) {
+    } else if (!place.isEmpty() && (BrainTools::atPath(tool) != AtPath::Looks || args.contains("path"_L1))) {
         const bool isFolder = tool == "bash"_L1;
         args[BrainTools::atPath(tool) == AtPath::Looks ? "path"_L1 : isFolder ? "cwd"_L1 : "window"_L1] = place;
     }

@@ -24,7 +24,8 @@ static QString ruleLine(const EmailAutomationRule &rule)
 
 static Action compose(const Use &use)
 {
-    return MacProductivityService::mailCompose(use.args.text(u"to"), use.args.text(u"subject"), use.args.text(u"body"));
+    return MacProductivityService::mailCompose(use.args.text(u"to"), use.args.text(u"subject"), use.args.text(u"body"),
+                                               use.args.text(u"path"));
 }
 
 static Action list(const Use &use)

@@ -67,7 +67,7 @@ static Action createEvent(const Use &use)
     const bool isLeftOut = start.isUndefined() || start.isNull();
     const QString when = isLeftOut ? QString() : start.toString(u"?"_s); // a number is no time, but not none either
     return calendarCreate({args.text(u"title"), when, args.text(u"end"), args.text(u"calendar"), args.text(u"location"),
-                           args.text(u"notes"), args.isTrue(u"all_day")});
+                           args.text(u"notes"), args.isTrue(u"all_day"), args.text(u"repeats")});
 }
 
 static Action openCalendar(const Use &use)

@@ -234,7 +234,8 @@ static Outcome createEvent(const EventRequest &request)
     CalendarEvent event{.title = request.title.trimmed(),
                         .location = request.location.trimmed(),
                         .notes = request.notes.trimmed(),
-                        .isAllDay = request.allDay};
+                        .isAllDay = request.allDay,
+                        .rule = request.rule.section(u':', -1).trimmed()}; // "RRULE:FREQ=WEEKLY"
     if (event.title.isEmpty())
         return {MacActionResult::failed(action, u"calendar_create needs title."_s), Logged::No};
     const QDateTime now = localNow();
@@ -281,7 +282,8 @@ static Outcome createEvent(const EventRequest &request)
     const QString kind = calendarSourceKind(*calendar);
     const QString place = kind.isEmpty() ? calendar->title : u"%1 (%2)"_s.arg(calendar->title, kind);
     return {{.action = action,
-             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay) + aboutEnd
+             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay)
+                 + (event.rule.isEmpty() ? QString() : u" It repeats: %1."_s.arg(event.rule)) + aboutEnd
                  + (program.isEmpty() ? u" No calendar program here shows it: ask me for it."_s
                                       : u" %1 opened to show it."_s.arg(program)),
              .evidence = {{u"title"_s, event.title},
@@ -298,6 +300,7 @@ struct Change
     CalendarEvent before;
     std::optional<CalendarEvent> after; ///< none if it is deleted
     QString calendar;
+    Calendar::Repeats repeats = Calendar::Repeats::Stay;
 };
 
 } // namespace
@@ -416,16 +419,18 @@ static Result<Change, Outcome> planChange(const QJsonObject &args)
         return unchanged(u"Several events are called so:"_s + listed(meant), u"Ask which one, and name its day."_s);
 
     const auto &[event, calendar] = meant.first();
-    if (event.repeats || event.hasGuests || !store().isWritable(calendar.id)) {
-        const QString reason = event.repeats ? u"repeats"_s
-            : event.hasGuests                ? u"has guests, who must be told"_s
-                                             : u"is in a calendar that can't be changed here"_s;
+    const bool isDeleted = args["delete"_L1].toVariant().toBool();
+    if ((event.repeats && !isDeleted && day.isEmpty()) || event.hasGuests || !store().isWritable(calendar.id)) {
+        const QString reason = event.hasGuests ? u"has guests, who must be told"_s
+            : event.repeats                    ? u"repeats, and no day of it was named"_s
+                                               : u"is in a calendar that can't be changed here"_s;
         const QString program = store().show(event);
         return unchanged(u"%1 %2. Change it in the calendar program."_s.arg(named(event), reason)
                          + (program.isEmpty() ? QString() : u" %1 opened at its day."_s.arg(program)));
     }
-    if (args["delete"_L1].toVariant().toBool())
-        return Change{event, std::nullopt, calendar.title};
+    if (isDeleted)
+        return Change{event, std::nullopt, calendar.title,
+                      day.isEmpty() ? Calendar::Repeats::Go : Calendar::Repeats::Stay};
     const auto after = changed(event, args, now);
     return after ? Result<Change, Outcome>(Change{event, *after, calendar.title}) : after.error();
 }
@@ -434,8 +439,12 @@ static QString questionOf(const Change &change)
 {
     const QString before = timeText(change.before) + endText(change.before);
     const QString calendar = "\nCalendar: "_L1 + change.calendar;
-    if (!change.after)
-        return u"Delete %1?\n"_s.arg(named(change.before)) + before + calendar;
+    if (!change.after) {
+        const QString question = !change.before.repeats ? u"Delete %1?\n"_s
+            : change.repeats == Calendar::Repeats::Go   ? u"Delete %1 on all its days?\n"_s
+                                                        : u"Delete %1 on this day?\n"_s;
+        return question.arg(named(change.before)) + before + calendar;
+    }
     const CalendarEvent &event = *change.after;
     const QString after = timeText(event) + endText(event);
     QString text = event.start == change.before.start ? u"Change %1?"_s.arg(named(change.before))
@@ -453,18 +462,19 @@ static QString questionOf(const Change &change)
 /// What the calendar itself lists then tells whether it was done.
 static std::optional<QString> problemIn(const Change &change)
 {
-    const auto &[before, after, calendar] = change;
-    if (const auto problem = after ? store().change(before, *after) : store().remove(before))
+    const auto &[before, after, calendar, repeats] = change;
+    if (const auto problem = after ? store().change(before, *after) : store().remove(before, repeats))
         return problem->sentence;
-    const CalendarEvent &expected = after.value_or(before);
-    const auto stored = store().events(before.calendarId, expected.start.addSecs(-1), expected.end.addSecs(1));
-    const bool isThere =
-        stored && std::ranges::any_of(*stored, [&expected](const CalendarEvent &event) {
-            return event.id == expected.id && event.start == expected.start && event.title == expected.title;
+    const auto lists = [](const CalendarEvent &expected, const QString &id, bool ifUnknown) {
+        const auto stored = store().events(expected.calendarId, expected.start.addSecs(-1), expected.end.addSecs(1));
+        return !stored ? ifUnknown : std::ranges::any_of(*stored, [&](const CalendarEvent &event) {
+            return (id.isEmpty() || event.id == id) && event.start == expected.start && event.title == expected.title;
         });
-    return stored && isThere == after.has_value()
-        ? std::nullopt
-        : std::optional(u"The calendar took the change, but does not show it."_s);
+    };
+    // A changed day of an event that repeats is an event of its own: the former must be gone.
+    const bool isDone = (!after || lists(*after, before.repeats ? QString() : before.id, false))
+        && ((after && !before.repeats) || !lists(before, before.id, true));
+    return isDone ? std::nullopt : std::optional(u"The calendar took the change, but does not show it."_s);
 }
 
 static Outcome changeEvent(const QJsonObject &args)

@@ -15,6 +15,7 @@ struct EventRequest
 {
     QString title, start, end, calendarName, location, notes;
     bool allDay = false;
+    QString rule = {}; ///< how it repeats, as iCalendar writes it
 };
 
 [[nodiscard]] QCoro::Task<MacActionResult> calendarListCalendars();

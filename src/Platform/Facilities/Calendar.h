@@ -27,6 +27,7 @@ struct CalendarEvent
     QDateTime end; ///< the first moment after it
     bool isAllDay = false;
     bool repeats = false;
+    QString rule = {}; ///< how a new one repeats, as iCalendar writes it: "FREQ=WEEKLY"
     bool hasGuests = false;
 
     bool operator==(const CalendarEvent &) const = default;
@@ -56,12 +57,15 @@ public:
     }
     /// Adds a new event to its calendar.
     virtual EventId save(const CalendarEvent &) { return CalendarError{QStringLiteral("There is no calendar.")}; }
-    /// Gives an event that comes once another title, place, start or end. All else that is stored of it stays.
+    /// Gives an event another title, place, start or end. All else that is stored of it stays. This one time of an event
+    /// that repeats becomes an event of its own.
     virtual std::optional<CalendarError> change(const CalendarEvent & /*before*/, const CalendarEvent & /*after*/)
     {
         return CalendarError{QStringLiteral("There is no calendar.")};
     }
-    virtual std::optional<CalendarError> remove(const CalendarEvent &)
+    enum class Repeats { Stay, Go };
+    /// Whether only this time of a repeating event goes, or all of them.
+    virtual std::optional<CalendarError> remove(const CalendarEvent &, Repeats)
     {
         return CalendarError{QStringLiteral("There is no calendar.")};
     }

@@ -26,6 +26,7 @@ struct MailDraft
     QString to;
     QString subject;
     QString body;
+    QString file = {}; ///< that is attached; empty for none
 };
 
 enum class DraftWindow { Seen, NotSeen };

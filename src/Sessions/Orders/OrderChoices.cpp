@@ -1,5 +1,6 @@
 #include "Sessions/Orders/OrderChoices.h"
 
+#include "Platform/Facilities/Clock.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
@@ -9,6 +10,7 @@
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/SessionCardUX.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
+#include "Sessions/Watching/SessionWatchService.h"
 #include "Sessions/WorkOrder.h"
 
 using namespace Qt::StringLiterals;
@@ -39,6 +41,8 @@ static QString lineOf(const AgentSession &card, const QString &home)
     if (!title.isEmpty() && !asked.startsWith(title))
         details += (title == Paths::abbreviatingHome(card.cwd, home) ? u", in %1"_s : u", titled \"%1\""_s)
                        .arg(Text::clippedLine(title, 60));
+    if (SessionWatchService::isWaitingForUser(card, Platform::current().clock->now()))
+        details += ", waiting for the user"_L1;
     if (SessionVoiceControl::hasEnded(card))
         details += ", ended, would be resumed"_L1;
     return OutsideText::oneLine(u"%1 (%2, session id %3)"_s.arg(card.projectName, details, card.id));

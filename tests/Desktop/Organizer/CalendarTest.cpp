@@ -108,6 +108,12 @@ END:VEVENT
         lines << event.start.toString(u"MM-dd HH:mm ") + event.title;
     lines.sort();
     EXPECT_EQ(lines.join(u", "), u"03-23 00:00 Fair, 03-24 09:00 Standup, 03-30 12:00 Lunch, 03-30 19:00 Dinner (declined by the user), 03-31 09:00 Standup, 04-15 11:00 Moved"_s);
+
+    EXPECT_TRUE(said(calendarCreate({.title = u"Gym"_s, .start = u"2026-03-24 18:00"_s, .rule = u"every Tuesday"_s})).contains("not understood"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"Gym"_s, .start = u"2026-03-24 18:00"_s, .rule = u"RRULE:FREQ=WEEKLY;BYDAY=TU"_s})).startsWith("OK:"_L1));
+    const auto made = store.events(u"brillhaven-file"_s, QDateTime({2026, 4, 1}, {0, 0}), QDateTime({2026, 4, 14}, {0, 0}));
+    ASSERT_TRUE(made && made->size() == 1);
+    EXPECT_EQ(made->first().start, QDateTime({2026, 4, 7}, {18, 0}));
 }
 
 TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)
@@ -205,7 +211,7 @@ END:VEVENT
 )")));
     const QByteArray before = *Files::read(file());
     const struct { const char *args, *answer; } refused[] = {
-        {R"({"title":"standup","delete":true})", "“Standup” repeats"}, {R"({"title":"review","start":"2026-01-08"})", "has guests"},
+        {R"({"title":"standup","start":"11:00"})", "“Standup” repeats"}, {R"({"title":"review","start":"2026-01-08"})", "has guests"},
         {R"({"title":"lunch","delete":true})", "Several events"}, {R"({"title":"Yoga","delete":true})", "Dentist (Brillhaven"},
         {R"({"title":"dentist"})", "is so already"}, {R"({"title":"dentist","start":"soon"})", "not understood"},
         {R"({"title":"dentist","end":"2026-01-06 09:00"})", "before its start"}, {R"({"title":"lunch","day":"2026-01-07","delete":true})", "no event"},
@@ -234,6 +240,16 @@ END:VEVENT
     const QByteArray after = *Files::read(file());
     for (const char *kept : {"Bring the card", "X-COLOR:red", "TRIGGER:-PT15M", "FREQ=DAILY", "mailto:ann@example.org"})
         EXPECT_TRUE(after.contains(kept)) << kept;
+
+    const char *const oneDay = R"({"title":"standup","day":"2026-01-08","delete":true})", *const allDays = R"({"title":"standup","delete":true})";
+    EXPECT_TRUE(question(oneDay).startsWith(u"Delete “Standup” on this day?"_s) && question(allDays).startsWith(u"Delete “Standup” on all its days?"_s));
+    EXPECT_TRUE(change(oneDay).startsWith("OK:"_L1));
+    EXPECT_TRUE(!events().contains("Jan 8, 2026 at 10:00"_L1) && events().contains("Jan 9, 2026 at 10:00"_L1)) << events().toStdString();
+    EXPECT_TRUE(change(R"({"title":"standup","day":"2026-01-09","start":"11:30"})").startsWith("OK:"_L1));
+    EXPECT_TRUE(!events().contains("Jan 9, 2026 at 10:00"_L1) && events().contains("Jan 9, 2026 at 11:30"_L1)) << events().toStdString();
+    EXPECT_TRUE(change(R"({"title":"standup","day":"2026-01-09","delete":true})").startsWith("OK:"_L1));
+    EXPECT_TRUE(change(allDays).startsWith("OK:"_L1));
+    EXPECT_FALSE(events().contains("Standup"_L1));
 }
 
 TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)

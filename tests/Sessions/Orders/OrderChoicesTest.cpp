@@ -1,5 +1,6 @@
 #include "Sessions/Orders/OrderChoices.h"
 
+#include "Platform/Facilities/Clock.h"
 #include "Platform/Facilities/Terminals.h"
 #include "TestPlatform.h"
 
@@ -19,7 +20,9 @@ TEST(OrderChoices, tellAgentsOfOneProjectApartByWhatTheUserSeesOfThem)
     other.id = u"claude:2"_s;
     other.cliPid = 2;
     other.subtitle = u"live Claude · pid 2"_s;
+    other.recentMessages << SessionChatMessage{.text = u"Which lemon shall I slice?"_s};
+    other.lastActivity = Platform::current().clock->now();
     EXPECT_EQ(OrderChoices::listed({{.agent = earl}, {.agent = other}}, u"/home/ann"_s),
               u"- tea house (Claude, last asked \"Slice the lemon\", titled \"Earl\", session id claude:1)\n"
-              "- tea house (Claude, runs in tmux, last asked \"Slice the lemon\", in ~/tea house, session id claude:2)"_s);
+              "- tea house (Claude, runs in tmux, last asked \"Slice the lemon\", in ~/tea house, waiting for the user, session id claude:2)"_s);
 }

@@ -218,7 +218,8 @@ Result<QByteArray, CalendarError> CalendarServer::event(const QString &calendarI
     const Answer found = OpenCalendar(calendarId).ask(u"GetObject"_s, {id, QString()});
     if (!found)
         return found.error();
-    return ICalendar::document(found->value(0).toString().toUtf8() + "\r\n");
+    const QByteArray text = found->value(0).toString().toUtf8();
+    return text.startsWith("BEGIN:VCALENDAR") ? text : ICalendar::document(text + "\r\n"); // with days that were moved
 }
 
 std::optional<CalendarError> CalendarServer::change(const QString &calendarId, const QByteArray &component)
@@ -227,11 +228,11 @@ std::optional<CalendarError> CalendarServer::change(const QString &calendarId, c
         OpenCalendar(calendarId).ask(u"ModifyObjects"_s, {QStringList{QString::fromUtf8(component)}, u"all"_s, 0U}));
 }
 
-std::optional<CalendarError> CalendarServer::remove(const QString &calendarId, const QString &id)
+std::optional<CalendarError> CalendarServer::remove(const QString &calendarId, const QString &id, const QString &time)
 {
     using Id = std::pair<QString, QString>; // with the time of a single occurrence, or none
     qDBusRegisterMetaType<Id>();
     qDBusRegisterMetaType<QList<Id>>();
-    return problemOf(
-        OpenCalendar(calendarId).ask(u"RemoveObjects"_s, {QVariant::fromValue(QList<Id>{{id, {}}}), u"all"_s, 0U}));
+    const QVariantList arguments{QVariant::fromValue(QList<Id>{{id, time}}), time.isEmpty() ? u"all"_s : u"this"_s, 0U};
+    return problemOf(OpenCalendar(calendarId).ask(u"RemoveObjects"_s, arguments));
 }

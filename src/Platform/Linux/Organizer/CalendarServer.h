@@ -17,6 +17,6 @@ Result<QByteArray, CalendarError> document(const QString &calendarId);
 Result<QByteArray, CalendarError> event(const QString &calendarId, const QString &id);
 Calendar::EventId create(const QString &calendarId, const QByteArray &component);
 std::optional<CalendarError> change(const QString &calendarId, const QByteArray &component);
-std::optional<CalendarError> remove(const QString &calendarId, const QString &id);
+std::optional<CalendarError> remove(const QString &calendarId, const QString &id, const QString &time);
 
 } // namespace CalendarServer

@@ -54,17 +54,25 @@ Calendar::Events DesktopCalendar::events(const QString &calendarId, const QDateT
     return events;
 }
 
+static QString newId()
+{
+    return QUuid::createUuid().toString(QUuid::WithoutBraces);
+}
+
 Calendar::EventId DesktopCalendar::save(const CalendarEvent &event)
 {
     CalendarEvent named = event;
-    named.id = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    named.id = newId();
     const auto component = ICalendar::component(named, m_platform.clock->now());
-    if (!component)
-        return component.error();
-    if (event.calendarId != ownId)
-        return CalendarServer::create(event.calendarId, *component);
-    const auto problem = writeToOwnFile(*component);
-    return problem ? EventId(*problem) : named.id;
+    return component ? add(event.calendarId, *component, named.id) : component.error();
+}
+
+Calendar::EventId DesktopCalendar::add(const QString &calendarId, const QByteArray &component, const QString &id)
+{
+    if (calendarId != ownId)
+        return CalendarServer::create(calendarId, component);
+    const auto problem = writeToOwnFile(component);
+    return problem ? EventId(*problem) : id;
 }
 
 std::optional<CalendarError> DesktopCalendar::change(const CalendarEvent &before, const CalendarEvent &after)
@@ -73,16 +81,27 @@ std::optional<CalendarError> DesktopCalendar::change(const CalendarEvent &before
     const auto document = isOwn ? ownDocument() : CalendarServer::event(before.calendarId, before.id);
     if (!document)
         return document.error();
-    const auto component = ICalendar::changed(*document, before, after, m_platform.clock->now());
+    CalendarEvent named = after;
+    if (before.repeats)
+        named.id = newId();
+    const auto component = ICalendar::changed(*document, before, named, m_platform.clock->now());
     if (!component)
         return component.error();
+    if (before.repeats) {
+        const auto id = add(before.calendarId, *component, named.id);
+        return id ? remove(before, Repeats::Stay) : id.error();
+    }
     return isOwn ? writeToOwnFile(*component, before.id) : CalendarServer::change(before.calendarId, *component);
 }
 
-std::optional<CalendarError> DesktopCalendar::remove(const CalendarEvent &event)
+std::optional<CalendarError> DesktopCalendar::remove(const CalendarEvent &event, Repeats repeats)
 {
-    return event.calendarId == ownId ? writeToOwnFile({}, event.id)
-                                     : CalendarServer::remove(event.calendarId, event.id);
+    const bool isOneOfMany = event.repeats && repeats == Repeats::Stay;
+    if (event.calendarId != ownId)
+        return CalendarServer::remove(event.calendarId, event.id, isOneOfMany ? ICalendar::timeOf(event) : QString());
+    const auto document = ownDocument();
+    const auto rest = document && isOneOfMany ? ICalendar::skipping(*document, event) : QByteArray();
+    return document ? writeToOwnFile(rest, event.id) : std::optional(document.error());
 }
 
 /// The day in the form of the user's locale, as the C library writes it: GNOME Calendar reads only that.

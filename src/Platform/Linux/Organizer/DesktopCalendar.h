@@ -19,13 +19,14 @@ public:
     Events events(const QString &calendarId, const QDateTime &from, const QDateTime &to) const override;
     EventId save(const CalendarEvent &event) override;
     std::optional<CalendarError> change(const CalendarEvent &before, const CalendarEvent &after) override;
-    std::optional<CalendarError> remove(const CalendarEvent &event) override;
+    std::optional<CalendarError> remove(const CalendarEvent &event, Repeats repeats) override;
     QString show(const CalendarEvent &event) override;
     bool open() override;
 
 private:
     QString ownFile() const;
     Result<QByteArray, CalendarError> ownDocument() const;
+    EventId add(const QString &calendarId, const QByteArray &component, const QString &id);
     std::optional<CalendarError> writeToOwnFile(const QByteArray &component, const QString &formerId = {});
 
     Platform &m_platform;

@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 
 #include <QLibrary>
+#include <QTimeZone>
 
 #include <libical/ical.h>
 
@@ -21,7 +22,9 @@ using namespace Qt::StringLiterals;
     F(component_set_location) F(component_set_description) F(component_set_dtstart) F(component_set_dtend) \
     F(component_set_dtstamp) F(time_from_string) F(time_as_timet_with_zone) F(memory_free_buffer) \
     F(component_get_next_property) F(component_remove_property) F(property_get_value_as_string) F(property_free) \
-    F(property_get_parameter_as_string) F(component_remove_component)
+    F(property_get_parameter_as_string) F(component_remove_component) F(component_add_property) \
+    F(property_new_rrule) F(property_new_exdate) F(recurrencetype_from_string) F(timezone_get_builtin_timezone) \
+    F(time_from_timet_with_zone)
 // clang-format on
 
 namespace {
@@ -50,6 +53,7 @@ const ICalLibrary &ical()
     return functions;
 }
 
+constexpr QStringView utcForm = u"yyyyMMddTHHmmssZ", dayForm = u"yyyyMMdd";
 std::mutex oneAtATime; // the library shares its time zones between threads
 
 using Component = std::unique_ptr<icalcomponent, void (*)(icalcomponent *)>;
@@ -69,12 +73,23 @@ Component parsed(const QByteArray &text)
 
 icaltimetype inUtc(const QDateTime &time)
 {
-    return ical().time_from_string(time.toUTC().toString(u"yyyyMMddTHHmmssZ").toLatin1().constData());
+    return ical().time_from_string(time.toUTC().toString(utcForm).toLatin1().constData());
+}
+
+/// Only so does what repeats keep its hour when summer time begins.
+icaltimetype inLocalZone(const QDateTime &time)
+{
+    icaltimezone *zone = ical().timezone_get_builtin_timezone(QTimeZone::systemTimeZoneId().constData());
+    if (!zone)
+        return inUtc(time);
+    icaltimetype local = ical().time_from_timet_with_zone(time.toSecsSinceEpoch(), 0, zone);
+    local.zone = zone; // it is converted, but says UTC
+    return local;
 }
 
 icaltimetype asDay(QDate day)
 {
-    return ical().time_from_string(day.toString(u"yyyyMMdd").toLatin1().constData());
+    return ical().time_from_string(day.toString(dayForm).toLatin1().constData());
 }
 
 QList<icalcomponent *> eventsIn(icalcomponent *root)
@@ -183,8 +198,9 @@ void writeTimes(icalcomponent *event, const CalendarEvent &times)
 {
     const QDate firstDay = times.start.toLocalTime().date();
     const QDate dayAfter = std::max(times.end.toLocalTime().addSecs(-1).date(), firstDay).addDays(1);
-    ical().component_set_dtstart(event, times.isAllDay ? asDay(firstDay) : inUtc(times.start));
-    ical().component_set_dtend(event, times.isAllDay ? asDay(dayAfter) : inUtc(times.end));
+    const auto moment = times.rule.isEmpty() ? inUtc : inLocalZone;
+    ical().component_set_dtstart(event, times.isAllDay ? asDay(firstDay) : moment(times.start));
+    ical().component_set_dtend(event, times.isAllDay ? asDay(dayAfter) : moment(times.end));
 }
 
 void writeTexts(icalcomponent *event, const CalendarEvent &texts, const QDateTime &now)
@@ -271,6 +287,13 @@ Result<QByteArray, CalendarError> ICalendar::component(const CalendarEvent &even
     ical().component_set_uid(made, event.id.toUtf8().constData());
     writeTexts(made, event, now);
     writeTimes(made, event);
+    if (!event.rule.isEmpty()) {
+        const icalrecurrencetype rule = ical().recurrencetype_from_string(event.rule.toLatin1().constData());
+        if (rule.freq != ICAL_NO_RECURRENCE)
+            ical().component_add_property(made, ical().property_new_rrule(rule));
+        if (rule.freq == ICAL_NO_RECURRENCE || dropEndlessRules(made))
+            return CalendarError{u"How it repeats was not understood. Write it as FREQ=WEEKLY;BYDAY=TU."_s};
+    }
     return textOf(made);
 }
 
@@ -285,7 +308,15 @@ Result<QByteArray, CalendarError> ICalendar::changed(const QByteArray &document,
     if (!event)
         return CalendarError{u"It is no longer there."_s};
     writeTexts(event, after, now);
-    if (before.start != after.start || before.end != after.end) {
+    if (before.repeats) {
+        ical().component_set_uid(event, after.id.toUtf8().constData());
+        for (const icalproperty_kind kind :
+             {ICAL_RRULE_PROPERTY, ICAL_RDATE_PROPERTY, ICAL_EXDATE_PROPERTY, ICAL_EXRULE_PROPERTY}) {
+            while (icalproperty *rule = ical().component_get_first_property(event, kind))
+                drop(event, rule);
+        }
+    }
+    if (before.repeats || before.start != after.start || before.end != after.end) {
         for (const icalproperty_kind kind : {ICAL_DTSTART_PROPERTY, ICAL_DTEND_PROPERTY, ICAL_DURATION_PROPERTY}) {
             if (icalproperty *time = ical().component_get_first_property(event, kind))
                 drop(event, time); // with its time zone
@@ -293,6 +324,23 @@ Result<QByteArray, CalendarError> ICalendar::changed(const QByteArray &document,
         writeTimes(event, after);
     }
     return textOf(event);
+}
+
+QString ICalendar::timeOf(const CalendarEvent &event)
+{
+    return event.isAllDay ? event.start.toLocalTime().toString(dayForm) : event.start.toUTC().toString(utcForm);
+}
+
+QByteArray ICalendar::skipping(const QByteArray &document, const CalendarEvent &event)
+{
+    const std::scoped_lock lock(oneAtATime);
+    const Component root = parsed(document);
+    icalcomponent *stored = eventIn(root.get(), event.id);
+    if (!stored)
+        return {};
+    const icaltimetype time = ical().time_from_string(timeOf(event).toLatin1().constData());
+    ical().component_add_property(stored, ical().property_new_exdate(time));
+    return textOf(stored);
 }
 
 QByteArray ICalendar::without(const QByteArray &document, const QString &id)
