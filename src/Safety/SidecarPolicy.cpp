@@ -282,10 +282,11 @@ bool SidecarPolicy::needsShell(const QString &command)
     return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
 
-bool SidecarPolicy::onlyPressesKeys(const QString &command)
+bool SidecarPolicy::onlyActsInWindows(const QString &command)
 {
     static const Expression keys(uR"(\Axdotool key [\w+ ]+\z)");
-    return command.trimmed().remove(windowFirst).contains(keys);
+    static const Expression closing(uR"(\Awmctrl -c (?:[\w.-]+|"[^"$`\\!\n]+"|'[^'\n]+')\z)");
+    return command.trimmed().remove(windowFirst).contains(keys) || command.trimmed().contains(closing);
 }
 
 static bool isFilter(QStringList words)

@@ -89,7 +89,7 @@ void ToolApprovalGate::noteYes(const Call &call)
 {
     const auto command = commandOf(call);
     if (!ToolApprovalPolicy::runsTerminalCommand(call.tool, call.args)
-        || SidecarPolicy::onlyPressesKeys(command.second)) // they do something else in the next window
+        || SidecarPolicy::onlyActsInWindows(command.second)) // they do something else in the next window
         return;
     const std::scoped_lock lock(m_lock);
     m_allowed << command;

@@ -55,7 +55,8 @@ inline constexpr QStringView desktopHands = uR"text(DESKTOP HANDS (efficiency �
 3. Prefer AX press (mac_click_label) over coordinate clicks; use exact=true for Play/Pause-style buttons.
 4. After any UI-changing click/type: call mac_verify (or trust the verify section in mac_click_label results). SPEAK/CHAT only from OK:/PARTIAL: tool lines — never invent clicks.
 5. Media: use playerctl in bash, else media_transport / ensure_media_playing — never spam Space (it toggles).
-6. STOP and ask before send/post/pay/delete/security/password-manager apps.
+6. Do at once what the user has asked for, also to send, post or delete: where his Yes is needed, a card asks for it.
+   STOP and ask before security/password-manager apps.
 7. If AX is empty (canvas, games, custom drawing), say so — do not invent clicks.)text";
 
 inline constexpr QStringView media =
@@ -100,7 +101,7 @@ inline constexpr QStringView smallCoding =
     uR"text(- Coding work (features, fixes, builds, websites) goes to the project's live agent by continue_session, once. Don't write the code yourself; open a new agent only if none works there.)text";
 
 inline constexpr QStringView smallScreen =
-    uR"text(- On the screen: mac_labels first, then mac_click_label, whose result says what changed. Ask before anything is sent, paid for or deleted.)text";
+    uR"text(- On the screen: mac_labels first, then mac_click_label, whose result says what changed. Where a Yes is needed, a card asks for it.)text";
 
 inline constexpr QStringView smallReply =
     uR"text(FINAL REPLY, these two parts. To explain or sum up, begin CHAT with the gist in one or two plain sentences.)text";

@@ -270,7 +270,7 @@ static bool isOnScreen(const ToolCall &call)
     const BrainTool *tool = BrainTools::find(call.name);
     return tool
         && (PendingInvocation::isStep(tool->name)
-            || (tool->name == u"bash" && SidecarPolicy::onlyPressesKeys(call.arguments["command"_L1].toString())));
+            || (tool->name == u"bash" && SidecarPolicy::onlyActsInWindows(call.arguments["command"_L1].toString())));
 }
 
 QCoro::Task<bool> Rounds::mayGoOn(QList<ToolCall> calls)
@@ -330,7 +330,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         if (const auto step = result.held; step && held.isEmpty() && isOnScreen(call)) {
             const bool isCovered = step->isCoveredBy(m_filledIn);
             if (!isCovered && !areAskedFor)
-                areAskedFor = co_await mayGoOn(response.toolCalls.sliced(place));
+                areAskedFor = co_await mayGoOn(response.toolCalls);
             if (isCovered || areAskedFor)
                 result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
             if (step->isField() && !result.change.isEmpty())

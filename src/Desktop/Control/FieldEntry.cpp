@@ -62,9 +62,10 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
         return {};
     const QString text = textWithParts(field);
     bool isNumber = false;
-    value.toInt(&isNumber);
-    if (text.isEmpty() && isNumber && isIncrementor(field))
-        return {}; // browsers give no text for a part of a date
+    const int number = value.toInt(&isNumber);
+    // Of a part of a date, browsers give no text, or "01" for "1".
+    if (isNumber && (text.isEmpty() || text.toInt() == number) && isIncrementor(field))
+        return {};
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }
 
