@@ -257,6 +257,15 @@ static QStringList partsOf(const QString &line)
     return parts;
 }
 
+static bool isFilter(const QString &part)
+{
+    const auto read = HostWords::of(part);
+    QStringList words = read ? HostWords::texts(*read) : QStringList();
+    if (words.value(0) == "grep"_L1 && (words.size() < 2 || words.takeLast().startsWith(u'-'))) // what it looks for
+        return false;
+    return words.join(u' ').contains(filters);
+}
+
 bool SidecarPolicy::needsShell(const QString &command)
 {
     if (command.contains(QChar::Null)) // a shell would get only what stands before it
@@ -270,23 +279,17 @@ bool SidecarPolicy::needsShell(const QString &command)
     const HostProgram *known = programCalled(program);
     if (!known)
         return !program.isEmpty();
-    const auto words = HostWords::of(partsOf(command.trimmed()).first().remove(leavingOutErrors));
+    QStringList parts = partsOf(command.trimmed().remove(leavingOutErrors));
+    const auto words = HostWords::of(parts.takeFirst().remove(leavingOutErrors));
     const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
-    if (!words && Text::isAmong(program, {u"mkdir", u"wmctrl", u"xdotool"})) // "mkdir a && mv b a"
-        return true;
-    if (known->form)
-        return words && !arguments.join(u' ').contains(*known->form); // "docker restart web"
-    if (program != "git"_L1)
-        return false;
+    if (Text::isAmong(program, {u"grep", u"rg"}))
+        return false; // a tool of its own does that, and passes over secret files
+    if (program != "git"_L1) {
+        return !words || !std::ranges::all_of(parts, isFilter) // "cat a | jq ."
+            || (known->form ? !arguments.join(u' ').contains(*known->form) : hasForbiddenOption(program, arguments));
+    }
     const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
     return !isLook && (!words || HostGitArgv::rejection(arguments));
-}
-
-static bool isFilter(QStringList words)
-{
-    if (words.value(0) == "grep"_L1 && (words.size() < 2 || words.takeLast().startsWith(u'-'))) // what it looks for
-        return false;
-    return words.join(u' ').contains(filters);
 }
 
 /// The words as a shell reads them back.
@@ -305,10 +308,9 @@ static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const 
         return refused(u"its output can't be piped. Use its own options, as in “git log -5”"_s);
     QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
     for (const QString &part : parts.sliced(1)) {
-        const auto words = HostWords::of(part);
-        if (!words || !isFilter(HostWords::texts(*words)))
+        if (!isFilter(part))
             return refused(u"only a plain wc, head, tail, sort, uniq or grep may follow a |"_s);
-        programs << quoted(HostWords::texts(*words));
+        programs << quoted(HostWords::texts(*HostWords::of(part)));
     }
     const QString script = programs.join(" | "_L1) + " || [ $? = 1 ]"_L1; // that grep finds nothing is no failure
     return SidecarPolicy::HostArgvCommand{u"/bin/sh"_s, {u"-c"_s, script}, look->environment};
