@@ -1,6 +1,7 @@
 #include "Dictation/DictationController.h"
 
 #include "Dictation/DictationSettings.h"
+#include "Dictation/DictationSurfaces.h"
 #include "Dictation/HotkeyService.h"
 #include "Dictation/PressToTypeSTT.h"
 #include "Dictation/Services/DictationHistory.h"
@@ -124,13 +125,15 @@ void DictationController::listenToTyping()
     connect(this, &DictationController::phaseChanged, this, &DictationController::keepReturn);
     connect(this, &DictationController::hasUserTypedChanged, this, &DictationController::keepReturn);
     connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](KeyEvent &event) {
-        if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape() || hasUserTyped() || !isWorkingOnText(phase()))
+        if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape() || !isWorkingOnText(phase()))
             return;
         const bool isForDesktop = event.flags & Modifier::command; // Super+Return opens a terminal in i3
-        if (m_isReturnKept && event.keyCode == Key::enter && !isForDesktop) {
+        const bool sendsChat = Key::isReturn(event.keyCode) && !(event.flags & Modifier::all)
+            && m_takes.back()->isForChat() && m_hooks->islandChatFieldFocused();
+        if (sendsChat || (m_isReturnKept && event.keyCode == Key::enter && !isForDesktop)) {
             m_takes.back()->keepReturn(returnWith(event.flags));
             event.isSwallowed = true;
-        } else {
+        } else if (!hasUserTyped()) {
             noteTyping();
         }
     });

@@ -282,13 +282,6 @@ bool SidecarPolicy::needsShell(const QString &command)
     return !isLook && (!words || HostGitArgv::rejection(arguments));
 }
 
-bool SidecarPolicy::onlyActsInWindows(const QString &command)
-{
-    static const Expression keys(uR"(\Axdotool key [\w+ ]+\z)");
-    static const Expression closing(uR"(\Awmctrl -c (?:[\w.-]+|"[^"$`\\!\n]+"|'[^'\n]+')\z)");
-    return command.trimmed().remove(windowFirst).contains(keys) || command.trimmed().contains(closing);
-}
-
 static bool isFilter(QStringList words)
 {
     if (words.value(0) == "grep"_L1 && (words.size() < 2 || words.takeLast().startsWith(u'-'))) // what it looks for

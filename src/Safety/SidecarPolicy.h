@@ -38,8 +38,6 @@ QProcessEnvironment minimalChildEnvironment();
 
 /// Whether it is more than a look, judged by its words alone: then a shell runs it, once the user has said yes.
 bool needsShell(const QString &command);
-/// Whether it presses keys in a window or closes one, and does nothing else.
-bool onlyActsInWindows(const QString &command);
 /// The refusal of a shell's line that names a file or folder which no brain may see. Looks at the disk.
 std::optional<QString> secretNamedIn(const QString &command, const QString &cwd);
 

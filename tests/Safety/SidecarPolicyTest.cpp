@@ -202,14 +202,6 @@ TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
     EXPECT_FALSE(SidecarPolicy::needsShell(u"rm -r a\0/b"_s)) << "a shell would remove all of a";
 }
 
-TEST_F(InspectOnlyShell, tellsWhatOnlyActsInWindowsFromWhatAShellReads)
-{
-    for (const char *step : {"xdotool key ctrl+w", "wmctrl -a 'My plan' && xdotool key ctrl+plus", "wmctrl -c plan.txt", "wmctrl -c \"My plan\""})
-        EXPECT_TRUE(SidecarPolicy::onlyActsInWindows(QString::fromUtf8(step))) << step;
-    for (const char *other : {"wmctrl -c plan; rm a", "wmctrl -c \"$(rm a)\"", "wmctrl -c a && rm a", "xdotool key a > b", "xdotool type a"})
-        EXPECT_FALSE(SidecarPolicy::onlyActsInWindows(QString::fromUtf8(other))) << other;
-}
-
 TEST_F(InspectOnlyShell, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
 {
     const auto shell = [this](const QString &command) {

@@ -2,11 +2,11 @@
 
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Safety/SidecarPolicy.h"
 #include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
 
@@ -87,10 +87,9 @@ static std::pair<QString, QString> commandOf(const ToolApprovalGate::Call &call)
 
 void ToolApprovalGate::noteYes(const Call &call)
 {
-    const auto command = commandOf(call);
-    if (!ToolApprovalPolicy::runsTerminalCommand(call.tool, call.args)
-        || SidecarPolicy::onlyActsInWindows(command.second)) // they do something else in the next window
+    if (!ToolApprovalPolicy::runsTerminalCommand(call.tool, call.args))
         return;
+    const auto command = commandOf(call);
     const std::scoped_lock lock(m_lock);
     m_allowed << command;
 }
@@ -98,9 +97,10 @@ void ToolApprovalGate::noteYes(const Call &call)
 bool ToolApprovalGate::hadYes(const Call &call)
 {
     using namespace ToolApprovalPolicy;
+    static const Expression others(uR"(\b(?:git|xdotool|wmctrl)\b|\*)");
     const auto command = commandOf(call);
-    if (needsClick(call.tool.toLower(), call.args) || Text::containsWord(command.second, u"git")
-        || command.second.contains(u'*') || call.read != Read::Nothing || !ChatTurnOrigins::isLocal(call.origin)
+    if (needsClick(call.tool.toLower(), call.args) || command.second.contains(others) || call.read != Read::Nothing
+        || !ChatTurnOrigins::isLocal(call.origin)
         || BrillhavenSettings::toolApprovalPosture() == BrillhavenSettings::ToolApprovalPosture::Strict)
         return false;
     const std::scoped_lock lock(m_lock);

@@ -69,8 +69,8 @@ public:
 
 private:
     QSet<QString> written();
-    /// Never for git's: "commit this" must not repeat a push, nor "undo that" a checkout. Nor with a "*": other files may
-    /// lie there by now.
+    /// Never for git's: "commit this" must not repeat a push, nor "undo that" a checkout. Nor with a "*", nor in windows:
+    /// other files may lie there by now, and another window be in front.
     bool hadYes(const Call &call);
 
     std::mutex m_lock;

@@ -1,5 +1,6 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 
+#include "Agent/Approval/PendingInvocation.h"
 #include "Platform/Text.h"
 #include "Safety/AskBeforeOpening.h"
 #include "Safety/AskBeforeWriting.h"
@@ -156,6 +157,13 @@ bool ToolApprovalPolicy::needsClick(const QString &tool, const QJsonObject &args
 {
     return runsTerminalCommand(tool, args)
         && (tool != "bash"_L1 || Text::containsAny(commandString(args).toLower(), destructivePatterns));
+}
+
+bool ToolApprovalPolicy::mayBeAskedFor(const QString &tool, const QJsonObject &args)
+{
+    const bool isCommand =
+        tool == "bash"_L1 && !needsClick(tool, args) && !Text::containsWord(commandString(args), u"git");
+    return isCommand || PendingInvocation::isStep(tool);
 }
 
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)

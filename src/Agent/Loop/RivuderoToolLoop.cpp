@@ -17,7 +17,6 @@
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
-#include "Safety/SidecarPolicy.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ToolSettings.h"
@@ -264,13 +263,10 @@ void Rounds::skip(const ToolCall &call, qsizetype place, QStringView reason, Cal
     note(call, result, all);
 }
 
-/// Whether the user sees in a window what is done.
-static bool isOnScreen(const ToolCall &call)
+static bool mayBeAskedFor(const ToolCall &call)
 {
     const BrainTool *tool = BrainTools::find(call.name);
-    return tool
-        && (PendingInvocation::isStep(tool->name)
-            || (tool->name == u"bash" && SidecarPolicy::onlyActsInWindows(call.arguments["command"_L1].toString())));
+    return tool && ToolApprovalPolicy::mayBeAskedFor(tool->name.toString(), call.arguments);
 }
 
 QCoro::Task<bool> Rounds::mayGoOn(QList<ToolCall> calls)
@@ -278,7 +274,7 @@ QCoro::Task<bool> Rounds::mayGoOn(QList<ToolCall> calls)
     using enum BrillhavenSettings::ToolApprovalPosture;
     if (BrillhavenSettings::toolApprovalPosture() != Auto || !m_refused.isEmpty())
         co_return false;
-    calls.removeIf(std::not_fn(isOnScreen));
+    calls.removeIf(std::not_fn(mayBeAskedFor));
     co_return co_await isAskedFor(calls, m_request.priorMessages, m_request.approvalUserText.value_or(QString()),
                                   m_scope);
 }
@@ -327,7 +323,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             writes.insert(call.argumentsJSON, place);
         ToolTable::Result result =
             co_await runToolCall(call, m_request, m_scope.stop, {.isAfterCard = !held.isEmpty()});
-        if (const auto step = result.held; step && held.isEmpty() && isOnScreen(call)) {
+        if (const auto step = result.held; step && held.isEmpty() && mayBeAskedFor(call)) {
             const bool isCovered = step->isCoveredBy(m_filledIn);
             if (!isCovered && !areAskedFor)
                 areAskedFor = co_await mayGoOn(response.toolCalls);

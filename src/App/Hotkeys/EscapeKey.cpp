@@ -34,8 +34,9 @@ void EscapeKey::keepWhileOfUse()
     const bool isSpeaking = talk.status() == AgentStatus::Speaking;
     if (std::exchange(m_isSpeaking, isSpeaking) && !isSpeaking)
         m_silentSince = Platform::current().clock->elapsed();
+    const bool mayPressAgain = m_isKept && m_keys.modifiers() & Modifier::option; // in GNOME it changes the window
     const bool isOfUse = isDictating() || (talk.voiceInputActive() && !isConversationOpen())
-        || talk.isPushToTalkTurnInFlight() || isSpeaking;
+        || talk.isPushToTalkTurnInFlight() || isSpeaking || mayPressAgain;
     if (std::exchange(m_isKept, isOfUse) != isOfUse)
         m_keys.keep(this, isOfUse ? QList{Key::escape} : QList<KeyCode>());
 }
@@ -59,6 +60,8 @@ bool EscapeKey::belongsToProgram() const
 
 void EscapeKey::handle(KeyEvent &event)
 {
+    if (event.kind == KeyEvent::Kind::FlagsChanged)
+        keepWhileOfUse();
     if (!event.isEscape() || event.isRepeat)
         return;
     TalkState &talk = *m_app.talk();

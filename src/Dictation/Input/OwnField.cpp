@@ -25,7 +25,11 @@ OwnField OwnField::typedIn()
     if (field.m_isSecret)
         return field;
     field.m_selected = field.m_item->property("selectedText").toString();
-    field.m_start = number(*field.m_item, "selectionStart");
+    const QString before = field.m_item->property("text").toString().left(number(*field.m_item, "selectionStart"));
+    static std::weak_ptr<QString> latest;
+    field.m_before = latest.lock();
+    if (!field.m_before || *field.m_before != before)
+        latest = field.m_before = std::make_shared<QString>(before);
     return field;
 }
 
@@ -34,11 +38,11 @@ OwnField::Sides OwnField::sides() const
     if (!m_item || m_isSecret)
         return {};
     const QString now = m_item->property("text").toString();
-    const bool isReplacing = !m_selected.isEmpty() && now.mid(m_start, m_selected.size()) == m_selected;
-    if (isReplacing)
-        return {now.left(m_start), m_selected, now.mid(m_start + m_selected.size())};
-    const int cursor = number(*m_item, "cursorPosition");
-    return {now.left(cursor), {}, now.mid(cursor)};
+    const qsizetype cursor = number(*m_item, "cursorPosition"), spoken = m_before->size();
+    if (!m_selected.isEmpty() && now.mid(spoken, m_selected.size()) == m_selected)
+        return {now.left(spoken), m_selected, now.mid(spoken + m_selected.size())};
+    const qsizetype place = now.startsWith(*m_before) ? std::min(cursor, spoken) : cursor;
+    return {now.left(place), {}, now.mid(place)};
 }
 
 bool OwnField::insert(const QString &text) const
@@ -52,8 +56,15 @@ bool OwnField::insert(const QString &text) const
     }
 
     const auto [before, replaced, after] = sides();
-    const int length = int(replaced.size());
-    m_item->setProperty("cursorPosition", int(before.size()) + length); // which ends the selection
-    typed.setCommitString(SentenceSpacing::fitted(before, text, after), -length, length);
-    return QCoreApplication::sendEvent(m_item, &typed);
+    const int length = int(replaced.size()), spokenTo = int(before.size()) + length;
+    const int typedSince = std::max(0, number(*m_item, "cursorPosition") - spokenTo);
+    const QString words = SentenceSpacing::fitted(before, text, after);
+    m_item->setProperty("cursorPosition", spokenTo); // which ends the selection
+    typed.setCommitString(words, -length, length);
+    if (!QCoreApplication::sendEvent(m_item, &typed))
+        return false;
+    *m_before = before + words;
+    if (typedSince > 0)
+        m_item->setProperty("cursorPosition", int(m_before->size()) + typedSince);
+    return true;
 }

@@ -3,6 +3,8 @@
 #include <QPointer>
 #include <QString>
 
+#include <memory>
+
 /// The text field of this program that was typed in when the dictation began. Main thread only.
 class OwnField
 {
@@ -20,12 +22,12 @@ public:
     };
     /// What a text that is inserted now would stand between.
     Sides sides() const;
-    /// Inserts the text as if it were typed, wherever the user is by now. False if the field is gone.
+    /// Inserts the text where it was spoken, in front of what was typed since. False if the field is gone.
     bool insert(const QString &text) const;
 
 private:
     QPointer<QObject> m_item;
     bool m_isSecret = false;
     QString m_selected;
-    int m_start = 0; ///< of the selected text
+    std::shared_ptr<QString> m_before; ///< what stood before it; one for all texts that were spoken at that place
 };

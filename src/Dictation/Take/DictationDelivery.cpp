@@ -159,7 +159,7 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
         finished.destination.localInsert, {wizard.isWizardTutorialOpen(), wizard.isWizardTypePasteDrillActive()});
     DictationInAppFinish route = DictationFinishRouting::inAppRoute(localInsert, finished.wantPaste);
     const bool isOwnDraft = route == DictationInAppFinish::HudDraft || route == DictationInAppFinish::IslandChat;
-    if (isOwnDraft && finished.source == Source::Rewrite && finished.destination.ownField)
+    if (isOwnDraft && (finished.source == Source::Rewrite || finished.isChatGoingOn) && finished.destination.ownField)
         route = DictationInAppFinish::OwnField;
     if (route == DictationInAppFinish::Blocked) {
         strip->endUnseen(u"Type paused outside the wizard test field"_s);

@@ -30,6 +30,7 @@ struct Finished
     WantPaste wantPaste;
     Destination destination;
     std::function<KeptReturns()> returns = [] { return KeptReturns(); };
+    bool isChatGoingOn = false;
 };
 
 QCoro::Task<> finishWithText(DictationController *dictation, TakeStrip *strip, Finished finished, std::stop_token stop);

@@ -260,13 +260,24 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     if (stop.stop_requested())
         co_return;
     const DictationDelivery::Finished finished{
-        text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination,
-        [this, stop] { return stop.stop_requested() ? KeptReturns() : returns(); }};
+        text,
+        source,
+        m_isOnlyCopied ? WantPaste::No : wantPaste,
+        m_destination,
+        [this, stop] { return stop.stop_requested() ? KeptReturns() : returns(); },
+        isChatGoingOn()};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
     play(Sound::Glass, m_dictation.settings());
     finish();
+}
+
+/// The user types or speaks on there, and will send it himself.
+bool DictationTake::isChatGoingOn() const
+{
+    return isForChat() && m_returns.isEmpty() && (m_hasUserTyped || m_dictation.takesUnderWay() > 1)
+        && m_dictation.hooks().islandChatFieldFocused();
 }
 
 /// Too late if the user has gone on in that window, where he may be in another conversation by now.
@@ -326,7 +337,11 @@ QCoro::Task<> DictationTake::endWithoutWords(std::stop_token stop)
 {
     if (m_formerFinished)
         co_await m_formerFinished->wait(stop);
-    if (!stop.stop_requested())
+    if (stop.stop_requested() || m_returns.isEmpty())
+        co_return;
+    if (isForChat())
+        m_dictation.hooks().onIslandChatDictation({});
+    else
         co_await m_dictation.injector().press(returns(), m_destination.place.window);
 }
 

@@ -28,10 +28,11 @@ public:
     bool isHanging() const;
     /// Cancels it if it hangs, but keeps its recording.
     void stopWaiting();
-    /// This press follows the text, if that goes to another program.
+    /// This press follows the text.
     void keepReturn(const QList<KeyCode> &keys) { m_returns << keys; }
     void noteTyping() { m_hasUserTyped = true; }
     bool isForOtherProgram() const { return !m_destination.localInsert; }
+    bool isForChat() const { return m_destination.localInsert == PressToTypeLocalInsert::IslandChat; }
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
     bool isOver() const { return m_stage == Stage::Over; }
@@ -54,6 +55,7 @@ private:
     void record(std::optional<double> pressedAt);
 
     KeptReturns returns() const;
+    bool isChatGoingOn() const;
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
     QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
     QCoro::Task<std::optional<DictatedText::Prepared>> write(QString heard, DictatedText::Treatment treatment,

@@ -89,6 +89,13 @@ TEST_F(TalkHotkeysTest, escapeCancelsADictationAtAnyStage)
         EXPECT_EQ(dictation.phase(), DictationPhase::Idle);
     }
     EXPECT_FALSE(keys.tap(Key::escape));
+
+    keys.press(Key::rightOption);
+    dictation.setPhase(DictationPhase::Recording);
+    keys.tap(Key::escape);
+    EXPECT_TRUE(keys.isKept(Key::escape)) << "Alt+Escape would change the window";
+    keys.release(Key::rightOption);
+    EXPECT_FALSE(keys.isKept(Key::escape));
 }
 
 TEST_F(TalkHotkeysTest, anEditorKeepsItsEscapeWhileAnOpenConversationListens)

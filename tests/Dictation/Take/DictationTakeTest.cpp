@@ -10,6 +10,7 @@
 #include "Voice/Hearing/AudioCaptureService.h"
 
 #include "Dictation/DictationDesk.h"
+#include "FakeField.h"
 #include "FakePermissions.h"
 #include "ScriptedBrain.h"
 
@@ -241,6 +242,46 @@ TEST(DictationTake, escapeIsTheProgramsAgainOnceTheUserTypesOn)
     answer.fulfil(true);
     desk.pass(1300ms);
     EXPECT_EQ(desk.typed(), u"q one"_s);
+}
+
+TEST(DictationTake, aChatIsSentWithAllThatWasSpokenAndTyped)
+{
+    struct Case
+    {
+        QStringList spoken;
+        QString typed;
+        bool isReturnPressed;
+        QStringList sent;
+    };
+    for (const Case &each :
+         {Case{{u"Is it open"_s}, {}, false, {u"Is it open"_s}}, Case{{u"Is it open"_s}, u" today"_s, false, {}},
+          Case{{u"Is it open"_s}, u" today"_s, true, {u"Is it open today"_s}},
+          Case{{u"Is it open"_s, u"on Sunday"_s}, {}, false, {u"Is it open on Sunday"_s}},
+          Case{{QString()}, u"Hi"_s, true, {u"Hi"_s}}}) {
+        DictationDesk desk;
+        FakeField composer(u"composerField"_s);
+        QStringList sent;
+        desk.dictation.setNotchExpanded(true);
+        desk.dictation.hooks() = {.islandChatFieldFocused = [] { return true; },
+                                  .onIslandChatDictation = [&](const QString &) {
+                                      sent << composer.content();
+                                      return true;
+                                  }};
+        desk.engines->inTurn = each.spoken;
+        const Pending<bool> answer = desk.engines->gate.emplace();
+        for (qsizetype take = 0; take < each.spoken.size(); ++take)
+            desk.dictate({});
+        if (!each.typed.isEmpty())
+            desk.keys.tap(12);
+        composer.write(each.typed);
+        if (each.isReturnPressed)
+            desk.keys.tap(Key::enter);
+        EXPECT_EQ(sent, QStringList());
+        answer.fulfil(true);
+        desk.pass(1300ms);
+        EXPECT_EQ(sent, each.sent);
+        EXPECT_EQ(composer.content(), each.spoken.join(u' ') + each.typed);
+    }
 }
 
 TEST(DictationTake, returnWaitsForTheText)
