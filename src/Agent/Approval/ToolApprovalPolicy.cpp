@@ -163,7 +163,8 @@ bool ToolApprovalPolicy::mayBeAskedFor(const QString &tool, const QJsonObject &a
 {
     const bool isCommand =
         tool == "bash"_L1 && !needsClick(tool, args) && !Text::containsWord(commandString(args), u"git");
-    return isCommand || PendingInvocation::isStep(tool);
+    const bool movesEvent = tool == "calendar_change"_L1 && !args["delete"_L1].toVariant().toBool();
+    return isCommand || movesEvent || PendingInvocation::isStep(tool);
 }
 
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)
