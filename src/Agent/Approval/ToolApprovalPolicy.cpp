@@ -161,6 +161,8 @@ bool ToolApprovalPolicy::needsClick(const QString &tool, const QJsonObject &args
 
 bool ToolApprovalPolicy::mayBeAskedFor(const QString &tool, const QJsonObject &args)
 {
+    if (tool == "calendar_change"_L1)
+        return !args["delete"_L1].toVariant().toBool();
     return PendingInvocation::isStep(tool) || (tool == "bash"_L1 && !needsClick(tool, args));
 }
 

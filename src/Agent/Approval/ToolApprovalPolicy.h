@@ -32,7 +32,7 @@ bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
 /// Whether only a click counts, since a yes may be misheard: for a command in a terminal, and one like "rm -rf".
 bool needsClick(const QString &tool, const QJsonObject &args);
 
-/// Whether it needs no card where the user has plainly asked for it: a step in a window, and most commands.
+/// Whether it needs no card where the user has plainly asked for it, as for a step in a window and most commands.
 bool mayBeAskedFor(const QString &tool, const QJsonObject &args);
 
 /// The refusal of a shell command that not even a yes lets through.

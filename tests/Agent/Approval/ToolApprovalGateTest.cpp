@@ -150,6 +150,8 @@ TEST_F(Gate, noBrainJudgesWhatOnlyAClickAllows)
     };
     EXPECT_TRUE(isJudged("bash", u"journalctl -n 20"_s));
     EXPECT_TRUE(isJudged("mac_click_label", {}));
+    EXPECT_TRUE(isJudged("calendar_change", {}));
+    EXPECT_FALSE(ToolApprovalPolicy::mayBeAskedFor(u"calendar_change"_s, {{u"delete"_s, true}}));
     for (const QString &command : {u"sudo ls"_s, u"rm -rf build"_s})
         EXPECT_FALSE(isJudged("bash", command)) << command.toStdString();
     EXPECT_FALSE(isJudged("open_terminal", u"ls"_s));
