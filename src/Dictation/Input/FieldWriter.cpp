@@ -13,10 +13,13 @@
 
 using namespace Qt::StringLiterals;
 
+/// The message fields of many pages say that they have one line, and hold paragraphs.
 static bool isOneLine(const TextPlace &place)
 {
+    const bool hasParagraphs = place.field && place.before && place.before->paragraph != place.field->element;
     return place.isCell()
-        || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
+        || (place.field && !hasParagraphs
+            && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
 }
 
 /// Whether a few words there are no sentence.

@@ -150,6 +150,7 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     Dictating desk(u"org.mozilla.firefox"_s);
     desk.pasteboard.text = u"a picture"_s;
     desk.field().details.value = QString(part) + part;
+    desk.field().details.role = u"AXTextField"_s; // as pages call what takes a message
     desk.field().selection = {1, 0};
     const AccessibleDetails paragraph{.role = u"AXGroup"_s, .value = u"Hello."_s, .isEditable = true};
     const AccessibleElement first = desk.controls.add(paragraph, desk.element), second = desk.controls.add(paragraph, desk.element);
