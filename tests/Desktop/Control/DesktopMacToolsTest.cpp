@@ -319,6 +319,9 @@ TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
     controls.at(save).onPress = [this] { return ++presses > 0; };
     EXPECT_SAYS(said(macClickLabel({.text = u"Save"_s, .exact = true})), "[AXButton] via ax_press.");
 
+    button("Don’t Save");
+    EXPECT_SAYS(said(macClickLabel({.text = u"Don't Save"_s, .exact = true})), "OK:");
+
     add("AXStaticText", "What comes next is up to you.");
     EXPECT_SAYS(said(macClickLabel({u"Next"_s})), "No AX match for “Next”");
 
