@@ -45,7 +45,8 @@ def shown(wanted=lambda name: True):
 
 
 def children(parent):
-    return filter(None, (get_child(parent, index, None) for index in range(get_child_count(parent, None))))
+    """Not all cells of a spreadsheet: there are billions."""
+    return filter(None, (get_child(parent, index, None) for index in range(min(get_child_count(parent, None), 400))))
 
 
 def below(parent, wanted):

@@ -85,10 +85,10 @@ static int baseScore(const QString &text, const QString &query)
 }
 
 /// Without the spaces that GTK puts where it shows a menu item's keys, and without the dots of "Save as…": people leave
-/// the dots out, or write them where the program has none.
+/// the dots out, or write them where the program has none. A brain writes "Don't Save" for "Don’t Save".
 static QString comparable(const QString &text)
 {
-    QString plain = text.trimmed().toLower();
+    QString plain = text.trimmed().toLower().replace(u'’', u'\'');
     for (const QString &dots : {u"…"_s, u"..."_s}) {
         if (plain.size() > dots.size() && plain.endsWith(dots))
             plain.chop(dots.size());

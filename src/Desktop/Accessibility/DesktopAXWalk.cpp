@@ -35,7 +35,7 @@ struct DesktopAXWalk::Course
     const Visit &visit;
     const ClosedMenus closedMenus;
     QDeadlineTimer end{walkingTime};
-    std::vector<Stretch> postponed = {};
+    std::vector<Stretch> menus = {}, longLists = {}; ///< postponed: those lists last, as a sheet takes all the time
     bool isCutShort = false;
 };
 
@@ -189,8 +189,8 @@ bool DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, Clos
             return !course.isCutShort;
     }
     course.end = QDeadlineTimer(walkingTime);
-    for (size_t done = 0; done < course.postponed.size(); ++done) {
-        const Stretch stretch = course.postponed[done]; // more may come
+    for (size_t menu = 0, list = 0; menu < course.menus.size() || list < course.longLists.size();) { // more may come
+        const Stretch stretch = menu < course.menus.size() ? course.menus[menu++] : course.longLists[list++];
         int itsIndex = stretch.index;
         if (isMenu(stretch.box) && closedMenus == ClosedMenus::Skip && isClosed(stretch))
             continue;
@@ -207,7 +207,7 @@ bool DesktopAXWalk::walk(const Stop &stop, Course &course) const
     if (stop.depth >= course.maxDepth)
         return true;
     if (isMenu(stop) && stop.details.childCount > 0) {
-        course.postponed.push_back({stop, stop, 0, 0, std::min(stop.details.childCount, mostListedAtOnce)});
+        course.menus.push_back({stop, stop, 0, 0, std::min(stop.details.childCount, mostListedAtOnce)});
         return true;
     }
     int index = 0;
@@ -229,7 +229,7 @@ bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index
     if (!walkStretch({box, parent, nesting, 0, now}, index, course))
         return false;
     if (count > now) {
-        course.postponed.push_back({box, parent, nesting, now, count, index});
+        course.longLists.push_back({box, parent, nesting, now, count, index});
         index += count - now;
     }
     return true;

@@ -135,7 +135,8 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
         return match.node.label.trimmed() != label || match.node.role != best.node.role || match.window != best.window
             || match.isShowing != best.isShowing || match.node.frame.has_value() != best.node.frame.has_value();
     });
-    if (matches.size() < 2 && row.isEmpty())
+    const bool onlyOpens = best.node.role == "AXMenu"_L1;
+    if (row.isEmpty() && (matches.size() < 2 || onlyOpens))
         co_return best;
     if (matches.size() < 2) {
         co_return tool.failed(u"There is only one “%1” now, and nothing tells whether it is in “%2”."_s.arg(label, row),
@@ -144,8 +145,17 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
     QList<AccessibleElement> alike;
     for (const Match &match : std::as_const(matches))
         alike << match.element;
-    const QStringList rows =
+    QStringList rows =
         co_await Background::ResultOf([alike, label] { return AlikeControls::rowsOf(controls(), alike, label); });
+    for (qsizetype index = rows.size() - 1; index > 0 && best.node.role == "AXMenuItem"_L1; --index) {
+        if (rows[index].isEmpty() || rows.indexOf(rows[index]) == index)
+            continue;
+        rows.removeAt(index); // LibreOffice has its menu bar twice
+        alike.removeAt(index);
+        matches.removeAt(index);
+    }
+    if (matches.size() < 2 && row.isEmpty())
+        co_return best;
     const QStringList meant = rowsMeant(rows, row, where);
     if (meant.size() == 1) {
         Match match = matches[rows.indexOf(meant.first())];
@@ -159,9 +169,6 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
             co_return matches[*inFront];
     }
     const QSet<QString> different(rows.begin(), rows.end());
-    const bool isInAlikeMenus = best.node.role == "AXMenuItem"_L1 && !rows.first().isEmpty();
-    if (isInAlikeMenus && different.size() == 1) // LibreOffice has its menu bar twice
-        co_return best;
     QStringList names;
     for (const QString &each : rows) {
         if (!each.isEmpty() && rows.count(each) == 1 && names.size() < mostSuggested)

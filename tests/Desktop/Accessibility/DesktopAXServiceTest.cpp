@@ -57,6 +57,12 @@ TEST(DesktopAXService, comesToTheItemsOfMenusLast)
     EXPECT_EQ(wait(DesktopAXService::labels({}, 9)).size(), 3);
     desk.controls.at(item).details.isShowing = true;
     EXPECT_EQ(wait(DesktopAXService::labels({}, 9)).last(), u"AXMenuItem: Bold"_s);
+
+    desk.controls.add({.role = u"AXMenuItem"_s, .title = u"Left"_s}, desk.controls.add({.role = u"AXMenu"_s, .title = u"Align"_s}, menu));
+    const auto sheet = desk.controls.add({.role = u"AXTable"_s}, window);
+    for (int cell = 0; cell < 700; ++cell)
+        desk.controls.add({.role = u"AXCell"_s, .title = u"A%1"_s.arg(cell)}, sheet);
+    EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 9999})).nodes.last().label, u"A699"_s) << "it takes all the time";
 }
 
 TEST(DesktopAXService, seesNothingThatAModalDialogBlocks)

@@ -319,6 +319,9 @@ TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
     controls.at(save).onPress = [this] { return ++presses > 0; };
     EXPECT_SAYS(said(macClickLabel({.text = u"Save"_s, .exact = true})), "[AXButton] via ax_press.");
 
+    button("Don’t Save");
+    EXPECT_SAYS(said(macClickLabel({.text = u"Don't Save"_s, .exact = true})), "OK:");
+
     add("AXStaticText", "What comes next is up to you.");
     EXPECT_SAYS(said(macClickLabel({u"Next"_s})), "No AX match for “Next”");
 
@@ -705,10 +708,14 @@ TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
         const AccessibleElement bar = controls.add({.role = u"AXMenuBar"_s}, around);
         const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .title = u"Edit"_s}, bar);
         const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Select All"_s}, menu);
-        controls.at(item).onPress = [this] { return ++presses > 0; };
+        controls.at(menu).onPress = controls.at(item).onPress = [this] { return ++presses > 0; };
+        controls.add({.role = u"AXMenuItem"_s, .title = u"Date"_s}, menu);
+        controls.add({.role = u"AXMenuItem"_s, .title = u"Date"_s}, controls.add({.role = u"AXMenu"_s, .title = u"Field"_s}, bar));
     }
     EXPECT_SAYS(said(macClickLabel({u"Select All"_s})), "OK:");
-    EXPECT_EQ(presses, 1);
+    EXPECT_SAYS(said(macClickLabel({u"Edit"_s})), "OK:");
+    EXPECT_EQ(presses, 2);
+    EXPECT_SAYS(said(macClickLabel({u"Date"_s})), "Date, in “Edit” · Date, in “Field”");
 }
 
 TEST_F(DesktopMacToolsTest, pressesReturnOnlyInASearchAndTheToolBarsOfAnOffice)
