@@ -5,7 +5,7 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr int mostToolRounds = 5;
+constexpr int mostToolRounds = 12; ///< to book something on a page takes eight
 constexpr qsizetype mostEqualBatches = 2;
 
 bool TalkTurnBudget::isParkable(const QString &tool)
