@@ -168,7 +168,9 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         qsizetype hostCalls;
     } cases[] = {
         {endless, u"Stopped after 13 interactive tool steps", 12},
-        {{pair, calls({{"list_sessions"}, {"read_day_recap"}}), app(1), pair}, u"Same tool batch ran 3×", 5},
+        {{pair, calls({{"list_sessions"}, {"read_day_recap"}}), pair}, u"Same tool batch ran 3×", 4},
+        {{app(1), pair, app(1), pair, app(1)}, u"Same tool batch ran 3×", 6},
+        {{pair, pair, app(1), pair, says(u"Seen"_s)}, u"Seen", 7},
         {{calls({{"open_app"}, {"Run_Agent_Task"}})}, u"work for a coding agent, and I haven't handed it to one", 0},
         {{calls(QList<Call>(500, {"read_day_recap"}))}, u"over 64 tools at once", 0},
         {{calls({{"open_app", megabyte}})}, u"tool calls grew too long", 0},
