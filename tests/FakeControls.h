@@ -11,9 +11,11 @@
 #include "TestPlatform.h"
 
 #include <QCoreApplication>
+#include <QThread>
 #include <QThreadPool>
 
 #include <deque>
+#include <mutex>
 
 /// The controls of one program. The first is the program itself.
 class FakeControls : public Accessibility
@@ -50,6 +52,7 @@ public:
     const Control &at(const AccessibleElement &element) const { return all[element.path.toUInt()]; }
     void insert(const AccessibleElement &element, const QString &text)
     {
+        const std::scoped_lock change(m_change);
         if (at(element).passesTextOn)
             return;
         QString &value = at(element).details.value;
@@ -110,6 +113,7 @@ public:
     QStringList landmarks(const AccessibleElement &) const override { return marks; }
     std::optional<AccessibleText> text(const AccessibleElement &element) const override
     {
+        const std::scoped_lock change(m_change);
         return AccessibleText{at(element).details.value, at(element).selection};
     }
     std::optional<AccessibleElement> paragraphAtCaret(const AccessibleElement &page) const override
@@ -160,6 +164,9 @@ public:
             at(element).details.value = value;
         return setting.value_or(Written::Yes);
     }
+
+private:
+    mutable std::mutex m_change; // a text is looked for while it is pasted
 };
 
 /// Writes down what is posted: "^a", "click", "paste", "return".
@@ -212,6 +219,7 @@ public:
     QString text, lent, selected;
     QList<Board> lentOn;
     bool isFetched = true;
+    std::optional<bool> isSeen; ///< if set, whether the lender has said that the text is there
 
     void setText(const QString &copied) override { text = copied; }
     bool write(const QList<Item> &items, Board) override
@@ -223,7 +231,7 @@ public:
     {
         return QList{Item{{{QStringLiteral("text/plain"), (board == Board::Selection ? selected : text).toUtf8()}}}};
     }
-    bool lend(const QString &shown, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &) override
+    bool lend(const QString &shown, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &arrived) override
     {
         lent = shown;
         lentOn = boards;
@@ -231,6 +239,10 @@ public:
             return false;
         if (m_controls.focused)
             m_controls.insert(*m_controls.focused, lent);
+        for (int tries = 0; isSeen == false && tries < 500; ++tries) {
+            QThread::msleep(10);
+            isSeen = arrived.stop_requested();
+        }
         return true;
     }
 

@@ -99,13 +99,6 @@ static bool isAllowed(const QString &flag, Flags allowed)
         || (Text::isAmong(u"-L", allowed) && flag.contains(lines));
 }
 
-bool HostGitArgv::onlyLooks(const QString &subcommand)
-{
-    return std::ranges::any_of(hostGitSubcommands, [name = subcommand.toLower()](const auto &row) {
-        return row.name == name && row.verbs.empty();
-    });
-}
-
 std::optional<QString> HostGitArgv::rejection(const QStringList &userArgs)
 {
     using std::ranges::any_of;

@@ -22,8 +22,6 @@ std::optional<QString> gitFolderRejection(const GuardedGit &git);
 /// The words as git gets them: a patch then names its files in the one form that `GitPatchScreen` reads.
 QStringList words(const QStringList &userArgs);
 
-/// Whether no words after this subcommand can change the repository.
-bool onlyLooks(const QString &subcommand);
 bool printsPatches(const QStringList &userArgs);
 
 /// The top of the work tree, which the repository's settings may put anywhere. Empty if there is no work tree, none if

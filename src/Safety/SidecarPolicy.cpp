@@ -274,22 +274,21 @@ bool SidecarPolicy::needsShell(const QString &command)
         return false;
     if (const QString line = command.trimmed(); line.contains(windowFirst))
         return needsShell(QString(line).remove(windowFirst));
-    const QStringList begin = command.simplified().split(u' ');
-    const QString program = begin.first().toLower();
+    const QString program = command.simplified().section(u' ', 0, 0).toLower();
     const HostProgram *known = programCalled(program);
     if (!known)
         return !program.isEmpty();
+    static const Expression inFolders(uR"(\A\s*(?:rg|.*\s(?:-\w*[rR]\w*|--recursive)\b))");
+    if (Text::isAmong(program, {u"grep", u"rg"})) // a tool of its own searches those, and passes over secret files
+        return !command.contains(inFolders);
     QStringList parts = partsOf(command.trimmed().remove(leavingOutErrors));
     const auto words = HostWords::of(parts.takeFirst().remove(leavingOutErrors));
-    const QStringList arguments = words ? HostWords::texts(words->sliced(1)) : QStringList();
-    if (Text::isAmong(program, {u"grep", u"rg"}))
-        return false; // a tool of its own does that, and passes over secret files
-    if (program != "git"_L1) {
-        return !words || !std::ranges::all_of(parts, isFilter) // "cat a | jq ."
-            || (known->form ? !arguments.join(u' ').contains(*known->form) : hasForbiddenOption(program, arguments));
-    }
-    const bool isLook = begin.value(1).startsWith(u'-') || HostGitArgv::onlyLooks(begin.value(1));
-    return !isLook && (!words || HostGitArgv::rejection(arguments));
+    if (!words || !std::ranges::all_of(parts, isFilter)) // "cat a | jq ."
+        return true;
+    const QStringList arguments = HostWords::texts(words->sliced(1));
+    if (program == "git"_L1)
+        return !parts.isEmpty() || HostGitArgv::rejection(arguments); // a pipe would hide what it complains of
+    return known->form ? !arguments.join(u' ').contains(*known->form) : hasForbiddenOption(program, arguments);
 }
 
 /// The words as a shell reads them back.

@@ -195,9 +195,9 @@ TEST_F(InspectOnlyShell, saysHowALookIsWritten)
 
 TEST_F(InspectOnlyShell, knowsALookByItsFirstWords)
 {
-    for (const char *look : {"ls | wc", "wmctrl -l 2>/dev/null | grep letter", "git log | head", "git -C /srv commit", "git branch", "git stash list", "docker ps | wc", "mkdir a"})
+    for (const char *look : {"ls | wc", "wmctrl -l 2>/dev/null | grep letter", "git log -3", "grep -rn a .", "rg a", "git branch", "git stash list", "docker ps | wc", "mkdir a"})
         EXPECT_FALSE(SidecarPolicy::needsShell(QString::fromUtf8(look))) << look;
-    for (const char *change : {"mv a b", "cat a > b", "ls | xargs wc -l", "find . -exec wc -l {} +", "cd src; make", "npm test | tail", "./run", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key Return", "wmctrl -a \"$(rm a)\" && xdotool key F5", "wmctrl -a a && xdotool key F5\nEnd"})
+    for (const char *change : {"mv a b", "cat a > b", "ls | xargs wc -l", "find . -exec wc -l {} +", "cd src; make", "npm test | tail", "./run", "grep a x.log | tail", "git log | head", "git status && git log", "git commit -m 'a'", "git add . && git commit", "git branch new", "git stash", "docker restart web", "deploy --version x", "node --version & rm a", "mkdir a && mv b a", "wmctrl -a a && xdotool key Return", "wmctrl -a \"$(rm a)\" && xdotool key F5", "wmctrl -a a && xdotool key F5\nEnd"})
         EXPECT_TRUE(SidecarPolicy::needsShell(QString::fromUtf8(change))) << change;
     EXPECT_FALSE(SidecarPolicy::needsShell(u"rm -r a\0/b"_s)) << "a shell would remove all of a";
 }

@@ -161,9 +161,9 @@ bool ToolApprovalPolicy::needsClick(const QString &tool, const QJsonObject &args
 
 bool ToolApprovalPolicy::mayBeAskedFor(const QString &tool, const QJsonObject &args)
 {
-    const bool isCommand =
-        tool == "bash"_L1 && !needsClick(tool, args) && !Text::containsWord(commandString(args), u"git");
-    return isCommand || PendingInvocation::isStep(tool);
+    if (tool == "calendar_change"_L1)
+        return !args["delete"_L1].toVariant().toBool();
+    return PendingInvocation::isStep(tool) || (tool == "bash"_L1 && !needsClick(tool, args));
 }
 
 std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)

@@ -32,8 +32,7 @@ bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
 /// Whether only a click counts, since a yes may be misheard: for a command in a terminal, and one like "rm -rf".
 bool needsClick(const QString &tool, const QJsonObject &args);
 
-/// Whether no card is needed where the user has plainly asked for it: for a step in a window, and for a command, unless
-/// it is one of git's, as a project's settings can have that run anything.
+/// Whether it needs no card where the user has plainly asked for it, as for a step in a window and most commands.
 bool mayBeAskedFor(const QString &tool, const QJsonObject &args);
 
 /// The refusal of a shell command that not even a yes lets through.

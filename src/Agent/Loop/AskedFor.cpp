@@ -14,7 +14,7 @@ Answer ASK if they go beyond that, or if you are in doubt. Also before
 - a text is sent or posted that was written only after his last words,
 - he pays for what he hasn't picked himself,
 - anything is deleted or overwritten that he hasn't named,
-- a command changes, moves or deletes files, runs a project's code, installs, stops or uploads something, shows keys or passwords, or tells the network more than his question does.
+- a command changes, moves or deletes files, commits, runs a project's code, installs, stops or uploads something, shows keys or passwords, or tells the network more than his question does.
 Answer with this one word.)text";
 
 QCoro::Task<bool> RivuderoToolLoop::isAskedFor(QList<BrainToolCall> steps, QList<BrainMessage> conversation,

@@ -17,6 +17,7 @@
 #include "Platform/Background.h"
 #include "Platform/DateText.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
@@ -241,7 +242,8 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
 
 QCoro::Task<QString> turnContextBrief(const AppState &app)
 {
-    QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage);
+    const QString files = BrillhavenResourceBundle::locate(Platform::current().bundle).value_or(Bundle()).path;
+    QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage).replace("{files}"_L1, files);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Turn)

@@ -36,7 +36,8 @@ inline constexpr QStringView wakeWords = u"- Wake words: off (use {talk} or Talk
 /// Else a brain makes up an answer to "How do I dictate?".
 inline constexpr QStringView usage =
     u"- How the user uses Brillhaven: hold {type} and speak to dictate into any program, hold {talk} to ask aloud. Keys, "
-    u"voice, brain and looks change in Settings, the gear on the island.";
+    u"voice, brain and looks change in Settings, the gear on the island. Before you answer more about Brillhaven itself, as "
+    u"what leaves this computer, read_file {files}/README.md.";
 
 inline constexpr QStringView noSessions =
     u"- Coding sessions on island (live ~20m): none visible right now\n"

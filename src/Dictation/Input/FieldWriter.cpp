@@ -9,12 +9,17 @@
 #include <QScopeGuard>
 #include <QThread>
 
+#include <thread>
+
 using namespace Qt::StringLiterals;
 
+/// The message fields of many pages say that they have one line, and hold paragraphs.
 static bool isOneLine(const TextPlace &place)
 {
+    const bool hasParagraphs = place.field && place.before && place.before->paragraph != place.field->element;
     return place.isCell()
-        || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
+        || (place.field && !hasParagraphs
+            && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
 }
 
 /// Whether a few words there are no sentence.
@@ -128,6 +133,12 @@ static bool turnBackTo(const TextPlace &place)
     return false;
 }
 
+static bool holds(const FocusedField &paragraph, const AccessibleText &before, TextRange target, const QString &pasted)
+{
+    const auto now = paragraph.text();
+    return now && now->value != before.value && beginsWith(now->value.mid(target.location), pasted);
+}
+
 /// Once the pasted text is there, which may have begun a new paragraph, the user goes on behind what he has typed.
 static void giveBackCaret(const FocusedField &field, const AccessibleElement &paragraph, const AccessibleText &before,
                           TextRange target)
@@ -202,12 +213,25 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const auto into = !isTerminal ? FocusedField::Into::Field
         : isPage                  ? FocusedField::Into::TerminalInPage
                                   : FocusedField::Into::Terminal;
+    const bool hasGoneOn = target && now->selection && now->selection->location > target->location + target->length;
+    std::stop_source arrived;
+    std::jthread lookout;
     bool isDisturbed = false; // the user may also type while the clipboard is taken over
-    const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
-    const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
+    const auto mayPress = [&] {
+        isDisturbed = !isUndisturbed();
+        if (!isDisturbed && hasGoneOn) { // he may type on at any moment, and needs his caret back
+            lookout = std::jthread([&](const std::stop_token &end) {
+                while (!end.stop_requested() && !holds(*paragraph, *now, *target, ready))
+                    QThread::msleep(10);
+                arrived.request_stop();
+            });
+        }
+        return !isDisturbed;
+    };
+    const bool isFetched = FocusedField::paste(ready, place.window, into, arrived.get_token(), mayPress);
     if (isFetched && target) {
         noteWritten(paragraph->element, *target, ready);
-        if (now->selection && now->selection->location > target->location + target->length)
+        if (hasGoneOn)
             giveBackCaret(*field, paragraph->element, *now, *target);
     } else if (target && now->selection && now->selection != target) {
         platform.accessibility->select(paragraph->element, *now->selection); // the user types on there

@@ -143,14 +143,16 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
                              .userText = u"open a.test"_s}).kind, NeedsApproval) << "the user has not said that";
 }
 
-TEST_F(Gate, noBrainJudgesWhatOnlyAClickAllowsNorGit)
+TEST_F(Gate, noBrainJudgesWhatOnlyAClickAllows)
 {
     const auto isJudged = [](const char *tool, const QString &command) {
         return ToolApprovalPolicy::mayBeAskedFor(QLatin1String(tool), {{u"command"_s, command}});
     };
     EXPECT_TRUE(isJudged("bash", u"journalctl -n 20"_s));
     EXPECT_TRUE(isJudged("mac_click_label", {}));
-    for (const QString &command : {u"sudo ls"_s, u"rm -rf build"_s, u"cd a && git fetch"_s})
+    EXPECT_TRUE(isJudged("calendar_change", {}));
+    EXPECT_FALSE(ToolApprovalPolicy::mayBeAskedFor(u"calendar_change"_s, {{u"delete"_s, true}}));
+    for (const QString &command : {u"sudo ls"_s, u"rm -rf build"_s})
         EXPECT_FALSE(isJudged("bash", command)) << command.toStdString();
     EXPECT_FALSE(isJudged("open_terminal", u"ls"_s));
     EXPECT_FALSE(isJudged("continue_session", {}));

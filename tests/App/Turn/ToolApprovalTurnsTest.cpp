@@ -300,7 +300,7 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     const std::pair<const char *, const char *> calls[] = {
-        {"bash", R"({"command":"git log | grep a"})"}, {"bash", "{}"}, {"bash", R"({"command":"cat id_rsa","cwd":"~/.ssh"})"},
+        {"bash", R"({"command":"grep -r a ."})"}, {"bash", "{}"}, {"bash", R"({"command":"cat id_rsa","cwd":"~/.ssh"})"},
         {"shell", R"({"command":"mv \"~/a b\" c"})"}, {"bash", R"({"command":"npm test","cwd":"gone"})"},
         {"continue_session", R"({"query":"nobody","message":"push"})"}, {"write_file", R"({"content":"beans"})"}, {"open_path", "{}"}};
     for (const auto &[tool, arguments] : calls) {

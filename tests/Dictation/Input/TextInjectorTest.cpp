@@ -99,6 +99,19 @@ TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
     }
 }
 
+TEST(TextInjector, givesTheCaretBackAsSoonAsTheTextStandsBeforeWhatWasTyped)
+{
+    Dictating desk(u"org.mozilla.firefox"_s);
+    desk.field().selection = {5, 0};
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.controls.insert(desk.element, u" Thanks"_s);
+    desk.pasteboard.isSeen = false;
+    desk.insertAt(place, u"Next."_s);
+    EXPECT_TRUE(*desk.pasteboard.isSeen);
+    desk.controls.insert(desk.element, u"!"_s);
+    EXPECT_EQ(desk.field().details.value, u"Done. Next. Thanks!"_s);
+}
+
 TEST(TextInjector, leavesOutThePeriodWhereOneLineTakesAFewWords)
 {
     const QStringList oneWord{u"Newsletter."_s}, sentences{u"Sounds good."_s, u"See you at lunch."_s, u"Bring Ann."_s};
@@ -150,6 +163,7 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     Dictating desk(u"org.mozilla.firefox"_s);
     desk.pasteboard.text = u"a picture"_s;
     desk.field().details.value = QString(part) + part;
+    desk.field().details.role = u"AXTextField"_s; // as pages call what takes a message
     desk.field().selection = {1, 0};
     const AccessibleDetails paragraph{.role = u"AXGroup"_s, .value = u"Hello."_s, .isEditable = true};
     const AccessibleElement first = desk.controls.add(paragraph, desk.element), second = desk.controls.add(paragraph, desk.element);

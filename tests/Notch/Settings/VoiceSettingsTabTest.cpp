@@ -16,7 +16,7 @@ TEST(VoiceSettingsTab, findsChoosesAndPlaysAVoice)
     speaker.isHeld = true;
     const SpeechServer edge;
     BrillhavenSettings::edgeTTSVoice.set(u"en-US-GuyNeural"_s);
-    stage.show("Item { width: 420; height: 1150; VoiceSettingsTab {} }");
+    stage.show("SettingsColumn { width: 420; height: 1250; EdgeVoicePicker {} VoiceSettingsTab {} }");
     stage.savePicture(u"voice-page"_s);
     const auto count = [&] { return stage.find("edgeVoiceCount")->property("text").toString(); };
     EXPECT_TRUE(count().startsWith(u"Male · 1"));
@@ -40,7 +40,6 @@ TEST(VoiceSettingsTab, findsChoosesAndPlaysAVoice)
 
     stage.click("choice-openai");
     stage.picture();
-    EXPECT_FALSE(stage.find("edgeVoicePicker")->isVisible());
     stage.click("voice-ash");
     EXPECT_TRUE(stage.find("voice-ash")->property("selected").toBool());
     EXPECT_EQ(BrillhavenSettings::animeOpenAIVoice(), u"ash"_s);

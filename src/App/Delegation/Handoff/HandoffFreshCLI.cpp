@@ -109,8 +109,8 @@ QCoro::Task<OrderResult> Handoff::followFreshOrder(AgentSession agent, QStringLi
     if (!hasBegun) {
         co_return continueUnseenLine(
             track,
-            u"%1 has started in %2 with the order, but has not begun yet. Its window tells why: it may want you to sign "
-            "in, or to say whether you trust the folder."_s.arg(name, cwd));
+            u"%1 has started in %2 with the order, but has not begun yet. If it doesn't soon, its window tells why: it may "
+            "want you to sign in, or to say whether you trust the folder."_s.arg(name, cwd));
     }
     const QString refusal = co_await OrderReceipt::refusal(*m_work.target, m_mark, m_stop);
     if (m_stop.stop_requested())

@@ -54,6 +54,13 @@ SettingsColumn {
             selectedId: page.engine
             onSelected: id => page.chooseEngine(id)
         }
+
+        SettingsGroupedCard {
+            objectName: "edgeVoicePicker"
+            visible: page.engine === "edge"
+
+            EdgeVoicePicker {}
+        }
     }
 
     SettingsSection {

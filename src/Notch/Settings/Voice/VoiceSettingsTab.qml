@@ -30,11 +30,6 @@ SettingsColumn {
             onSelected: id => page.chooseVerbosity(id)
         }
 
-        EdgeVoicePicker {
-            objectName: "edgeVoicePicker"
-            visible: page.engine === "edge"
-        }
-
         SettingsNote {
             text: "Default: Edge TTS (free). OpenAI needs a Platform sk-… key."
             size: 8
