@@ -5,7 +5,7 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr int mostToolRounds = 5;
+constexpr int mostToolRounds = 12; ///< to book something on a page takes eight
 constexpr qsizetype mostEqualBatches = 2;
 
 bool TalkTurnBudget::isParkable(const QString &tool)
@@ -35,11 +35,18 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
 
     batch.sort();
     const QString signature = batch.join("||"_L1);
-    if (const qsizetype earlier = m_signatures.count(signature); earlier >= mostEqualBatches) {
+    const bool onlyReads = std::ranges::all_of(names, [](const QString &tool) {
+        const BrainTool *record = BrainTools::find(tool.toLower());
+        return record && record->onlyReads;
+    });
+    QStringList &ofItsKind = onlyReads ? m_looks : m_steps;
+    if (const qsizetype earlier = ofItsKind.count(signature); earlier >= mostEqualBatches) {
         return Stop{{u"Same tool batch ran %1× with no new plan. Tell me what to try next."_s.arg(earlier + 1),
                      u"I was looping the same tools — stopped."_s},
                     u"Stopped repeating tools"_s};
     }
-    m_signatures << signature;
+    ofItsKind << signature;
+    if (!onlyReads)
+        m_looks.clear(); // a page must be read anew after each step
     return std::nullopt;
 }

@@ -24,5 +24,6 @@ public:
     std::optional<Stop> stopBefore(const QList<ChatCompletionsClient::ToolCall> &calls, int round);
 
 private:
-    QStringList m_signatures; ///< of the rounds that have run
+    QStringList m_steps; ///< the signatures of the rounds that have run
+    QStringList m_looks; ///< of those since the last step that only read
 };

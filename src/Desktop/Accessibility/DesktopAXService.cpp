@@ -138,6 +138,7 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
             node.label = stop.details.roleDescription;
         const bool isNameless = node.label.isEmpty() && node.depth >= 2 && !isInteractive;
         node.url = stop.details.url;
+        node.isTicked = stop.details.isTicked;
         if ((request.interactiveOnly && isMute) || isNameless || isOffScreen(stop.details, screens))
             return true;
         snapshot.nodes << node;
@@ -271,8 +272,10 @@ QCoro::Task<Labels> DesktopAXService::labels(QString appName, int limit)
     });
     Labels lines;
     lines.isWhole = found.isWhole;
-    for (const Node &node : distinctlyLabelled(found.nodes, limit))
-        lines << node.role + ": "_L1 + node.label;
+    for (const Node &node : distinctlyLabelled(found.nodes, limit)) {
+        const QLatin1StringView state = !node.isTicked ? ""_L1 : *node.isTicked ? " on"_L1 : " off"_L1;
+        lines << node.role + state + ": "_L1 + node.label;
+    }
     co_return lines;
 }
 

@@ -24,6 +24,7 @@ struct Node
     int depth = 0;
     int score = 0;
     std::optional<QString> url = {};
+    std::optional<bool> isTicked = {};
 
     bool operator==(const Node &) const = default;
 };
@@ -85,7 +86,7 @@ std::optional<RunningApplication> frontApp();
 std::optional<RunningApplication> resolveApp(const QString &name);
 
 QCoro::Task<Snapshot> snapshot(SnapshotRequest request);
-/// "AXButton: Save"; each label once.
+/// "AXButton: Save" or "AXCheckBox off: Newsletter"; each label once.
 QCoro::Task<Labels> labels(QString appName, int limit);
 QCoro::Task<QStringList> buttonLabels(QString appName, int limit);
 QCoro::Task<Matches> find(Search search);

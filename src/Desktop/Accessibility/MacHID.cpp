@@ -83,7 +83,11 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
         return platform.keys->postCharacter(character, character == U'\n' ? QList{Key::leftShift} : QList<KeyCode>());
     };
     const WindowId window = platform.windows->active();
+    char32_t last = 0;
     for (const char32_t character : QString(text).replace("\r\n"_L1, "\n"_L1).toUcs4()) {
+        if (character == last) // a busy program takes the second "l" of "will" for a held key, and drops it
+            co_await platform.clock->sleep(40ms);
+        last = character;
         if (stop.stop_requested() || lock.isOn() || platform.windows->active() != window || !type(character))
             co_return {false, u"Typing failed partway."_s};
         co_await platform.clock->sleep(8ms);

@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr qsizetype enoughToName = 80;
+constexpr qsizetype enoughToName = 160; ///< a mail's subject stands behind sender, address and date
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "Desktop/Control/FieldEntry.h"
 #include "Desktop/Control/MeantControl.h"
 #include "Desktop/DesktopAuditLog.h"
+#include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -20,10 +21,24 @@ namespace {
 constexpr DesktopGuard clickGuard{.action = u"mac_click_label",
                                   .trustDetail = u"Accessibility required for AX press / click."};
 
+/// What the menu offers once it is open.
+QStringList itemsOf(const AccessibleElement &menu)
+{
+    constexpr int most = 40;
+    const Accessibility &controls = *Platform::current().accessibility;
+    QStringList items;
+    for (const AccessibleDetails &item : controls.details(controls.someChildren(menu, 0, most))) {
+        if (item.isShowing && !item.title.isEmpty())
+            items << item.title;
+    }
+    return items;
+}
+
 QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
 {
     constexpr int mostTries = 3;
     DesktopAXService::Node node;
+    AccessibleElement pressed;
     auto outcome = ControlPress::Outcome::Gone;
     for (int tries = 0; outcome == ControlPress::Outcome::Gone && tries < mostTries; ++tries) {
         const auto meant =
@@ -31,6 +46,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         if (!meant)
             co_return meant.error();
         node = meant->node;
+        pressed = meant->element;
         if (!meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Open the list first, or choose in it with mac_set_field."_s);
@@ -56,9 +72,14 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     // "Save" may have saved nothing yet, and only asked for a name.
     const bool asks = !seen.labels.filter(u"AXDialog: "_s).isEmpty();
     const QString dialog = asks ? "\nA dialog is open now: "_L1 + seen.labelsPreview() : QString();
+    const QStringList items = node.role == "AXMenu"_L1
+        ? co_await Background::ResultOf([pressed] { return itemsOf(pressed); })
+        : QStringList();
+    const QString menu = items.isEmpty() ? QString() : "\nIts menu is open now: "_L1 + items.join(u" · "_s);
     // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
-               u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog,
+               u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog
+                   + menu,
                evidence};
 }
 

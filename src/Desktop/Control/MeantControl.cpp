@@ -21,6 +21,7 @@ using DesktopAXService::Match;
 
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
 constexpr qsizetype mostSuggested = 6;
+constexpr qsizetype mostRowsNamed = 30;
 constexpr int mostMatches = 50;
 
 namespace {
@@ -71,6 +72,25 @@ std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matche
         return {};
     return tool.failed(u"There is %1, but no “%2”."_s.arg(others.mid(0, mostSuggested).join(u", "_s), label),
                        u"If one of them is meant, name it by its whole label."_s);
+}
+
+bool isInOpenMenu(const Match &match)
+{
+    if (!match.isShowing || !Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"}))
+        return false;
+    const QList<AccessibleElement> boxes = controls().boxesAround(match.element);
+    return !boxes.isEmpty() && controls().details({boxes.first()}).constFirst().role == "AXMenu"_L1;
+}
+
+/// A click beside an open menu would only close it: "Receipts" below "Move To" is not the folder of that name.
+QCoro::Task<QList<Match>> openMenuFirst(QList<Match> matches)
+{
+    const QList<Match> ofMenu = co_await Background::ResultOf([matches] {
+        QList<Match> found;
+        std::ranges::copy_if(matches, std::back_inserter(found), isInOpenMenu);
+        return found;
+    });
+    co_return ofMenu.isEmpty() ? matches : ofMenu;
 }
 
 /// The button of a hidden tool bar has a twin in the menus, which can be reached, and so has a list's cell that takes
@@ -171,7 +191,7 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
     const QSet<QString> different(rows.begin(), rows.end());
     QStringList names;
     for (const QString &each : rows) {
-        if (!each.isEmpty() && rows.count(each) == 1 && names.size() < mostSuggested)
+        if (!each.isEmpty() && rows.count(each) == 1 && names.size() < mostRowsNamed)
             names << u"%1, in “%2”"_s.arg(label, each);
     }
     if (names.isEmpty()) {
@@ -312,7 +332,7 @@ QCoro::Task<std::optional<MeantControl::Found>> inNamedRow(QString text, Finder 
 
 QString MeantControl::labelIn(QString line)
 {
-    static const Expression role(uR"(^\s*AX[A-Za-z]+: )");
+    static const Expression role(uR"(^\s*AX[A-Za-z]+( on| off)?: )");
     return line.remove(role).trimmed();
 }
 
@@ -347,8 +367,9 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
                                                                   visible.join(u" · "_s)),
             u"Try app= for another program, or mac_labels. Where that fails, press its keys by bash."_s);
     }
-    const Match best = bestToPress(matches, click.exact);
-    co_return co_await theOneMeant(matches, best, wanted.row, tool);
+    const QList<Match> reachable = co_await openMenuFirst(matches);
+    const Match best = bestToPress(reachable, click.exact);
+    co_return co_await theOneMeant(reachable, best, wanted.row, tool);
 }
 
 QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, QString app, DesktopGuard tool)

@@ -32,6 +32,7 @@ struct AccessibleDetails
     bool isActive = false; ///< it is the window that has the keys
     bool isFocused = false;
     bool isSelected = false; ///< as the tab in front
+    std::optional<bool> isTicked = {}; ///< of a check box, switch or radio button
     bool isModal = false; ///< a dialog that blocks its program's other windows
     bool isEditable = false;
     bool isSecure = false;
@@ -154,8 +155,8 @@ public:
 
     /// The closed menus that hide a menu's item, the outermost first. `press` opens one.
     virtual QList<AccessibleElement> closedMenus(const AccessibleElement &) const { return {}; }
-    /// If `press` opened a dialog, the program would answer nothing more until that is closed, or it opens that only
-    /// for a click: click the element instead.
+    /// If `press` opened a dialog, the program would answer nothing more until that is closed, or it does only for a
+    /// click what the element is for: click that instead.
     virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
     /// As `AccessibleDetails::frame`, but sure.
     virtual std::optional<QRectF> placeToClick(const AccessibleElement &element) const

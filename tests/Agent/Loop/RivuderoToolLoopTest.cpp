@@ -157,6 +157,9 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
 {
     const auto app = [](int number) { return calls({{"open_app", uR"({"name":"%1"})"_s.arg(number)}}); };
     const TestAnswer pair = calls({{"read_day_recap"}, {"list_sessions"}});
+    QList<TestAnswer> endless;
+    for (int number = 0; number < 13; ++number)
+        endless << app(number);
     const QString megabyte(1'000'000, u'a');
     const struct
     {
@@ -164,8 +167,10 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         QStringView said;
         qsizetype hostCalls;
     } cases[] = {
-        {{app(1), app(2), app(3), app(4), app(5), app(6)}, u"Stopped after 6 interactive tool steps", 5},
-        {{pair, calls({{"list_sessions"}, {"read_day_recap"}}), app(1), pair}, u"Same tool batch ran 3×", 5},
+        {endless, u"Stopped after 13 interactive tool steps", 12},
+        {{pair, calls({{"list_sessions"}, {"read_day_recap"}}), pair}, u"Same tool batch ran 3×", 4},
+        {{app(1), pair, app(1), pair, app(1)}, u"Same tool batch ran 3×", 6},
+        {{pair, pair, app(1), pair, says(u"Seen"_s)}, u"Seen", 7},
         {{calls({{"open_app"}, {"Run_Agent_Task"}})}, u"work for a coding agent, and I haven't handed it to one", 0},
         {{calls(QList<Call>(500, {"read_day_recap"}))}, u"over 64 tools at once", 0},
         {{calls({{"open_app", megabyte}})}, u"tool calls grew too long", 0},

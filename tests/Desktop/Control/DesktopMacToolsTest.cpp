@@ -696,6 +696,27 @@ TEST_F(DesktopMacToolsTest, tellsControlsOfAFormApartByWhatStandsBesideThem)
     EXPECT_FALSE(finish(aimToClick({u"Browse…, in “File”"_s})));
 }
 
+TEST_F(DesktopMacToolsTest, choosesInAnOpenMenuAndNotBesideIt)
+{
+    const AccessibleElement folder = add("AXRow", "Receipts"), menu = add("AXMenu", "Move To");
+    controls.at(menu).onPress = [] { return true; };
+    const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Receipts"_s}, menu);
+    EXPECT_SAYS(said(macClickLabel({u"Move To"_s})), "Its menu is open now: Receipts");
+    EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, item);
+    controls.at(item).details.isShowing = false;
+    EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
+}
+
+TEST_F(DesktopMacToolsTest, tellsWhatIsTicked)
+{
+    controls.at(add("AXCheckBox", "Newsletter")).details.isTicked = true;
+    controls.at(add("AXCheckBox", "Terms")).details.isTicked = false;
+    const QString labels = said(macLabels({}, 100));
+    EXPECT_SAYS(labels, "AXCheckBox on: Newsletter");
+    EXPECT_SAYS(labels, "AXCheckBox off: Terms");
+    EXPECT_TRUE(finish(aimToClick({u"AXCheckBox off: Terms"_s})));
+}
+
 TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
 {
     button("Delete");

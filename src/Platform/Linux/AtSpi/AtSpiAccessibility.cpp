@@ -168,9 +168,12 @@ QString AtSpiAccessibility::ownAddress(const AccessibleElement &element) const
 bool AtSpiAccessibility::isSilencedByPress(const AccessibleElement &element) const
 {
     const QString toolkit = AtSpiCall::toolkit(bus(), element).value().toString();
-    if (toolkit == "Gecko"_L1) // the button that chooses a file is one of these
+    if (toolkit == "Gecko"_L1) { // the button that chooses a file is one of these, and "Reply All ▾" opens its menu
+        const AtSpiCall states = AtSpiCall::method(bus(), element, "Accessible.GetState");
+        const AtSpiCall attributes = AtSpiCall::method(bus(), element, "Accessible.GetAttributes");
         return details({element}).constFirst().role == "AXButton"_L1
-            && AtSpiCall::method(bus(), element, "Accessible.GetAttributes").attributes().value(u"tag"_s) == "input"_L1;
+            && (states.states().has(AtSpiStates::HasPopup) || attributes.attributes().value(u"tag"_s) == "input"_L1);
+    }
     return toolkit == "gtk"_L1 && ownAddress(element).isEmpty(); // up to GTK 3
 }
 

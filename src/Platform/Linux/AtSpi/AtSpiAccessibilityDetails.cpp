@@ -61,6 +61,8 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role, bool 
         details.role = u"AXTextArea"_s;
         details.roleDescription = u"text area"_s;
     }
+    if (Text::isAmong(details.role, {u"AXCheckBox", u"AXRadioButton"}))
+        details.isTicked = states.has(AtSpiStates::Checked);
     details.isLayoutOnly =
         role.kind == AtSpiRole::Box && details.title.isEmpty() && details.description.isEmpty() && !details.isEditable;
     return details;

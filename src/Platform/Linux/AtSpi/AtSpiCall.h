@@ -10,6 +10,7 @@ struct AtSpiStates
 {
     enum State {
         Active = 1,
+        Checked = 4,
         Defunct = 6,
         Editable = 7,
         Enabled = 8,
@@ -22,6 +23,7 @@ struct AtSpiStates
         Showing = 25,
         Visible = 30,
         ManagesDescendants = 31,
+        HasPopup = 42,
         ReadOnly = 43
     };
 
