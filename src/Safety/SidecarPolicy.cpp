@@ -286,8 +286,11 @@ bool SidecarPolicy::needsShell(const QString &command)
     if (!words || !std::ranges::all_of(parts, isFilter)) // "cat a | jq ."
         return true;
     const QStringList arguments = HostWords::texts(words->sliced(1));
+    // A pipe would hide what git complains of, and that "ps" shows no arguments here.
+    if (!parts.isEmpty() && Text::isAmong(program, {u"git", u"ps"}))
+        return true;
     if (program == "git"_L1)
-        return !parts.isEmpty() || HostGitArgv::rejection(arguments); // a pipe would hide what it complains of
+        return HostGitArgv::rejection(arguments).has_value();
     return known->form ? !arguments.join(u' ').contains(*known->form) : hasForbiddenOption(program, arguments);
 }
 

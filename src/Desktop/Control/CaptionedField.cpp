@@ -61,13 +61,21 @@ CaptionedField::Found CaptionedField::find(const Accessibility &accessibility, c
 std::optional<AccessibleElement> CaptionedField::within(const Accessibility &accessibility,
                                                         const AccessibleElement &box)
 {
-    constexpr int mostParts = 20; // a sheet has millions
-    const int count = std::min(accessibility.details({box}).constFirst().childCount, mostParts);
-    const QList<AccessibleElement> parts = accessibility.someChildren(box, 0, count);
-    const QList<AccessibleDetails> details = accessibility.details(parts);
-    const auto entry = std::ranges::find_if(details, &AccessibleDetails::isEditable);
-    const bool isOnly = std::ranges::count_if(details, &AccessibleDetails::isEditable) == 1;
-    return isOnly ? std::optional(parts[entry - details.begin()]) : std::nullopt;
+    constexpr int mostParts = 20, mostLevels = 9; // a sheet has millions, and an office wraps its fields many times
+    QList<AccessibleElement> parts{box};
+    for (int level = 0; level < mostLevels && !parts.isEmpty(); ++level) {
+        QList<AccessibleElement> inner, fields;
+        const QList<AccessibleDetails> details = accessibility.details(parts);
+        for (qsizetype index = 0; index < parts.size(); ++index) {
+            if (level > 0 && details[index].isEditable && details[index].isShowing)
+                fields << parts[index];
+            inner << accessibility.someChildren(parts[index], 0, std::min(details[index].childCount, mostParts));
+        }
+        if (!fields.isEmpty())
+            return fields.size() == 1 ? std::optional(fields.first()) : std::nullopt;
+        parts = inner.first(std::min<qsizetype>(inner.size(), mostParts));
+    }
+    return std::nullopt;
 }
 
 std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const DesktopAXWalk &walk, int pid,

@@ -92,13 +92,13 @@ bool isInDocument(const AccessibleElement &element)
     });
 }
 
-/// A tool bar's field, such as that for the font's size, takes its text only on "Return". Elsewhere, "Return" may send
-/// a form or close a dialog.
-bool isInOfficeToolbar(const AccessibleElement &field)
+/// Such a field, as that for the font's size, takes its text only on "Return". In a dialog, "Return" closes that.
+bool isBesideOfficePage(const AccessibleElement &field)
 {
-    const auto isToolbar = [](const AccessibleDetails &box) { return box.role == "AXToolbar"_L1; };
-    return controls().isOfLibreOffice(field)
-        && std::ranges::any_of(controls().details(controls().boxesAround(field)), isToolbar);
+    if (!controls().isOfLibreOffice(field) || isInDocument(field))
+        return false;
+    const QList<AccessibleElement> boxes = controls().boxesAround(field, Accessibility::Outermost::Taken);
+    return !boxes.isEmpty() && controls().details({boxes.last()}).constFirst().role == "AXWindow"_L1;
 }
 
 bool isDropDown(const AccessibleDetails &control)
@@ -219,7 +219,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);
     const bool wantsReturn = typed.ok && co_await Background::ResultOf([=, pid = place.pid] {
-                                 return isInOfficeToolbar(element) && controls().focusedElement(pid) == field;
+                                 return isBesideOfficePage(element) && controls().focusedElement(pid) == field;
                              });
     if (wantsReturn)
         typed.ok = Platform::current().keys->postCharacter(U'\n', {});
@@ -242,8 +242,9 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
         co_return FieldEntry::guard.failed(u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
                                            u"Send the whole text that is to stand there, or empty the field first."_s);
     }
-    const Written written = co_await Background::ResultOf(
-        [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
+    const Written written = co_await Background::ResultOf([element, value, stop] {
+        return stop.stop_requested() || isBesideOfficePage(element) ? Written::No : controls().setValue(element, value);
+    });
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
     if (isCell && written == Written::No)
