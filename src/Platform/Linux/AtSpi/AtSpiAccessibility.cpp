@@ -174,6 +174,8 @@ bool AtSpiAccessibility::isSilencedByPress(const AccessibleElement &element) con
         return details({element}).constFirst().role == "AXButton"_L1
             && (states.states().has(AtSpiStates::HasPopup) || attributes.attributes().value(u"tag"_s) == "input"_L1);
     }
+    if (toolkit == "GTK"_L1) // from GTK 4 on, a list's row and its text only say that they were pressed
+        return Text::isAmong(details({element}).constFirst().role, {u"AXRow", u"AXStaticText"});
     return toolkit == "gtk"_L1 && ownAddress(element).isEmpty(); // up to GTK 3
 }
 
