@@ -37,7 +37,7 @@ QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &word
         }
     }
     if (!files.isEmpty())
-        done << u"Changed %1."_s.arg(files.join(u", "_s));
+        done << u"Wrote %1."_s.arg(files.join(u", "_s));
     for (const ToolChanges::Change &change : changes.failed)
         failed << change.line;
     if (!failed.isEmpty())
