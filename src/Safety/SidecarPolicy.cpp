@@ -26,12 +26,6 @@ static const Expression sockets(
     uR"(\A(?:(?:[^-\s.][^\s.]*|[^-\s\pL][^\s\pL]*|-[tulnpaH46]+|--(?:tcp|udp|listening|numeric|processes|all))(?: |\z))*\z)");
 static const Expression containers(
     uR"(\A(?:ps|images|compose ps|(?:container|image|volume|network|compose) ls)(?: (?:-[aqs]+|--all|--quiet|--size))*\z)");
-// With other arguments, these install, start and connect, and show a network's password.
-static const Expression packages(uR"(\A(?:list|-[lLs])(?: --installed| --upgradable| [^-\s]\S*)*\z)");
-static const Expression services(
-    uR"(\A(?:--user )?(?:is-active|is-enabled|list-units|list-timers)(?: --all| --failed| --no-pager| --type=\w+| [^-\s]\S*)*\z)");
-static const Expression networks(
-    uR"(\A(?:(?:-br|-[46t]|-f [\w,.-]+) )*(?:(?:dev|device) wifi(?: list)?|(?:addr|a|route|r|link|dev|device|con|connection)(?: (?:show|status|list|--active))*)\z)");
 // These change what is heard, and nothing else. "playerctl open" would load an address.
 static const Expression players(
     uR"(\A(?:(?:-a|--all-players|(?:-p |--player=)[\w.]+) )?(?:play|pause|play-pause|stop|next|previous|status|metadata(?: \w+)?|-l)\z)");
@@ -82,11 +76,6 @@ constexpr HostProgram hostBashPrograms[] = {{u"/bin/ls"},
                                             {u"/usr/bin/ss", &sockets},
                                             {u"/usr/bin/docker", &containers},
                                             {u"/usr/bin/podman", &containers},
-                                            {u"/usr/bin/apt", &packages},
-                                            {u"/usr/bin/dpkg", &packages},
-                                            {u"/usr/bin/systemctl", &services},
-                                            {u"/usr/bin/ip", &networks},
-                                            {u"/usr/bin/nmcli", &networks},
                                             {u"/usr/bin/playerctl", &players},
                                             {u"/usr/bin/pactl", &volume},
                                             {u"/usr/bin/wmctrl", &windows},
@@ -307,7 +296,7 @@ static SidecarPolicy::HostArgvDecision pipeline(const QStringList &parts, const 
     if (!look)
         return look;
     if (look->isForUsersShell || look->executable == GuardedGit::program) // what git complains of is screened
-        return refused(u"its output can't be piped. Use its own options, as in “git log -5”"_s);
+        return refused(u"its output can't be piped"_s);
     QStringList programs{quoted(QStringList{look->executable} + look->arguments)};
     for (const QString &part : parts.sliced(1)) {
         if (!isFilter(part))

@@ -26,8 +26,9 @@ QStringList itemsOf(const AccessibleElement &menu)
 {
     constexpr int most = 40;
     const Accessibility &controls = *Platform::current().accessibility;
+    const int count = std::min(controls.details({menu}).constFirst().childCount, most);
     QStringList items;
-    for (const AccessibleDetails &item : controls.details(controls.someChildren(menu, 0, most))) {
+    for (const AccessibleDetails &item : controls.details(controls.someChildren(menu, 0, count))) {
         if (item.isShowing && !item.title.isEmpty())
             items << item.title;
     }
