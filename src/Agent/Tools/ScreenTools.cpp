@@ -13,9 +13,9 @@ using namespace Qt::StringLiterals;
 using namespace ToolTable;
 
 /// A label has only the beginning of what is written in the window.
-static Action labelsAndText(QString app, int limit)
+static Action labelsAndText(QString app, int limit, QString after)
 {
-    MacActionResult labels = co_await DesktopMacTools::macLabels(app, limit);
+    MacActionResult labels = co_await DesktopMacTools::macLabels(app, after.isEmpty() ? limit : 1);
     const auto target =
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
@@ -23,7 +23,7 @@ static Action labelsAndText(QString app, int limit)
     const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->onScreen(), target->pid, {});
     const QString title = window ? window->title : QString();
     const auto page =
-        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title); });
+        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title, after); });
     if (page.visibleText)
         labels.detail += "\nText in the window:\n"_L1 + *page.visibleText;
     co_return labels;
@@ -31,7 +31,7 @@ static Action labelsAndText(QString app, int limit)
 
 static Action listLabels(const Use &use)
 {
-    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100));
+    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100), use.args.text(u"after"));
 }
 
 static Action listControls(const Use &use)

@@ -22,7 +22,7 @@ using DesktopAXService::Match;
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
 constexpr qsizetype mostSuggested = 6;
 constexpr qsizetype mostRowsNamed = 30;
-constexpr int mostMatches = 50;
+constexpr int mostMatches = 300;
 
 namespace {
 
@@ -151,9 +151,13 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
                                                         DesktopGuard tool, Named where = Named::Anywhere)
 {
     const QString label = best.node.label.trimmed();
+    const auto place = [](const Match &match) { // in a page, the user can scroll to each of them
+        return match.isInPage ? std::tuple(true, true, true)
+                              : std::tuple(false, match.isShowing, match.node.frame.has_value());
+    };
     matches.removeIf([&](const Match &match) {
         return match.node.label.trimmed() != label || match.node.role != best.node.role || match.window != best.window
-            || match.isShowing != best.isShowing || match.node.frame.has_value() != best.node.frame.has_value();
+            || place(match) != place(best);
     });
     const bool onlyOpens = best.node.role == "AXMenu"_L1;
     if (row.isEmpty() && (matches.size() < 2 || onlyOpens))

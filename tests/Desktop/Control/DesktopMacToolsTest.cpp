@@ -662,6 +662,40 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     EXPECT_EQ(pressed, u"Bob: contract, again"_s);
 }
 
+TEST_F(DesktopMacToolsTest, findsTheOneThatIsMeantInAPageWithoutBoxes)
+{
+    QString pressed;
+    const auto addPage = [&](bool isInFront, bool isBehind) {
+        const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = u"https://shop.example"_s, .isShowing = isInFront}, window);
+        double top = 10;
+        for (const char *name : {"Carrot", "Leek", "Kale"}) {
+            const QString item = QString::fromUtf8(name);
+            const bool isShowing = isInFront && item != "Kale"_L1; // to which the user can scroll
+            const auto add = [&](const char *role, const QString &title, double left) {
+                const auto frame = isShowing ? std::optional(QRectF(left, top, 80, 20)) : std::nullopt;
+                return controls.add({.role = QString::fromUtf8(role), .title = title, .value = title, .frame = frame, .isShowing = isShowing}, page);
+            };
+            if (!isBehind)
+                add("AXStaticText", item, 10);
+            const AccessibleElement button = add("AXButton", u"Add"_s, 100);
+            controls.at(button).onPress = [&pressed, item, isInFront] { return pressed += isInFront ? item : u"!"_s, true; };
+            if (isBehind)
+                add("AXStaticText", item, 190);
+            top += 30;
+        }
+        return page;
+    };
+    addPage(false, false);
+    for (const bool isBehind : {false, true}) {
+        const AccessibleElement page = addPage(true, isBehind);
+        EXPECT_SAYS(said(macClickLabel({u"Add"_s})), "Add, in “Carrot” · Add, in “Leek” · Add, in “Kale”");
+        EXPECT_SAYS(said(macClickLabel({u"Add, in “Kale”"_s})), "OK:");
+        EXPECT_SAYS(said(macClickLabel({u"Add Leek"_s})), "OK:");
+        EXPECT_EQ(std::exchange(pressed, {}), u"KaleLeek"_s);
+        controls.at(page).details.isShowing = false;
+    }
+}
+
 TEST_F(DesktopMacToolsTest, fillsTheLineOfATableThatIsMeant)
 {
     const auto addLine = [this](const char *item) {
