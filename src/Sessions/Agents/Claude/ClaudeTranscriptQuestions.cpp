@@ -62,8 +62,7 @@ QList<QJsonObject> contentBlocks(const QJsonValue &content)
 /// Each line with that mark before it, as in a patch.
 QString marked(const QString &text, QChar mark)
 {
-    const QString beginning = mark + u" "_s;
-    return text.isEmpty() ? text : beginning + QString(text).replace(u'\n', u'\n' + beginning);
+    return text.isEmpty() ? text : mark + QString(text).replace(u'\n', "\n"_L1 + mark);
 }
 
 /// All that a call does: its tool, what a command or a change of a file consists of, then the rest by name.
