@@ -225,7 +225,7 @@ public:
     QString text, lent, selected;
     QList<Board> lentOn;
     bool isFetched = true;
-    std::optional<bool> isCaretBack; ///< if set, whether it was given back to the text's end while the clipboard was lent
+    std::optional<bool> isCaretBack; ///< if set, whether it came back while the text was still lent
 
     void setText(const QString &copied) override { text = copied; }
     bool write(const QList<Item> &items, Board) override

@@ -130,7 +130,7 @@ static bool turnBackTo(const TextPlace &place)
     return false;
 }
 
-/// As soon as the pasted text is there, which may have begun a new paragraph, the user goes on behind what he has typed.
+/// Once the pasted text is there, which may have begun a new paragraph, the user goes on behind what he has typed.
 static void giveBackCaret(const std::stop_token &isPasted, const FocusedField &field,
                           const AccessibleElement &paragraph, const AccessibleText &before, TextRange target)
 {
