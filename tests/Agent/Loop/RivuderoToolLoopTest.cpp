@@ -1,4 +1,5 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
+#include "Agent/Loop/TalkTurnBudget.h"
 
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Settings/BrainSettings.h"
@@ -157,7 +158,6 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
 {
     const auto app = [](int number) { return calls({{"open_app", uR"({"name":"%1"})"_s.arg(number)}}); };
     const TestAnswer pair = calls({{"read_day_recap"}, {"list_sessions"}});
-    const TestAnswer next = calls({{"mac_click_label", R"({"label":"Next month"})"}});
     QList<TestAnswer> endless;
     for (int number = 0; number < 13; ++number)
         endless << app(number);
@@ -172,7 +172,6 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         {{pair, calls({{"list_sessions"}, {"read_day_recap"}}), pair}, u"Same tool batch ran 3×", 4},
         {{app(1), pair, app(1), pair, app(1)}, u"Same tool batch ran 3×", 6},
         {{pair, pair, app(1), pair, says(u"Seen"_s)}, u"Seen", 7},
-        {{next, next, next, says(u"April"_s)}, u"April", 0},
         {{calls({{"open_app"}, {"Run_Agent_Task"}})}, u"work for a coding agent, and I haven't handed it to one", 0},
         {{calls(QList<Call>(500, {"read_day_recap"}))}, u"over 64 tools at once", 0},
         {{calls({{"open_app", megabyte}})}, u"tool calls grew too long", 0},
@@ -191,6 +190,13 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         EXPECT_TRUE(reply.contains(said)) << said.toString().toStdString() << " in " << reply.left(300).toStdString();
         EXPECT_EQ(hostCalls.size(), count) << said.toString().toStdString();
     }
+}
+
+TEST_F(ToolLoop, pressesTheSameButtonAgainAndAgain)
+{
+    TalkTurnBudget budget;
+    for (int round = 1; round <= 5; ++round)
+        EXPECT_FALSE(budget.stopBefore({{.name = u"mac_click_label"_s, .argumentsJSON = uR"({"label":"Next month"})"_s}}, round));
 }
 
 TEST_F(ToolLoop, badCallsAndHugeResultsGoBackAsShortResults)
