@@ -1,7 +1,7 @@
 #include "Browser/Page/BrowserAXContext.h"
 
-#include "Browser/Page/PageHarvestPolicy.h"
-#include "Browser/Page/PageText.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageText.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"

@@ -1,6 +1,6 @@
 #include "Desktop/Control/AlikeControls.h"
 
-#include "Browser/Page/PageText.h"
+#include "Desktop/Page/PageText.h"
 #include "Platform/Expression.h"
 
 #include <QSet>

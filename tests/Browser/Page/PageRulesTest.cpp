@@ -1,7 +1,7 @@
 #include "Browser/Page/BrowserAXContext.h"
 #include "Browser/Page/GitHubRepoUnderlayPolicy.h"
 #include "Browser/Page/HudBrowserGrounding.h"
-#include "Browser/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
 #include "Companion/Underlay/UnderlayPrompts.h"
 
 #include "FakeControls.h"

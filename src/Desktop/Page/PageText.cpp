@@ -1,6 +1,6 @@
-#include "Browser/Page/PageText.h"
+#include "Desktop/Page/PageText.h"
 
-#include "Browser/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
