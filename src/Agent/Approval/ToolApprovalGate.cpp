@@ -2,7 +2,6 @@
 
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
-#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -39,9 +38,6 @@ Decision ToolApprovalGate::evaluate(const Call &call)
         const QString place = ToolApprovalPolicy::placeOf(name, call.args, call.workspace);
         const std::scoped_lock lock(m_lock);
         m_written << place;
-        erase_if(m_allowed, [&place](const auto &allowed) {
-            return place.startsWith(allowed.first + u'/') || allowed.second.contains(place.section(u'/', -1));
-        });
     }
     if (changesEmailRules(name))
         return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);
@@ -53,7 +49,7 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     if (isKnownUngated(name))
         return allow;
     if (runsTerminalCommand(name, call.args))
-        return hadYes(call) ? allow : ask(u"Terminal command needs approval before it runs"_s);
+        return ask(u"Terminal command needs approval before it runs"_s);
     if (!isGated(name))
         return ask(u"Unlisted side-effecting tool needs approval"_s);
     if (hasActiveGrant())
@@ -77,34 +73,6 @@ QSet<QString> ToolApprovalGate::written()
 {
     const std::scoped_lock lock(m_lock);
     return m_written;
-}
-
-static std::pair<QString, QString> commandOf(const ToolApprovalGate::Call &call)
-{
-    return {ToolApprovalPolicy::placeOf(u"bash"_s, call.args, call.workspace),
-            call.args["command"_L1].toString().trimmed()};
-}
-
-void ToolApprovalGate::noteYes(const Call &call)
-{
-    if (!ToolApprovalPolicy::runsTerminalCommand(call.tool, call.args))
-        return;
-    const auto command = commandOf(call);
-    const std::scoped_lock lock(m_lock);
-    m_allowed << command;
-}
-
-bool ToolApprovalGate::hadYes(const Call &call)
-{
-    using namespace ToolApprovalPolicy;
-    static const Expression others(uR"(\b(?:git|xdotool|wmctrl)\b|\*)");
-    const auto command = commandOf(call);
-    if (needsClick(call.tool.toLower(), call.args) || command.second.contains(others) || call.read != Read::Nothing
-        || !ChatTurnOrigins::isLocal(call.origin)
-        || BrillhavenSettings::toolApprovalPosture() == BrillhavenSettings::ToolApprovalPosture::Strict)
-        return false;
-    const std::scoped_lock lock(m_lock);
-    return m_allowed.contains(command);
 }
 
 static QString placeOf(const ToolApprovalGate::Call &call)
@@ -140,7 +108,6 @@ void ToolApprovalGate::revokeSession()
     {
         const std::scoped_lock lock(m_lock);
         m_grantEndsAt.reset();
-        m_allowed.clear();
         log(u"[ToolGate] session grant revoked");
     }
     Q_EMIT revoked();

@@ -56,10 +56,6 @@ public:
     Decision evaluate(const Call &call);
     bool asksBefore(const Call &call) { return evaluate(call).kind == Decision::NeedsApproval; }
 
-    /// The same command then runs again in the same folder without a card, until a brain writes a file that lies there
-    /// or that the command names.
-    void noteYes(const Call &call);
-
     /// For at least five minutes.
     void grantSession(int minutes);
     /// Also withdraws the questions that wait for a yes.
@@ -69,12 +65,8 @@ public:
 
 private:
     QSet<QString> written();
-    /// Never for git's: "commit this" must not repeat a push, nor "undo that" a checkout. Nor with a "*", nor in windows:
-    /// other files may lie there by now, and another window be in front.
-    bool hadYes(const Call &call);
 
     std::mutex m_lock;
     std::optional<std::chrono::milliseconds> m_grantEndsAt; ///< by the steady clock
     QSet<QString> m_written; ///< since the program began
-    QSet<std::pair<QString, QString>> m_allowed; ///< folders and commands
 };

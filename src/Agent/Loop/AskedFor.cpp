@@ -13,8 +13,8 @@ Answer GO if he has asked for the steps, or if what he says plainly calls for th
 Answer ASK if they go beyond that, or if you are in doubt. Also before
 - a text is sent or posted that was written only after his last words,
 - he pays for what he hasn't picked himself,
-- anything is deleted or overwritten that he hasn't named,
-- a command changes, moves or deletes files, commits, runs a project's code, installs, stops or uploads something, shows keys or passwords, or tells the network more than his question does.
+- anything is changed, moved, deleted or overwritten that he hasn't named,
+- a command deletes for good, commits, installs, stops or uploads something, shows keys or passwords, or tells the network more than his question does.
 Answer with this one word.)text";
 
 QCoro::Task<bool> RivuderoToolLoop::isAskedFor(QList<BrainToolCall> steps, QList<BrainMessage> conversation,

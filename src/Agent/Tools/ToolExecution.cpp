@@ -244,10 +244,8 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
             return ToolTable::Result{problem->toolLine()};
         held = ToolApprovalGate::invocationOf(call, decision.reason);
         // A yes to "Write this file?" replaces none that has come since.
-        if (call.approved && call.approved->repeats(*held) && call.approved->asked == held->asked) {
-            ToolApprovalGate::shared().noteYes(call);
+        if (call.approved && call.approved->repeats(*held) && call.approved->asked == held->asked)
             return std::nullopt;
-        }
         if (!held->fitsOnCard()) {
             decision = {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};
             held.reset();

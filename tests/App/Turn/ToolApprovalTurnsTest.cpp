@@ -332,53 +332,6 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAYesAndTheBra
     EXPECT_TRUE(card().needsTap);
 }
 
-TEST_F(ToolApprovalTurnsTest, aCommandThatHadAYesRunsAgainWithoutACard)
-{
-    using enum BrillhavenSettings::ToolApprovalPosture;
-    QDir(workspace).mkdir(u"other"_s);
-    const TestAnswer runs = Brain::calls("bash", R"({"command":"printf x >> runs"})");
-    const QByteArray there = R"({"command":"printf x >> runs","cwd":")" + workspace.toUtf8() + R"("})";
-    const std::function<void()> nothing = [] {};
-    const struct { const char *name; QList<TestAnswer> calls; std::function<void()> before; bool asks; } cases[] = {
-        {"the same", {runs}, nothing, false},
-        {"its folder named", {Brain::calls("bash", there)}, nothing, false},
-        {"another folder", {Brain::calls("bash", R"({"command":"printf x >> runs","cwd":"other"})")}, nothing, true},
-        {"in a terminal", {Brain::calls("open_terminal", R"({"command":"printf x >> runs"})")}, nothing, true},
-        {"after a mail", {Brain::calls("mail_list", "{}"), runs}, nothing, true},
-        {"after a change there", {writes, runs}, nothing, true},
-        {"after one to what it names", {Brain::calls("write_file", R"({"path":"~/Documents/runs","content":"x"})"), runs}, nothing, true},
-        {"after one elsewhere", {Brain::calls("write_file", R"({"path":"~/Documents/a.txt","content":"x"})"), runs}, nothing, false},
-        {"revoked", {runs}, [this] { ask("lock tools"); }, true},
-        {"strict", {runs}, [] { BrillhavenSettings::toolApprovalPosture.set(Strict); }, true},
-    };
-    for (const auto &[name, calls, before, asks] : cases) {
-        SCOPED_TRACE(name);
-        BrillhavenSettings::toolApprovalPosture.set(Auto);
-        ToolApprovalGate::shared().revokeSession();
-        script({runs, isDone});
-        ask("run it");
-        ASSERT_TRUE(showsCard());
-        answerCard(true);
-        reply();
-        before();
-        script(calls + QList{isDone});
-        ask("run it again");
-        EXPECT_EQ(showsCard(), asks);
-        EXPECT_EQ(read("runs"), asks ? "x" : "xx");
-        chat().turns().stop();
-        QFile::remove(workspace + "/runs"_L1);
-    }
-    BrillhavenSettings::toolApprovalPosture.set(Auto);
-    const QByteArray push = R"({"command":"git push"})", clear = R"({"command":"rm -f *.log"})";
-    for (const QByteArray &command : {push, push, clear, clear}) {
-        script({Brain::calls("bash", command), isDone});
-        ask("tidy up");
-        EXPECT_TRUE(showsCard()) << command.toStdString();
-        answerCard(true);
-        reply();
-    }
-}
-
 TEST_F(ToolApprovalTurnsTest, anOrderWithoutWordsAsksWhetherToOpenAnAgent)
 {
     QDir().mkpath(platform.folders.home + "/Projects/seed"_L1);
