@@ -103,7 +103,8 @@ bool isBesideOfficePage(const AccessibleElement &field)
 
 bool isDropDown(const AccessibleDetails &control)
 {
-    return control.role == "AXComboBox"_L1 && !control.isEditable;
+    const bool isList = control.role == "AXComboBox"_L1 || (control.role == "AXButton"_L1 && control.title.isEmpty());
+    return isList && !control.isEditable;
 }
 
 /// A brain that means to add a line to what the user has written may send that line alone.

@@ -707,6 +707,15 @@ TEST_F(DesktopMacToolsTest, choosesInAnOpenMenuAndNotBesideIt)
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
 }
 
+TEST_F(DesktopMacToolsTest, aNamelessButtonBesideACaptionIsAListInLibreOffice)
+{
+    add("AXStaticText", "Column", {10, 300, 60, 20});
+    const AccessibleElement list = add("AXButton", "", {90, 300, 200, 20});
+    EXPECT_NE(finish(aimToFill(u"Column"_s, {}))->control.element, list);
+    controls.isOffice = true;
+    EXPECT_EQ(finish(aimToFill(u"Column"_s, {}))->control.element, list);
+}
+
 TEST_F(DesktopMacToolsTest, tellsWhatIsTicked)
 {
     controls.at(add("AXCheckBox", "Newsletter")).details.isTicked = true;
