@@ -50,6 +50,11 @@ public:
     }
     Control &at(const AccessibleElement &element) { return all[element.path.toUInt()]; }
     const Control &at(const AccessibleElement &element) const { return all[element.path.toUInt()]; }
+    bool isCaretAtEnd(const AccessibleElement &element)
+    {
+        const std::scoped_lock change(m_change);
+        return at(element).selection == TextRange{at(element).details.value.size(), 0};
+    }
     void insert(const AccessibleElement &element, const QString &text)
     {
         const std::scoped_lock change(m_change);
@@ -155,6 +160,7 @@ public:
     }
     bool select(const AccessibleElement &element, TextRange range) override
     {
+        const std::scoped_lock change(m_change);
         at(element).selection = range;
         return true;
     }
@@ -219,7 +225,7 @@ public:
     QString text, lent, selected;
     QList<Board> lentOn;
     bool isFetched = true;
-    std::optional<bool> isSeen; ///< if set, whether the lender has said that the text is there
+    std::optional<bool> isCaretBack; ///< if set, whether it came back while the text was still lent
 
     void setText(const QString &copied) override { text = copied; }
     bool write(const QList<Item> &items, Board) override
@@ -231,7 +237,7 @@ public:
     {
         return QList{Item{{{QStringLiteral("text/plain"), (board == Board::Selection ? selected : text).toUtf8()}}}};
     }
-    bool lend(const QString &shown, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &arrived) override
+    bool lend(const QString &shown, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &) override
     {
         lent = shown;
         lentOn = boards;
@@ -239,9 +245,9 @@ public:
             return false;
         if (m_controls.focused)
             m_controls.insert(*m_controls.focused, lent);
-        for (int tries = 0; isSeen == false && tries < 500; ++tries) {
+        for (int tries = 0; isCaretBack == false && tries < 500; ++tries) {
             QThread::msleep(10);
-            isSeen = arrived.stop_requested();
+            isCaretBack = m_controls.isCaretAtEnd(*m_controls.focused);
         }
         return true;
     }

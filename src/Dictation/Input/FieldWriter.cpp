@@ -13,13 +13,10 @@
 
 using namespace Qt::StringLiterals;
 
-/// The message fields of many pages say that they have one line, and hold paragraphs.
 static bool isOneLine(const TextPlace &place)
 {
-    const bool hasParagraphs = place.field && place.before && place.before->paragraph != place.field->element;
     return place.isCell()
-        || (place.field && !hasParagraphs
-            && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
+        || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
 }
 
 /// Whether a few words there are no sentence.
@@ -133,29 +130,22 @@ static bool turnBackTo(const TextPlace &place)
     return false;
 }
 
-static bool holds(const FocusedField &paragraph, const AccessibleText &before, TextRange target, const QString &pasted)
-{
-    const auto now = paragraph.text();
-    return now && now->value != before.value && beginsWith(now->value.mid(target.location), pasted);
-}
-
 /// Once the pasted text is there, which may have begun a new paragraph, the user goes on behind what he has typed.
-static void giveBackCaret(const FocusedField &field, const AccessibleElement &paragraph, const AccessibleText &before,
-                          TextRange target)
+static void giveBackCaret(const std::stop_token &isPasted, const FocusedField &field,
+                          const AccessibleElement &paragraph, const AccessibleText &before, TextRange target)
 {
     const qsizetype end = target.location + target.length;
-    constexpr int mostTries = 20; // then the paragraph looks as before, as the new one may
-    for (int tries = 0; tries <= mostTries; ++tries) {
+    for (bool isLast = false; !isLast; QThread::msleep(10)) {
+        isLast = isPasted.stop_requested(); // then the paragraph looks as before, as the new one may
         const FocusedField here = field.atCaret();
         const auto now = here.text();
         const TextRange caret = now ? now->selection.value_or(TextRange()) : TextRange();
-        const bool isThere = now && (tries == mostTries || here.element != paragraph || now->value != before.value);
+        const bool isThere = now && (isLast || here.element != paragraph || now->value != before.value);
         if (isThere && now->value.size() - caret.location == before.value.size() - end) {
             const qsizetype typed = before.selection->location - end;
             Platform::current().accessibility->select(here.element, {caret.location + typed, before.selection->length});
             return;
         }
-        QThread::msleep(20);
     }
 }
 
@@ -214,28 +204,19 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         : isPage                  ? FocusedField::Into::TerminalInPage
                                   : FocusedField::Into::Terminal;
     const bool hasGoneOn = target && now->selection && now->selection->location > target->location + target->length;
-    std::stop_source arrived;
-    std::jthread lookout;
+    std::jthread goingBack;
     bool isDisturbed = false; // the user may also type while the clipboard is taken over
     const auto mayPress = [&] {
         isDisturbed = !isUndisturbed();
-        if (!isDisturbed && hasGoneOn) { // he may type on at any moment, and needs his caret back
-            lookout = std::jthread([&](const std::stop_token &end) {
-                while (!end.stop_requested() && !holds(*paragraph, *now, *target, ready))
-                    QThread::msleep(10);
-                arrived.request_stop();
-            });
-        }
+        if (!isDisturbed && hasGoneOn) // he may type on at any moment
+            goingBack = std::jthread(giveBackCaret, *field, paragraph->element, *now, *target);
         return !isDisturbed;
     };
-    const bool isFetched = FocusedField::paste(ready, place.window, into, arrived.get_token(), mayPress);
-    if (isFetched && target) {
+    const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
+    if (isFetched && target)
         noteWritten(paragraph->element, *target, ready);
-        if (hasGoneOn)
-            giveBackCaret(*field, paragraph->element, *now, *target);
-    } else if (target && now->selection && now->selection != target) {
+    else if (target && now->selection && now->selection != target)
         platform.accessibility->select(paragraph->element, *now->selection); // the user types on there
-    }
     if (isFetched)
         return left ? Result::WrittenAside : Result::Written;
     return isDisturbed ? Result::Disturbed : Result::NotTaken;

@@ -105,9 +105,9 @@ TEST(TextInjector, givesTheCaretBackAsSoonAsTheTextStandsBeforeWhatWasTyped)
     desk.field().selection = {5, 0};
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.controls.insert(desk.element, u" Thanks"_s);
-    desk.pasteboard.isSeen = false;
+    desk.pasteboard.isCaretBack = false;
     desk.insertAt(place, u"Next."_s);
-    EXPECT_TRUE(*desk.pasteboard.isSeen);
+    EXPECT_TRUE(*desk.pasteboard.isCaretBack);
     desk.controls.insert(desk.element, u"!"_s);
     EXPECT_EQ(desk.field().details.value, u"Done. Next. Thanks!"_s);
 }
@@ -163,7 +163,6 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     Dictating desk(u"org.mozilla.firefox"_s);
     desk.pasteboard.text = u"a picture"_s;
     desk.field().details.value = QString(part) + part;
-    desk.field().details.role = u"AXTextField"_s; // as pages call what takes a message
     desk.field().selection = {1, 0};
     const AccessibleDetails paragraph{.role = u"AXGroup"_s, .value = u"Hello."_s, .isEditable = true};
     const AccessibleElement first = desk.controls.add(paragraph, desk.element), second = desk.controls.add(paragraph, desk.element);

@@ -218,6 +218,9 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
             const QString kind = ofField.value(u"class"_s);
             all[index].isTerminal = kind == "xterm-helper-textarea"_L1; // the terminal within an editor such as VS Code
+            // Firefox takes a page's message box for a field of one line.
+            if (all[index].role == "AXTextField"_L1 && ofField.value(u"tag"_s) == "div"_L1)
+                all[index].role = u"AXTextArea"_s;
         }
         if (const auto caption = relations ? relations->related(AtSpiCall::LabelledBy) : std::nullopt)
             captions.emplace_back(index, AtSpiCall::property(line, *caption, "Accessible.Name"));
