@@ -341,6 +341,10 @@ TEST_F(ToolLoop, whatFailedIsToldUnlessItWorkedInTheEnd)
     EXPECT_EQ(reply.count(u'•'), 1);
     EXPECT_TRUE(run({fails, writes(u"~/b.txt"_s), done}).contains("Not done"_L1));
     EXPECT_FALSE(run({fails, writes(u"~/a.txt"_s), done}).contains("Not done"_L1));
+
+    const TestAnswer hasNoNote = calls({{"notes_append", uR"({"title":"shopping","text":"eggs"})"_s}});
+    EXPECT_TRUE(run({hasNoNote, done}).contains("Not done"_L1));
+    EXPECT_FALSE(run({hasNoNote, writes(u"~/shopping.txt"_s), done}).contains("Not done"_L1));
 }
 
 TEST_F(ToolLoop, anOrderThatFoundNobodyIsNotListedWhileItsNextTryWaitsForAYes)
