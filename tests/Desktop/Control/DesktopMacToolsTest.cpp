@@ -186,7 +186,7 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
     }
     EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "OK:");
     EXPECT_EQ(std::pair(calc, writer), std::pair(1, 0));
-    EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "OK:");
+    EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "window=Rent - Calc");
     EXPECT_EQ(controls.at(fields[0]).details.value, QString());
     EXPECT_EQ(controls.at(fields[1]).details.value, u"May"_s);
 }
