@@ -227,8 +227,8 @@ std::optional<QString> ForbiddenPlaces::secretPathReason(const QString &path) co
     const auto holdsPath = [&lower](QStringView folder) { return Paths::isWithin(lower, folder); };
     const QString blockedPath = "blocked path "_L1 + path;
 
-    // "/etc/hosts" is for everybody. In the folders beside it, programs keep their passwords.
-    const bool isForAll = Paths::parent(lower) == "/etc"_L1 && !QFileInfo(path).isDir();
+    // "/etc/hosts" and "/proc/meminfo" are for everybody. In the folders beside them lie passwords.
+    const bool isForAll = Text::isAmong(Paths::parent(lower), {u"/etc", u"/proc"}) && !QFileInfo(path).isDir();
     // The system reads a path only up to a zero.
     if (lower.contains(QChar::Null) || (!isForAll && std::ranges::any_of(deniedPrefixes, holdsPath))
         || passesSecretFolder(components))

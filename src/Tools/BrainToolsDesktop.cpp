@@ -135,7 +135,8 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .description =
              u"AX labels on frontmost app (or app=), and the text that stands in its window. Fast structured see.",
          .parameters = {{u"app", String, u"Optional app name; default frontmost"},
-                        {u"limit", Integer, u"Max labels (default 100)"}},
+                        {u"limit", Integer, u"Max labels (default 100)"},
+                        {u"after", String, u"The last ten words so far, to read on in a long page"}},
          .realtime = Realtime{.description = u"List Accessibility labels on the frontmost app (or a named app).",
                               .parameters = {{u"app", String, u"Optional app name; default frontmost"},
                                              {u"limit", Integer, u"Max labels (default 100)"}},
@@ -158,7 +159,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_click_label",
          .phrase = u"Click in a window",
          .description = u"Click UI by accessibility label (AXPress preferred). exact=true for Play/Pause.",
-         .parameters = {{u"label", String, u"Button/menu title to click", Required},
+         .parameters = {{u"label", String, u"Button/menu title to click; of several alike: Delete, in “Bob”", Required},
                         {u"app", String, u"Optional app name"},
                         {u"role", String, u"Optional AX role e.g. AXButton"},
                         {u"exact", Boolean, u"Require exact title/label match"}},

@@ -38,7 +38,7 @@ TEST_F(WorkspacePaths, tellsSecretsFromOtherFiles)
                              "~/.local/share/keyrings/login.keyring", "~/.local/share/opencode/a.db", "~/settings/a",
                              "~/data/Brillhaven/a", "tokens.json", "my.envelope", "oauth.yaml", "authors.txt"})
         EXPECT_TRUE(deny(QString::fromUtf8(path))) << path;
-    for (const char *path : {"", "/etc2/x", "/etc/hosts", "~/Library/Application Support/Safari/x", "~/.config/other/.config/gh/x",
+    for (const char *path : {"", "/etc2/x", "/etc/hosts", "/proc/meminfo", "~/Library/Application Support/Safari/x", "~/.config/other/.config/gh/x",
                              "authors.md", "README.md", "~/data/other", "tokenizer.py", ".env.example"})
         EXPECT_FALSE(deny(QString::fromUtf8(path))) << path;
 

@@ -40,7 +40,8 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
         return record && record->onlyReads;
     });
     QStringList &ofItsKind = onlyReads ? m_looks : m_steps;
-    if (const qsizetype earlier = ofItsKind.count(signature); earlier >= mostEqualBatches) {
+    const bool onlyPresses = names.count(u"mac_click_label"_s) == names.size(); // "Next" thrice is three months on
+    if (const qsizetype earlier = ofItsKind.count(signature); earlier >= mostEqualBatches && !onlyPresses) {
         return Stop{{u"Same tool batch ran %1× with no new plan. Tell me what to try next."_s.arg(earlier + 1),
                      u"I was looping the same tools — stopped."_s},
                     u"Stopped repeating tools"_s};

@@ -3,13 +3,13 @@
 using namespace Qt::StringLiterals;
 using RivuderoToolLoop::ToolChanges;
 
+/// The brain knew of the failure, and usually reached the same in another way.
 static bool makesGood(const ToolChanges::Change &later, const ToolChanges::Change &failed)
 {
     if (failed.tool->name == u"continue_session") // another order may be for somebody else
         return later.tool == failed.tool && later.order == failed.order;
-    if (failed.tool->atPath == BrainTool::AtPath::Writes)
-        return later.tool->atPath == BrainTool::AtPath::Writes && later.file == failed.file;
-    return later.tool->topics & failed.tool->topics & ~BrainTool::Topics(BrainTool::Everyday);
+    return failed.tool->atPath != BrainTool::AtPath::Writes
+        || (later.tool->atPath == BrainTool::AtPath::Writes && later.file == failed.file);
 }
 
 void ToolChanges::add(const ToolChanges &next)

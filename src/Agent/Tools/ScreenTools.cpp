@@ -6,6 +6,7 @@
 #include "Desktop/Control/DesktopScene.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 
@@ -13,9 +14,9 @@ using namespace Qt::StringLiterals;
 using namespace ToolTable;
 
 /// A label has only the beginning of what is written in the window.
-static Action labelsAndText(QString app, int limit)
+static Action labelsAndText(QString app, int limit, QString after)
 {
-    MacActionResult labels = co_await DesktopMacTools::macLabels(app, limit);
+    MacActionResult labels = co_await DesktopMacTools::macLabels(app, after.isEmpty() ? limit : 1);
     const auto target =
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
@@ -23,7 +24,7 @@ static Action labelsAndText(QString app, int limit)
     const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->onScreen(), target->pid, {});
     const QString title = window ? window->title : QString();
     const auto page =
-        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title); });
+        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title, after); });
     if (page.visibleText)
         labels.detail += "\nText in the window:\n"_L1 + *page.visibleText;
     co_return labels;
@@ -31,7 +32,7 @@ static Action labelsAndText(QString app, int limit)
 
 static Action listLabels(const Use &use)
 {
-    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100));
+    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100), use.args.text(u"after"));
 }
 
 static Action listControls(const Use &use)
@@ -58,10 +59,32 @@ static Action verifyDesktop(const Use &use)
     return DesktopMacTools::macVerify(use.args.text(u"note"), use.args.text(u"app"));
 }
 
-static Action ensurePlaying(const Use &use)
+/// Most players answer playerctl, wherever their window is. None if no such player runs.
+static QCoro::Task<std::optional<QString>> askPlayer(QStringList command, QString app)
 {
-    DesktopAuditLog::append(u"ensure_media_playing"_s, {});
-    return DesktopMediaHelpers::ensurePlaying(use.args.text(u"app"), use.stop);
+    if (!app.isEmpty())
+        command.prepend("--player="_L1 + app.toLower());
+    const auto answer =
+        co_await ChildProcess::run({.program = ChildProcess::find(u"playerctl"_s), .arguments = command});
+    co_return answer && answer->exitCode == 0 ? std::optional(QString::fromUtf8(answer->output).trimmed())
+                                              : std::nullopt;
+}
+
+static Action transport(QString app)
+{
+    const auto playing = co_await askPlayer({u"metadata"_s, u"--format={{status}}: {{title}} · {{artist}}"_s}, app);
+    if (playing)
+        co_return {.action = u"media_transport"_s, .detail = *playing};
+    co_return co_await DesktopMacTools::mediaTransport(app);
+}
+
+static Action play(QString app, std::stop_token stop)
+{
+    const QString action = u"ensure_media_playing"_s;
+    DesktopAuditLog::append(action, {});
+    if (co_await askPlayer({u"play"_s}, app))
+        co_return {.action = action, .detail = u"The player was told to play."_s};
+    co_return co_await DesktopMediaHelpers::ensurePlaying(app, stop);
 }
 
 Rows ToolTable::screenRows()
@@ -72,8 +95,8 @@ Rows ToolTable::screenRows()
         {u"mac_click_label", clickLabel, Row::Borrowed},
         {u"mac_set_field", setField, Row::Borrowed},
         {u"mac_verify", verifyDesktop},
-        {u"media_transport", [](const Use &use) { return DesktopMacTools::mediaTransport(use.args.text(u"app")); }},
-        {u"ensure_media_playing", ensurePlaying},
+        {u"media_transport", [](const Use &use) { return transport(use.args.text(u"app")); }},
+        {u"ensure_media_playing", [](const Use &use) { return play(use.args.text(u"app"), use.stop); }},
     };
     return rows;
 }

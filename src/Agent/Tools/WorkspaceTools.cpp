@@ -1,9 +1,13 @@
 #include "Agent/Tools/ToolTable.h"
+#include "Desktop/Workspace/DesktopVisibility.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
+#include "Platform/Platform.h"
 #include "Safety/SidecarPolicy.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using namespace ToolTable;
 
 template<typename Work>
@@ -19,13 +23,24 @@ static Action workspaceTool(const Use &use)
     });
 }
 
+static Action runCommand(QString command, QString cwd, QString workspace, std::stop_token stop)
+{
+    const auto run = SidecarPolicy::needsShell(command) ? HostWorkspaceTools::shell : HostWorkspaceTools::bash;
+    MacActionResult result = co_await Background::ResultOf([=] { return run(command, cwd, workspace, stop); });
+    if (result.status != MacActionResult::Status::Ok)
+        co_return result;
+    static const Expression steers(uR"(\b(?:wmctrl|xdotool|playerctl|pactl)\b)"), windows(u"wmctrl|xdotool");
+    result.isChange |= command.contains(steers);
+    if (command.contains(windows)) { // a key or a closed window may have made a program ask something
+        co_await Platform::current().clock->sleep(500ms);
+        result.detail += u'\n' + co_await Background::ResultOf(DesktopVisibility::listOpenWindows);
+    }
+    co_return result;
+}
+
 static Action bash(const Use &use)
 {
-    return inBackground([args = use.args, workspace = use.workspace, stop = use.stop] {
-        const QString command = args.text(u"command");
-        const auto run = SidecarPolicy::needsShell(command) ? HostWorkspaceTools::shell : HostWorkspaceTools::bash;
-        return run(command, args.text(u"cwd").trimmed(), workspace, stop);
-    });
+    return runCommand(use.args.text(u"command"), use.args.text(u"cwd").trimmed(), use.workspace, use.stop);
 }
 
 static Action readDesktop(const Use &use)

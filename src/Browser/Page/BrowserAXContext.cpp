@@ -1,7 +1,7 @@
 #include "Browser/Page/BrowserAXContext.h"
 
-#include "Browser/Page/PageHarvestPolicy.h"
-#include "Browser/Page/PageText.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageText.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -22,6 +22,8 @@ constexpr int mostChildren = 24;
 constexpr int mostSiblings = 64; // Firefox has two dozen closed menus before its page
 constexpr int deepestNesting = 60; // a faulty program may be its own child
 constexpr qsizetype longestBody = 12'000;
+constexpr QStringView goesOn =
+    u"(The page goes on: mac_labels reads on from there, with the last ten words as after=.)";
 constexpr auto readingTime = 6s;
 constexpr auto toolbarTime = 300ms;
 constexpr auto retryDelay = 280ms;
@@ -39,6 +41,8 @@ struct Harvest
     };
 
     const Accessibility &accessibility;
+    const QString &after;
+    bool isCut = false;
     QDeadlineTimer end{readingTime};
     int nodes = 0;
     std::optional<QString> url = {};
@@ -126,7 +130,7 @@ void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &de
     }
     if (details.role == "AXTextArea"_L1) { // with its lines
         if (const QString text = whole().trimmed(); !text.isEmpty())
-            lines << (details.isTerminal ? Text::last(text, longestBody / 2) : Text::first(text, longestBody / 2));
+            lines << (details.isTerminal ? Text::last(text, longestBody / 2) : Text::clipped(text, longestBody / 2));
     } else if (details.roleDescription == "paragraph"_L1) {
         addLine(whole());
     }
@@ -140,9 +144,10 @@ void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &de
     // A mail lies in a frame of the page that shows its sender and subject.
     const bool isMail = Text::startsWithAny(details.url.value_or(QString()), {u"mailbox:", u"imap:"});
     const QList<AccessibleElement> around = isMail ? accessibility.boxesAround(page) : QList<AccessibleElement>();
-    PageText text(accessibility, longestBody);
+    PageText text(accessibility, longestBody, after);
     text.read(around.value(1, page));
     lines << text.lines();
+    isCut |= text.isCut();
     controls << text.controls();
 }
 
@@ -189,7 +194,7 @@ qsizetype lengthOf(const std::optional<QString> &text)
 
 } // namespace
 
-Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fallbackTitle)
+Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fallbackTitle, const QString &after)
 {
     const Accessibility &accessibility = *Platform::current().accessibility;
     if (pid <= 0 || !AccessibilityGate::isTrusted())
@@ -202,7 +207,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
 
     const QList<AccessibleDetails> details = accessibility.details(windows);
     const qsizetype best = bestWindow(details, bounds, fallbackTitle);
-    Harvest harvest{accessibility};
+    Harvest harvest{accessibility, after};
     harvest.run(windows[best], details[best]);
 
     QString title = unlessEmpty(Text::first(details[best].title.simplified(), longestName)).value_or(fallbackTitle);
@@ -211,8 +216,10 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
     });
     if (!isUsefulBrowserTitle(title) && substitute != harvest.lines.end())
         title = *substitute;
-    return {unlessEmpty(title), harvest.url, unlessEmpty(joined(harvest.lines, longestBody)),
-            dedupeControls(harvest.controls)};
+    QString text = joined(harvest.lines, longestBody);
+    if (harvest.isCut)
+        text += u'\n' + goesOn.toString();
+    return {unlessEmpty(title), harvest.url, unlessEmpty(text), dedupeControls(harvest.controls)};
 }
 
 QCoro::Task<Snapshot> BrowserAXContext::readWithRetry(int pid, QRectF bounds, QString fallbackTitle,

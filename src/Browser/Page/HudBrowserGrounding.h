@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Desktop/Page/HudSurfaceActPolicy.h"
 #include "Language/TurnAnswer.h"
 
 /// What the window beneath the companion shows. What could not be read is empty.

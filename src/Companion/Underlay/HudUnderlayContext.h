@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Desktop/Page/HudSurfaceActPolicy.h"
 
 #include <QString>
 

@@ -3,7 +3,7 @@
 #include "Browser/Page/BrowserAXContext.h"
 #include "Browser/Page/GitHubReadmeService.h"
 #include "Browser/Page/GitHubRepoUnderlayPolicy.h"
-#include "Browser/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
 #include "Companion/Underlay/EditedFile.h"
 #include "Companion/Underlay/HudUnderlayPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"

@@ -21,7 +21,7 @@ using namespace DesktopAXService;
 namespace {
 
 constexpr qsizetype mostWindowEntries = 8;
-constexpr int mostHits = 50;
+constexpr int mostHits = 300;
 constexpr int offScreenPenalty = 40;
 
 QList<QRectF> screenFrames()
@@ -168,7 +168,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
         node.score = *score;
         hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
                           Match{node, stop.element, application->pid, stop.details.isShowing,
-                                windows.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
+                                windows.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2)), stop.isInPage});
         wholeLabels += *score >= DesktopAXPolicy::leastOfWholeLabel;
     };
     const auto address = DesktopAXPolicy::cellAddress(search.text);
@@ -205,13 +205,16 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
     return matches;
 }
 
-/// Each label once, trimmed. A field and its caption both stay, though they are called the same.
+/// Each label once, trimmed. A field behind its caption stays, though they are called the same; the words that Chrome
+/// shows within a link or heading don't.
 QList<Node> distinctlyLabelled(const QList<Node> &nodes, int limit)
 {
     QList<Node> taken;
     for (Node node : nodes) {
         node.label = node.label.trimmed();
-        const auto isSame = [&node](const Node &other) { return other.label == node.label && other.role == node.role; };
+        const auto isSame = [&node](const Node &other) {
+            return other.label == node.label && (other.role == node.role || node.role == "AXStaticText"_L1);
+        };
         if (taken.size() < limit && !node.label.isEmpty() && std::ranges::none_of(taken, isSame))
             taken << node;
     }

@@ -67,6 +67,7 @@ struct Match
     int pid = 0;
     bool isShowing = true; ///< false in a list or menu that is closed
     AccessibleElement window = {}; ///< the one that the control lies in
+    bool isInPage = false;
 };
 
 /// The best first.

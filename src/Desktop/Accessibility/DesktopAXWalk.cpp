@@ -204,7 +204,8 @@ bool DesktopAXWalk::walk(const Stop &stop, Course &course) const
 {
     if (!course.visit(stop))
         return false;
-    if (stop.depth >= course.maxDepth)
+    const bool isPageBehind = stop.details.role == "AXWebArea"_L1 && !stop.details.isShowing && !stop.isInPage;
+    if (stop.depth >= course.maxDepth || isPageBehind)
         return true;
     if (isMenu(stop) && stop.details.childCount > 0) {
         course.menus.push_back({stop, stop, 0, 0, std::min(stop.details.childCount, mostListedAtOnce)});
@@ -260,6 +261,7 @@ bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &cour
             batch = reachable(batch);
         for (Stop &child : batch) {
             child.details.role = roleWithin(box.details.role, child.details.role);
+            child.isInPage = box.isInPage || box.details.role == "AXWebArea"_L1;
             if (!box.details.isShowing) { // Qt gives the rows of a closed list a place, where something else is shown
                 child.details.isShowing = false;
                 child.details.frame.reset();

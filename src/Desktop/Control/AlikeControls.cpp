@@ -1,12 +1,16 @@
 #include "Desktop/Control/AlikeControls.h"
 
+#include "Desktop/Page/PageText.h"
 #include "Platform/Expression.h"
+
+#include <QSet>
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
 constexpr qsizetype enoughToName = 160; ///< a mail's subject stands behind sender, address and date
+constexpr qsizetype longestPage = 100'000;
 
 namespace {
 
@@ -91,6 +95,9 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
     for (const AccessibleElement &control : alike)
         around << accessibility.boxesAround(control, Accessibility::Outermost::Taken);
     const QList<AccessibleDetails> details = accessibility.details(alike);
+    const AccessibleElement place = around.constFirst().value(around.constFirst().size() - 1);
+    const bool isInPage =
+        accessibility.details({place}).constFirst().role == "AXWebArea"_L1 && !isField(details.constFirst());
     QStringList rows;
     for (const QList<AccessibleElement> &boxes : std::as_const(around)) {
         const auto &frame = details[rows.size()].frame;
@@ -105,12 +112,15 @@ QStringList AlikeControls::rowsOf(const Accessibility &accessibility, const QLis
             if (shared != boxes.begin() && words.taken.isEmpty())
                 words.add(*std::prev(shared));
         }
-        if (words.taken.isEmpty() && shared != boxes.end() && frame) {
+        if (!isInPage && words.taken.isEmpty() && shared != boxes.end() && frame) {
             words.takesButtons = false;
             words.addLine(*shared, frame->center().y());
         }
         rows << words.taken.left(enoughToName).trimmed();
     }
+    const bool isTold = !rows.contains(QString()) && QSet(rows.begin(), rows.end()).size() == rows.size();
+    if (isInPage && !isTold)
+        rows = PageText(accessibility, longestPage).between(alike, place);
     const QStringList texts = rows;
     for (qsizetype index = 0; index < rows.size(); ++index) { // the lines of a new invoice hold nothing but fields
         if (isField(details[index]) && (texts[index].isEmpty() || texts.count(texts[index]) > 1))

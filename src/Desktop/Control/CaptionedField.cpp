@@ -35,6 +35,8 @@ CaptionedField::Found CaptionedField::find(const Accessibility &accessibility, c
         const AccessibleDetails &field = stop.details;
         if (field.role == "AXComboBox"_L1 && !within(accessibility, stop.element)) // GTK names it by what is chosen
             return field.title.isEmpty() || DropDown::choices(accessibility, stop.element).contains(field.title);
+        if (field.role == "AXButton"_L1) // the lists in LibreOffice's dialogs
+            return field.title.isEmpty() && accessibility.isOfLibreOffice(stop.element);
         // Never a text of many lines: that is the document which lies below a tool bar's captions.
         return Text::isAmong(field.role, {u"AXTextField", u"AXIncrementor"}) && field.isEditable
             && field.title.isEmpty();

@@ -57,7 +57,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         co_return clickGuard.unsure(u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
     const bool isDisabled = outcome == ControlPress::Outcome::Disabled;
     if (outcome != ControlPress::Outcome::Pressed && outcome != ControlPress::Outcome::Clicked) {
-        co_return clickGuard.failed(u"Matched “%1” but AXPress and coordinate click failed."_s.arg(node.label),
+        co_return clickGuard.failed(u"“%1” could not be pressed."_s.arg(node.label),
                                     isDisabled ? u"The control is disabled."_s
                                                : u"Bring the app frontmost and retry."_s);
     }

@@ -103,7 +103,8 @@ bool isBesideOfficePage(const AccessibleElement &field)
 
 bool isDropDown(const AccessibleDetails &control)
 {
-    return control.role == "AXComboBox"_L1 && !control.isEditable;
+    const bool isList = control.role == "AXComboBox"_L1 || (control.role == "AXButton"_L1 && control.title.isEmpty());
+    return isList && !control.isEditable;
 }
 
 /// A brain that means to add a line to what the user has written may send that line alone.
@@ -124,9 +125,10 @@ bool isTerminal(const AccessibleElement &element)
     return controls().details({element}).constFirst().isTerminal;
 }
 
-MacActionResult noPath()
+MacActionResult noPath(const Match &field)
 {
-    return FieldEntry::guard.failed(u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
+    return FieldEntry::guard.failed(u"“%1” could not be filled in."_s.arg(field.node.label),
+                                    u"Focus the field and retry."_s);
 }
 
 MacActionResult usersToWrite(const QString &detail)
@@ -176,7 +178,7 @@ QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QS
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
 {
     if (!co_await ControlPress::focus(cell, stop))
-        co_return noPath();
+        co_return noPath(cell);
     constexpr KeyCode erase = 117; // "Domain" is offered for "Dom" if another cell has it
     Keys &keys = *Platform::current().keys;
     // A line end or a tab would go on in the next cell, over what stands there.
@@ -204,9 +206,9 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_return co_await chooseInList(place, value, app, stop);
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
     if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
-        co_return noPath();
+        co_return noPath(place);
     if (!co_await ControlPress::focus(place, stop))
-        co_return noPath();
+        co_return noPath(place);
     const AccessibleElement field = co_await Background::ResultOf(
         [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
     const AccessibleDetails part =

@@ -22,7 +22,7 @@ using DesktopAXService::Match;
 constexpr int leastOfLabel = 70; ///< else the words merely occur in it
 constexpr qsizetype mostSuggested = 6;
 constexpr qsizetype mostRowsNamed = 30;
-constexpr int mostMatches = 50;
+constexpr int mostMatches = 300;
 
 namespace {
 
@@ -151,9 +151,15 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
                                                         DesktopGuard tool, Named where = Named::Anywhere)
 {
     const QString label = best.node.label.trimmed();
+    const auto place = [](const Match &match) { // in a page, the user can scroll to each of them
+        return match.isInPage ? std::tuple(true, true, true)
+                              : std::tuple(false, match.isShowing, match.node.frame.has_value());
+    };
     matches.removeIf([&](const Match &match) {
-        return match.node.label.trimmed() != label || match.node.role != best.node.role || match.window != best.window
-            || match.isShowing != best.isShowing || match.node.frame.has_value() != best.node.frame.has_value();
+        // GTK 4 puts a button of the same name into each menu's button.
+        const bool isItsPart = match.node.path.startsWith(best.node.path + u'.');
+        return isItsPart || match.node.label.trimmed() != label || match.node.role != best.node.role
+            || match.window != best.window || place(match) != place(best);
     });
     const bool onlyOpens = best.node.role == "AXMenu"_L1;
     if (row.isEmpty() && (matches.size() < 2 || onlyOpens))
@@ -363,8 +369,8 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
             co_return notFoundInTime(tool, click.text);
         const QStringList visible = co_await DesktopAXService::labels(click.app, 20);
         co_return tool.failed(
-            u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(click.text, click.exact ? "true"_L1 : "false"_L1,
-                                                                  visible.join(u" · "_s)),
+            // The user is told the first line.
+            u"“%1” is not there.\nVisible: %2"_s.arg(click.text, visible.join(u" · "_s)),
             u"Try app= for another program, or mac_labels. Where that fails, press its keys by bash."_s);
     }
     const QList<Match> reachable = co_await openMenuFirst(matches);

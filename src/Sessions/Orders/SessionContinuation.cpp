@@ -447,6 +447,21 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     co_return outcome;
 }
 
+/// Whether the dialog stays: Claude Code numbers no choices where it has marked its No.
+static QCoro::Task<bool> stillAsks(AgentSession target, QString request)
+{
+    Clock &clock = *Platform::current().clock;
+    for (const auto end = clock.elapsed() + drawingTime;;) {
+        const bool asks = co_await Background::ResultOf([=] {
+            return lookAt(target, {}).obstacle == AgentReadinessPolicy::atDialog
+                && AgentDriver::of(target).approval(target) == request;
+        });
+        if (!asks || clock.elapsed() >= end)
+            co_return asks;
+        co_await clock.sleep(50ms);
+    }
+}
+
 QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString request, std::stop_token stop)
 {
     const Look look = co_await lookAfresh(target, {});
@@ -457,6 +472,8 @@ QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString 
     TerminalDelivery delivery{.reason = u"it no longer asks that"_s};
     if (asked == request) // The number chooses whatever is marked, and would do no harm at a prompt.
         delivery = co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop);
+    if (delivery.outcome == TerminalDelivery::Sent && co_await stillAsks(target, request))
+        delivery = {.reason = u"it still asks, so answer it in its window"_s};
     if (isPutAside)
         co_await bringDraftBack(look.process);
     co_return ended(target, delivery);

@@ -1,4 +1,5 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
+#include "Agent/Loop/TalkTurnBudget.h"
 
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Settings/BrainSettings.h"
@@ -191,6 +192,13 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
     }
 }
 
+TEST_F(ToolLoop, pressesTheSameButtonAgainAndAgain)
+{
+    TalkTurnBudget budget;
+    for (int round = 1; round <= 5; ++round)
+        EXPECT_FALSE(budget.stopBefore({{.name = u"mac_click_label"_s, .argumentsJSON = uR"({"label":"Next month"})"_s}}, round));
+}
+
 TEST_F(ToolLoop, badCallsAndHugeResultsGoBackAsShortResults)
 {
     hostAnswer = QString(1'000'000, u'x');
@@ -333,6 +341,10 @@ TEST_F(ToolLoop, whatFailedIsToldUnlessItWorkedInTheEnd)
     EXPECT_EQ(reply.count(u'•'), 1);
     EXPECT_TRUE(run({fails, writes(u"~/b.txt"_s), done}).contains("Not done"_L1));
     EXPECT_FALSE(run({fails, writes(u"~/a.txt"_s), done}).contains("Not done"_L1));
+
+    const TestAnswer hasNoNote = calls({{"notes_append", uR"({"title":"shopping","text":"eggs"})"_s}});
+    EXPECT_TRUE(run({hasNoNote, done}).contains("Not done"_L1));
+    EXPECT_FALSE(run({hasNoNote, writes(u"~/shopping.txt"_s), done}).contains("Not done"_L1));
 }
 
 TEST_F(ToolLoop, anOrderThatFoundNobodyIsNotListedWhileItsNextTryWaitsForAYes)

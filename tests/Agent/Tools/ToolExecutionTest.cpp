@@ -8,6 +8,7 @@
 
 #include "Agent/Loop/ScriptedTurn.h"
 #include "FakeControls.h"
+#include "TestVariable.h"
 
 using namespace Qt::StringLiterals;
 
@@ -168,6 +169,23 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
     QDir().mkpath(inHome("Documents"));
     execute(u"write_file"_s, R"({"path":"Documents/new.md","content":"new"})");
     EXPECT_EQ(read("Documents/new.md"), "new");
+}
+
+TEST_F(ToolExecution, tellsWhichWindowsAreOpenAfterACommandForThemAndAsksPlayersThemselves)
+{
+    QTimer time;
+    time.callOnTimeout([this] { platform.time().advance(std::chrono::milliseconds(100)); });
+    time.start(1);
+    platform.use<FakeWindows>(platform.windows).windows = {{.id = 1, .ownerName = u"Editor"_s, .isDialog = true},
+                                                           {.id = 2, .ownerName = u"Editor"_s, .title = u"a.txt"_s}};
+    const QString result = execute(u"bash"_s, R"({"command":"echo wmctrl","cwd":"~"})");
+    EXPECT_TRUE(result.contains(u"• Editor\n      – (a dialog without a title)\n      – a.txt"_s)) << result.toStdString();
+
+    const TestVariable path("PATH", inHome("bin").toUtf8());
+    write("bin/playerctl", "#!/bin/sh\necho Playing\n");
+    QFile::setPermissions(inHome("bin/playerctl"), QFile::ReadOwner | QFile::ExeOwner);
+    EXPECT_EQ(execute(u"media_transport"_s, "{}"), u"OK: media_transport — Playing"_s);
+    EXPECT_TRUE(execute(u"ensure_media_playing"_s, "{}").startsWith("OK:"_L1));
 }
 
 TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)

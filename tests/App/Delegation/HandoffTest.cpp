@@ -586,13 +586,18 @@ TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
     const auto ask = [&](const QByteArray &command) {
         GeneratedHome::write(transcript, QByteArray(before).replace("grep -rn line .", command));
     };
-    const struct { QString message; QByteArray askedLater; QString answer; } cases[] = {
-        {u"yes"_s, "rm -r .", u"Nothing was sent."_s},
-        {u"yes"_s, "npm test", u"Sent that to Claude"_s},
-        {u"no"_s, "npm test", u"the key that stops it"_s},
+    const struct { QString message; QByteArray askedLater, askedThen; QString answer; bool isPressed; } cases[] = {
+        {u"yes"_s, "rm -r .", "rm -r .", u"Nothing was sent."_s, false},
+        {u"yes"_s, "npm test", "npm test", u"it still asks"_s, true},
+        {u"yes"_s, "npm test", "npm run build", u"Sent that to Claude"_s, true},
+        {u"no"_s, "npm test", "npm test", u"the key that stops it"_s, false},
     };
     EXPECT_HAS(order(u"claude lantern"_s, u"yes"_s), u"it is waiting for an approval"_s); // no card has shown it
-    for (const auto &[message, askedLater, answer] : cases) {
+    for (const auto &[message, askedLater, askedThen, answer, isPressed] : cases) {
+        terminals.onPressed = [&](int) {
+            if (terminals.pressed.constLast().second == TerminalKey::One)
+                ask(askedThen);
+        };
         ask("npm test");
         const auto order = wait(app.delegation()->prepareOrder(u"claude lantern"_s, message, {}));
         ASSERT_TRUE(order && order->request.endsWith("npm test"_L1));
@@ -601,7 +606,7 @@ TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
         EXPECT_TRUE(waitUntil([&] { return pass(500ms), sent.isReady(); }));
         EXPECT_HAS(textOf(wait(std::move(sent))), answer);
         const auto draft = terminals.pressed.indexOf(std::pair(41, TerminalKey::ControlS));
-        EXPECT_EQ(terminals.pressed.indexOf(std::pair(41, TerminalKey::One)), answer.startsWith("Sent"_L1) ? draft + 1 : -1);
+        EXPECT_EQ(terminals.pressed.indexOf(std::pair(41, TerminalKey::One)), isPressed ? draft + 1 : -1);
         terminals.pressed.clear();
     }
     EXPECT_FALSE(wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"yes, and mend it"_s, {})));

@@ -1,7 +1,7 @@
 #include "Browser/Page/BrowserAXContext.h"
 #include "Browser/Page/GitHubRepoUnderlayPolicy.h"
 #include "Browser/Page/HudBrowserGrounding.h"
-#include "Browser/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
 #include "Companion/Underlay/UnderlayPrompts.h"
 
 #include "FakeControls.h"
@@ -66,6 +66,19 @@ TEST(BrowserAXContext, readsTheShortLinesOfAPageInItsOrderAndFirstWhatIsOnTheScr
 
     EXPECT_EQ(shown.text(), u"Team\nShall we have lunch?\nlunch?\nat 12\nat 12\nElsewhere on the page:\nGood morning"_s);
     EXPECT_EQ(BrowserAXContext::read(shown.pid, {}, {}).controls.value(1).label, u"Imprint"_s);
+}
+
+TEST(BrowserAXContext, readsOnInALongPage)
+{
+    ShownPage shown;
+    for (int number = 1; number <= 30; ++number)
+        shown.add("AXGroup", qPrintable(u"Chapter %1 "_s.arg(number) + u"word "_s.repeated(150)), shown.page);
+    const QString first = shown.text();
+    const QString last = first.section(u'\n', -2, -2);
+    EXPECT_TRUE(first.contains("The page goes on"_L1));
+    EXPECT_TRUE(last.startsWith("Chapter 15 "_L1)) << last.toStdString();
+    const QString rest = BrowserAXContext::read(shown.pid, {}, {}, last).visibleText.value_or(QString());
+    EXPECT_TRUE(rest.startsWith("Chapter 16 "_L1) && rest.contains("Chapter 30 "_L1)) << rest.toStdString();
 }
 
 TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)

@@ -37,7 +37,7 @@ TEST(DesktopAXService, listsWhatShowsAndFindsTheHiddenLast)
     desk.controls.add({.role = u"AXStaticText"_s, .value = u" Save "_s}, box);
     desk.controls.add({.role = u"AXDialog"_s, .title = u"Ask"_s});
 
-    EXPECT_EQ(wait(DesktopAXService::labels(u"SEE"_s, 9)), (QStringList{u"AXWindow: Seeds"_s, u"AXButton: Save"_s, u"AXStaticText: Save"_s, u"AXDialog: Ask"_s}));
+    EXPECT_EQ(wait(DesktopAXService::labels(u"SEE"_s, 9)), (QStringList{u"AXWindow: Seeds"_s, u"AXButton: Save"_s, u"AXDialog: Ask"_s}));
     EXPECT_EQ(wait(DesktopAXService::buttonLabels({}, 9)), QStringList{u"Save"_s});
     const auto matches = wait(DesktopAXService::find({.text = u" SAVE"_s}));
     ASSERT_EQ(matches.size(), 3);

@@ -219,7 +219,7 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_EQ(said(macLabels({}, 40)),
               u"OK: mac_labels — 2 labels on Seed\n1. AXWindow: Beds\n2. AXButton: Save [bundle=? count=2 frontmost=Seed]"_s);
     EXPECT_SAYS(said(macAxSnapshot({}, 120)), "[AXButton] Save @50,20");
-    EXPECT_SAYS(said(macClickLabel({u"Quit"_s})), "No AX match for “Quit” (exact=false). Visible: AXWindow: Beds · AXButton: Save");
+    EXPECT_SAYS(said(macClickLabel({u"Quit"_s})), "“Quit” is not there.\nVisible: AXWindow: Beds · AXButton: Save");
 
     EXPECT_SAYS(said(macClickLabel({u" save "_s})), "OK: mac_click_label — Clicked “Save”\n[AXButton] via ax_press.");
     EXPECT_EQ(presses, 1);
@@ -233,7 +233,7 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "via click_frame");
     applications.front = {12, {}, u"Mail"_s, {}, {}};
     windows.windows.prepend({.id = 9, .ownerPid = 12});
-    EXPECT_SAYS(said(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — Matched “Save” but");
+    EXPECT_SAYS(said(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — “Save” could not be pressed.");
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
     EXPECT_SAYS(said(macLabels(u"seed"_s, 40)), "labels on Seed");
     windows.windows.removeFirst();
@@ -323,7 +323,7 @@ TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
     EXPECT_SAYS(said(macClickLabel({.text = u"Don't Save"_s, .exact = true})), "OK:");
 
     add("AXStaticText", "What comes next is up to you.");
-    EXPECT_SAYS(said(macClickLabel({u"Next"_s})), "No AX match for “Next”");
+    EXPECT_SAYS(said(macClickLabel({u"Next"_s})), "“Next” is not there.");
 
     const AccessibleElement hidden = button("Find"), inMenu = add("AXMenuItem", "Find   ");
     controls.at(hidden).details.isShowing = false; // of a hidden tool bar
@@ -554,7 +554,7 @@ TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
     button("Delete");
     EXPECT_SAYS(said(macSetField(u"Delete"_s, u"A B"_s, {})), "No field matching “Delete”.");
     controls.focused = add("AXTextArea", "Letter", {10, 90, 80, 20});
-    EXPECT_SAYS(fill(), "Matched field but no value/set path.");
+    EXPECT_SAYS(fill(), "“Name” could not be filled in.");
     EXPECT_TRUE(keys.posted.isEmpty());
 
     controls.takesFocus = true;
@@ -662,6 +662,40 @@ TEST_F(DesktopMacToolsTest, pressesTheOneThatIsMeantOfSeveralWithOneLabel)
     EXPECT_EQ(pressed, u"Bob: contract, again"_s);
 }
 
+TEST_F(DesktopMacToolsTest, findsTheOneThatIsMeantInAPageWithoutBoxes)
+{
+    QString pressed;
+    const auto addPage = [&](bool isInFront, bool isBehind) {
+        const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = u"https://shop.example"_s, .isShowing = isInFront}, window);
+        double top = 10;
+        for (const char *name : {"Carrot", "Leek", "Kale"}) {
+            const QString item = QString::fromUtf8(name);
+            const bool isShowing = isInFront && item != "Kale"_L1; // to which the user can scroll
+            const auto add = [&](const char *role, const QString &title, double left) {
+                const auto frame = isShowing ? std::optional(QRectF(left, top, 80, 20)) : std::nullopt;
+                return controls.add({.role = QString::fromUtf8(role), .title = title, .value = title, .frame = frame, .isShowing = isShowing}, page);
+            };
+            if (!isBehind)
+                add("AXStaticText", item, 10);
+            const AccessibleElement button = add("AXButton", u"Add"_s, 100);
+            controls.at(button).onPress = [&pressed, item, isInFront] { return pressed += isInFront ? item : u"!"_s, true; };
+            if (isBehind)
+                add("AXStaticText", item, 190);
+            top += 30;
+        }
+        return page;
+    };
+    addPage(false, false);
+    for (const bool isBehind : {false, true}) {
+        const AccessibleElement page = addPage(true, isBehind);
+        EXPECT_SAYS(said(macClickLabel({u"Add"_s})), "Add, in “Carrot” · Add, in “Leek” · Add, in “Kale”");
+        EXPECT_SAYS(said(macClickLabel({u"Add, in “Kale”"_s})), "OK:");
+        EXPECT_SAYS(said(macClickLabel({u"Add Leek"_s})), "OK:");
+        EXPECT_EQ(std::exchange(pressed, {}), u"KaleLeek"_s);
+        controls.at(page).details.isShowing = false;
+    }
+}
+
 TEST_F(DesktopMacToolsTest, fillsTheLineOfATableThatIsMeant)
 {
     const auto addLine = [this](const char *item) {
@@ -707,6 +741,15 @@ TEST_F(DesktopMacToolsTest, choosesInAnOpenMenuAndNotBesideIt)
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
 }
 
+TEST_F(DesktopMacToolsTest, aNamelessButtonBesideACaptionIsAListInLibreOffice)
+{
+    add("AXStaticText", "Column", {10, 300, 60, 20});
+    const AccessibleElement list = add("AXButton", "", {90, 300, 200, 20});
+    EXPECT_NE(finish(aimToFill(u"Column"_s, {}))->control.element, list);
+    controls.isOffice = true;
+    EXPECT_EQ(finish(aimToFill(u"Column"_s, {}))->control.element, list);
+}
+
 TEST_F(DesktopMacToolsTest, tellsWhatIsTicked)
 {
     controls.at(add("AXCheckBox", "Newsletter")).details.isTicked = true;
@@ -723,6 +766,8 @@ TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
     button("Delete");
     EXPECT_SAYS(said(macClickLabel({u"Delete"_s})), "There are 2 “Delete”, and nothing tells them apart.");
     EXPECT_EQ(presses, 0);
+    controls.add({.role = u"AXButton"_s, .title = u"Main Menu"_s}, button("Main Menu")); // as in GTK 4
+    EXPECT_TRUE(finish(aimToClick({u"Main Menu"_s})));
 
     const AccessibleElement pane = controls.add({.role = u"AXGroup"_s, .title = u"Letter"_s}, window);
     for (const AccessibleElement &around : {window, pane}) { // as in LibreOffice

@@ -59,14 +59,23 @@ QList<QJsonObject> contentBlocks(const QJsonValue &content)
     return Json::as<QList<QJsonObject>>(content).value_or(QList<QJsonObject>());
 }
 
+/// Each line with that mark before it, as in a patch.
+QString marked(const QString &text, QChar mark)
+{
+    return text.isEmpty() ? text : mark + QString(text).replace(u'\n', "\n"_L1 + mark);
+}
+
 /// All that a call does: its tool, what a command or a change of a file consists of, then the rest by name.
 QString wordsOf(const QJsonObject &toolCall)
 {
     QJsonObject input = toolCall["input"_L1].toObject();
     QStringList words{toolCall["name"_L1].toString()};
-    for (const auto part :
-         {"description"_L1, "command"_L1, "file_path"_L1, "old_string"_L1, "new_string"_L1, "content"_L1})
+    for (const auto part : {"description"_L1, "command"_L1, "file_path"_L1, "content"_L1})
         words << input.take(part).toString();
+    words << marked(input.take("old_string"_L1).toString(), u'-')
+          << marked(input.take("new_string"_L1).toString(), u'+');
+    if (!input["replace_all"_L1].toBool())
+        input.remove("replace_all"_L1);
     for (auto part = input.constBegin(); part != input.constEnd(); ++part) {
         const QJsonValue value = *part;
         const bool isNested = value.isObject() || value.isArray();

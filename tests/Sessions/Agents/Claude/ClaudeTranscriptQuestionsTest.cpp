@@ -57,6 +57,7 @@ TEST(ClaudeTranscriptQuestions, knowsTheOnlyCallThatMayWaitForAnApproval)
         {test + call("b", "Bash", R"("command":"make")"), {}},
         {test + call("b", "ExitPlanMode", {}), {}},
         {test + result + call("b", "Write", R"("content":"1","file_path":"/a.py")"), u"Write\n/a.py\n1"_s},
+        {call("b", "Edit", R"("replace_all":false,"new_string":"c","old_string":"a\nb","file_path":"/a.py")"), u"Edit\n/a.py\n-a\n-b\n+c"_s},
         {call("b", "mcp__tracker__close", R"("id":7,"labels":["old"],"note":"Done")"), u"mcp__tracker__close\nid: 7\nlabels: [\"old\"]\nnote: Done"_s},
     };
     for (const auto &[jsonl, words] : cases)

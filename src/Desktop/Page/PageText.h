@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Desktop/Page/HudSurfaceActPolicy.h"
 #include "Platform/Facilities/Accessibility.h"
 
 #include <QDeadlineTimer>
@@ -11,11 +11,19 @@
 class PageText
 {
 public:
-    PageText(const Accessibility &accessibility, qsizetype longest) : m_accessibility(accessibility), m_room(longest) {}
+    /// With `after`, only what follows these words, in the page's order.
+    PageText(const Accessibility &accessibility, qsizetype longest, const QString &after = {})
+        : m_accessibility(accessibility), m_room(longest), m_after(after.simplified())
+    {
+    }
 
     void read(const AccessibleElement &page);
+    /// What stands before each of these controls in the page, up to the one before, or behind those that begin their
+    /// lines. Chrome tells nothing of the plain boxes that part them.
+    QStringList between(const QList<AccessibleElement> &controls, const AccessibleElement &page);
 
     const QStringList &lines() const { return m_lines; }
+    bool isCut() const { return m_isCut; }
     const QList<HudSurfaceActPolicy::Control> &controls() const { return m_controls; }
 
 private:
@@ -38,9 +46,12 @@ private:
 
     const Accessibility &m_accessibility;
     qsizetype m_room;
+    bool m_isCut = false;
+    QString m_after, m_skipped;
     QDeadlineTimer m_end;
     QString m_line;
-    double m_bottom = 0;
+    QRectF m_last; ///< where the words before stand
+    QList<AccessibleElement> m_marked;
     QStringList m_lines;
     QList<HudSurfaceActPolicy::Control> m_controls;
     enum { OnScreen, Rest, Navigation } m_stage = OnScreen;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Desktop/Page/HudSurfaceActPolicy.h"
 #include "Platform/Facilities/Accessibility.h"
 
 /// What is worth keeping of a browser's window.

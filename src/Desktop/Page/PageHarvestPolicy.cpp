@@ -1,4 +1,4 @@
-#include "Browser/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
 
 #include "Platform/Text.h"
 

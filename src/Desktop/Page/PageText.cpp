@@ -1,6 +1,6 @@
-#include "Browser/Page/PageText.h"
+#include "Desktop/Page/PageText.h"
 
-#include "Browser/Page/PageHarvestPolicy.h"
+#include "Desktop/Page/PageHarvestPolicy.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -15,6 +15,7 @@ constexpr QChar partSign = QChar::ObjectReplacementCharacter;
 
 void PageText::read(const AccessibleElement &page)
 {
+    m_stage = m_after.isEmpty() ? OnScreen : Rest;
     m_end = QDeadlineTimer(screenTime);
     for (const Part &part : partsOf({.parts = {page}}))
         read(part, 0);
@@ -29,6 +30,37 @@ void PageText::read(const AccessibleElement &page)
     m_end = QDeadlineTimer(navigationTime);
     for (const Part &part : std::exchange(m_navigation, {}))
         place(part, 0);
+}
+
+QStringList PageText::between(const QList<AccessibleElement> &controls, const AccessibleElement &page)
+{
+    m_marked = controls;
+    m_stage = Rest;
+    m_end = QDeadlineTimer(screenTime);
+    for (const Part &part : partsOf({.parts = {page}}))
+        read(part, 0);
+    endLine();
+    const QStringList pieces = m_lines.join(u'\n').split(partSign); // the odd ones are the controls' numbers
+    const auto linesOf = [&pieces](qsizetype index) { return pieces[index].split(u'\n', Qt::SkipEmptyParts); };
+    const QList<AccessibleDetails> details = m_accessibility.details(controls);
+    int before = 0, behind = 0; // only what is on the screen tells which words share its line
+    for (qsizetype index = 1; index < pieces.size(); index += 2) {
+        const bool beginsLine = pieces[index - 1].isEmpty() || pieces[index - 1].endsWith(u'\n');
+        const bool endsLine = pieces[index + 1].isEmpty() || pieces[index + 1].startsWith(u'\n');
+        if (details[pieces[index].toInt()].isShowing)
+            ++(beginsLine && !endsLine ? behind : before);
+    }
+    const bool isBehind = behind > before;
+    const qsizetype usual = pieces.size() > 3 ? linesOf(2).size() : 1;
+    QStringList texts(controls.size());
+    for (qsizetype index = 1; index < pieces.size(); index += 2) {
+        const qsizetype piece = isBehind ? index + 1 : index - 1;
+        QStringList lines = linesOf(piece);
+        if (piece == 0 || piece == pieces.size() - 1) // it has the rest of the page, too
+            lines = isBehind ? lines.mid(0, usual) : lines.mid(std::max<qsizetype>(lines.size() - usual, 0));
+        texts[pieces[index].toInt()] = lines.join(u' ').simplified();
+    }
+    return texts;
 }
 
 QList<PageText::Part> PageText::partsOf(const AccessibleContent &content) const
@@ -78,7 +110,13 @@ QString PageText::wordsOf(const Part &part)
 
 void PageText::read(const Part &part, int depth)
 {
-    if ((m_room <= 0 && m_stage != Navigation) || m_end.hasExpired() || depth > deepest)
+    const bool isFull = (m_room <= 0 || m_end.hasExpired()) && m_stage != Navigation;
+    m_isCut |= isFull;
+    if (isFull || m_end.hasExpired() || depth > deepest)
+        return;
+    if (const qsizetype mark = m_marked.indexOf(part.element); mark >= 0)
+        m_line += u" %1%2%1"_s.arg(partSign).arg(mark);
+    if (!m_marked.isEmpty() && part.details.role == "AXButton"_L1) // each row has the same
         return;
     if (const auto control = PageHarvestPolicy::controlOf(part.details))
         m_controls << *control;
@@ -87,15 +125,18 @@ void PageText::read(const Part &part, int depth)
     QList<Part> parts = hasParts ? partsOf(content) : QList<Part>();
     // In Chrome even plain text has elements of its own, and each tells whether it is on the screen.
     const bool isAllInParts = hasParts && content.text.count(partSign) < parts.size();
+    bool isAway = false; // Chrome has the words of plain boxes one after the other
     for (const QChar sign : isAllInParts ? QString(parts.size(), partSign) : hasParts ? content.text : wordsOf(part)) {
         if (sign == u'\n')
             endLine();
         else if (sign != partSign)
             m_line += sign;
-        else if (const Part next = parts.isEmpty() ? Part() : parts.takeFirst();
-                 m_stage == OnScreen && !next.details.isShowing && (isAllInParts || flowOf(next) == Flow::Block))
+        else if (const Part next = parts.isEmpty() ? Part() : parts.takeFirst(); m_stage == OnScreen
+                 && !next.details.isShowing && (isAway || isAllInParts || flowOf(next) == Flow::Block)) {
+            isAway = true;
             m_scrolledAway << next;
-        else {
+        } else {
+            isAway = false;
             if (isAllInParts)
                 keepApart(next);
             place(next, depth + 1);
@@ -107,16 +148,16 @@ void PageText::read(const Part &part, int depth)
 void PageText::keepApart(const Part &next)
 {
     const auto &frame = next.details.frame;
-    const bool isBelow = frame && frame->top() >= m_bottom;
-    m_bottom = frame ? frame->bottom() : m_bottom;
+    const bool isOnLine = frame ? frame->top() < m_last.bottom() && frame->bottom() > m_last.top() : m_marked.isEmpty();
+    m_last = frame.value_or(m_last);
     const QString &text = next.content.text;
-    if (m_line.isEmpty() || m_line.back().isSpace() || text.startsWith(u' ') || text.startsWith(u'.')
-        || text.startsWith(u','))
+    const bool hasSpace = !m_line.isEmpty() && m_line.back().isSpace() && !m_line.trimmed().endsWith(partSign);
+    if (m_line.isEmpty() || hasSpace || text.startsWith(u' ') || text.startsWith(u'.') || text.startsWith(u','))
         return;
-    if (isBelow)
-        endLine();
-    else
+    if (isOnLine)
         m_line += u' ';
+    else
+        endLine();
 }
 
 void PageText::place(const Part &part, int depth)
@@ -162,7 +203,15 @@ void PageText::endLine()
     const QString line = Text::first(std::exchange(m_line, {}).simplified(), longestLine);
     if (line.isEmpty() || m_stage == Navigation)
         return;
+    if (!m_after.isEmpty()) {
+        m_skipped += line + u' ';
+        if (m_skipped.contains(m_after))
+            m_after.clear();
+        return;
+    }
     m_room -= Text::count(line) + 1;
     if (m_room >= 0)
         m_lines << line;
+    else
+        m_isCut = true;
 }

@@ -1,4 +1,4 @@
-#include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Desktop/Page/HudSurfaceActPolicy.h"
 
 #include "Platform/Text.h"
 
