@@ -55,6 +55,15 @@ bool isIncrementor(const AccessibleElement &field)
     return controls().details({field}).constFirst().role == "AXIncrementor"_L1;
 }
 
+/// The number that stands there, also as "12 pt" or "2.00 cm", as LibreOffice shows it.
+std::optional<double> amountIn(QString text)
+{
+    static const Expression unit(uR"(\s?(?:\p{L}{1,3}|[%€$″"])$)");
+    bool isNumber = false;
+    const double amount = text.simplified().remove(unit).replace(u',', u'.').toDouble(&isNumber);
+    return isNumber ? std::optional(amount) : std::nullopt;
+}
+
 /// What the field shows in place of `value`, as far as it can be read.
 std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
 {
@@ -65,6 +74,8 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     const int number = value.toInt(&isNumber);
     // Of a part of a date, browsers give no text, or "01" for "1".
     if (isNumber && (text.isEmpty() || text.toInt() == number) && isIncrementor(field))
+        return {};
+    if (amountIn(value) && amountIn(text) == amountIn(value))
         return {};
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }
