@@ -102,6 +102,8 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     askFrom(ChatTurnOrigin::Remote, "clear all timers and reminders");
     EXPECT_EQ(ask("list timers"), u"• call mom · 2 minutes\n• timer · 10 minutes"_s);
     EXPECT_TRUE(ask("cancel the alarm").startsWith("Which one?"_L1)) << "one for 7:15 would be a reminder";
+    ask("set an alarm for 7:15 am");
+    EXPECT_EQ(ask("cancel the alarm"), u"Cancelled 1 item(s)."_s);
     EXPECT_EQ(ask("cancel all timers"), u"Cancelled 1 item(s)."_s);
     EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).label, u"call mom"_s);
     ask("remind me in 3 minutes to call mom about the cake");

@@ -77,6 +77,8 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
     if (platform.applications->isActive() || (before == Select::All && !selectsAll()))
         co_return {false, u"No event source."_s};
     co_await platform.clock->sleep(40ms);
+    if (text.isEmpty() && before == Select::All && !platform.keys->postChord({Key::backspace}))
+        co_return {false, u"No event source."_s};
 
     // "Return" alone would send a chat's first line, and begin a paragraph in a mail.
     const auto type = [&platform](char32_t character) {

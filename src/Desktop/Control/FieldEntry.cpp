@@ -252,8 +252,9 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     if (isDocument && !isCell)
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
     if (!isCell && co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
-        co_return FieldEntry::guard.failed(u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
-                                           u"Send the whole text that is to stand there, or empty the field first."_s);
+        co_return FieldEntry::guard.failed(
+            u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
+            u"Send all that is to stand there. If that was all, empty the field first."_s);
     }
     const Written written = co_await Background::ResultOf([element, value, stop] {
         return stop.stop_requested() || isBesideOfficePage(element) ? Written::No : controls().setValue(element, value);

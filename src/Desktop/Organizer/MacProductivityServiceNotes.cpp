@@ -51,7 +51,7 @@ static QString thereAre(const QList<Note> &some)
     QStringList names;
     for (const Note &note : some.mid(0, 20))
         names << note.name;
-    return " There are: "_L1 + names.join("; "_L1);
+    return names.isEmpty() ? u" There are none yet."_s : " There are: "_L1 + names.join("; "_L1);
 }
 
 /// Whether the first of these notes must be the one that is meant.

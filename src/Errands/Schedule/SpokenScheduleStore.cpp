@@ -85,8 +85,9 @@ TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
     if (request.kind
         && std::ranges::find(std::as_const(meant), *request.kind, &SpokenScheduleItem::kind) != meant.cend())
         meant.removeIf([&request](const SpokenScheduleItem &item) { return item.kind != request.kind; });
-    const auto isCalledSo = [&request](const SpokenScheduleItem &item) {
-        return !request.query.isEmpty() && item.label.compare(request.query, Qt::CaseInsensitive) == 0;
+    const QString name = request.query.isEmpty() ? u"Alarm"_s : request.query; // only "the alarm" comes without one
+    const auto isCalledSo = [&name](const SpokenScheduleItem &item) {
+        return item.label.compare(name, Qt::CaseInsensitive) == 0;
     };
     if (request.isOne && std::ranges::any_of(std::as_const(meant), isCalledSo)) // not "call Ann about the rent" too
         meant.removeIf(std::not_fn(isCalledSo));

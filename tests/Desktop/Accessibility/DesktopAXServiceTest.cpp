@@ -189,6 +189,10 @@ TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindowOrALocker)
     EXPECT_TRUE(desk.finish(MacHID::click({3, 4}, ControlledDesk::pid, 5)));
     EXPECT_EQ(desk.keys.posted.join(u' '), u"^a e \u0301 🌱 click click click"_s);
 
+    desk.keys.posted.clear();
+    EXPECT_TRUE(desk.finish(MacHID::typeText({})).ok);
+    EXPECT_EQ(desk.keys.posted.size(), 2) << "what is selected must also be erased";
+
     EXPECT_FALSE(desk.finish(MacHID::click({3, 4}, ControlledDesk::pid + 1))) << "a window of another program lies there";
 
     desk.keys.onPosted = [&](const QString &key) { desk.windows.activeWindow += key == "x"_L1; };
