@@ -125,6 +125,8 @@ TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
     EXPECT_EQ(presses, 0);
     EXPECT_SAYS(said(macClickLabel({u"reload"_s})), "OK:");
     EXPECT_SAYS(said(macClickLabel({u"AXButton: delete all"_s})), "OK:");
+    controls.at(add("AXTab", "Weather - Memory usage - 27 MB")).onPress = [] { return true; };
+    EXPECT_SAYS(said(macClickLabel({u"Weather"_s})), "OK:");
 }
 
 TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
