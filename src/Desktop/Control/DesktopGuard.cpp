@@ -38,7 +38,7 @@ QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action
         if (app.trimmed().isEmpty())
             co_return std::nullopt;
         co_return MacActionResult::failed(action, u"%1 has no window that can be read."_s.arg(app),
-                                          u"Open it, then retry."_s);
+                                          u"Open it, or show its window by wmctrl -a and leave app out."_s);
     }
     const auto application = co_await Background::ResultOf([pid = scene.target->pid] {
         const Accessibility &controls = *Platform::current().accessibility;

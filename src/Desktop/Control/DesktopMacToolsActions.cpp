@@ -151,6 +151,9 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);
     const QString &label = meant->node.label;
     MacActionResult::Evidence evidence = seen.evidence();
-    evidence.insert({{u"field"_s, label}, {u"method"_s, *method}});
+    const QString title = co_await Background::ResultOf(
+        [window = meant->window] { return Platform::current().accessibility->details({window}).constFirst().title; });
+    // Of two sheets, the brain may have meant the one behind.
+    evidence.insert({{u"field"_s, label}, {u"method"_s, *method}, {u"window"_s, scene.windowName(title)}});
     co_return {Ok, action, u"Set “%1”\nvia %2. %3"_s.arg(label, *method, seen.summaryLine()), evidence};
 }

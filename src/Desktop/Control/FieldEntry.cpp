@@ -55,6 +55,18 @@ bool isIncrementor(const AccessibleElement &field)
     return controls().details({field}).constFirst().role == "AXIncrementor"_L1;
 }
 
+/// LibreOffice shows "12 pt" for "12", and "2.00 cm" for "2".
+bool isSameAmount(const QString &shown, const QString &value)
+{
+    static const Expression amount(uR"(^(\d+(?:[.,]\d+)?)\s?(\p{L}{1,3}|[%€$″"])?$)");
+    const auto now = amount->match(shown), wanted = amount->match(value);
+    const auto number = [](const QRegularExpressionMatch &match) {
+        return match.captured(1).replace(u',', u'.').toDouble();
+    };
+    return wanted.hasMatch() && !now.captured(2).isEmpty() && now.captured(2).startsWith(wanted.captured(2))
+        && number(now) == number(wanted);
+}
+
 /// What the field shows in place of `value`, as far as it can be read.
 std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
 {
@@ -65,6 +77,8 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     const int number = value.toInt(&isNumber);
     // Of a part of a date, browsers give no text, or "01" for "1".
     if (isNumber && (text.isEmpty() || text.toInt() == number) && isIncrementor(field))
+        return {};
+    if (isSameAmount(text.trimmed(), value.trimmed()))
         return {};
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }

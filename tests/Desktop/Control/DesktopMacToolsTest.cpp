@@ -188,7 +188,7 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
     }
     EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "OK:");
     EXPECT_EQ(std::pair(calc, writer), std::pair(1, 0));
-    EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "OK:");
+    EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "window=Rent - Calc");
     EXPECT_EQ(controls.at(fields[0]).details.value, QString());
     EXPECT_EQ(controls.at(fields[1]).details.value, u"May"_s);
 }
@@ -566,6 +566,9 @@ TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
     controls.at(field).details.isShowing = false; // beyond the edge of its page
     EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name”\nvia click_type.");
     EXPECT_EQ(keys.posted, (QStringList{u"^a"_s, u"A"_s}));
+    keys.onPosted = [&](const QString &) { controls.at(field).details.value = u"12 pt"_s; }; // as a font's size
+    EXPECT_SAYS(said(macSetField(u"Name"_s, u"12"_s, {})), "OK:");
+    EXPECT_SAYS(said(macSetField(u"Name"_s, u"2"_s, {})), "PARTIAL: mac_set_field — “Name” now shows “12 pt”.");
 
     const AccessibleElement date = add("AXDateTimeArea", "Start", {10, 130, 80, 20}); // as in a browser
     controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
