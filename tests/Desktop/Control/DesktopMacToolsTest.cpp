@@ -171,6 +171,18 @@ TEST_F(DesktopMacToolsTest, choosesInAListThatItOpensForThat)
     controls.at(menu).details.isShowing = false;
     keys.onPosted = [&](const QString &) { controls.at(belgium).details.isShowing = false; };
     EXPECT_SAYS(choose(u"Austria"_s), "OK: mac_set_field — Set “Country”");
+
+    const AccessibleElement page = controls.add({.role = u"AXWebArea"_s}, window);
+    const AccessibleElement size = controls.add({.role = u"AXComboBox"_s, .title = u"Size"_s}, page);
+    const AccessibleElement small = controls.add({.role = u"AXMenuItem"_s, .title = u"Small"_s}, size);
+    const AccessibleElement large =
+        controls.add({.role = u"AXMenuItem"_s, .title = u"Large"_s, .isShowing = false}, size);
+    controls.at(size).onPress = [] { return ADD_FAILURE() << "Chromium's list may stay closed", true; };
+    controls.at(large).onPress = [&] {
+        controls.at(small).details.isShowing = false;
+        return controls.at(large).details.isShowing = true;
+    };
+    EXPECT_SAYS(said(macSetField(u"Size"_s, u"large"_s, {})), "OK: mac_set_field — Set “Size”");
 }
 
 TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
