@@ -10,6 +10,7 @@
     tests/Journeys/desk.py FOLDER click NAME        a control of any program, as a screen reader names it
     tests/Journeys/desk.py FOLDER look              the chat's end, the controls in view, and what the model is asked
     tests/Journeys/desk.py FOLDER tools [NAME]      what the model may call, as it was told
+    tests/Journeys/desk.py FOLDER restart           ends the program and starts it again
     tests/Journeys/desk.py FOLDER shot              a picture of the screen, in FOLDER/screen.png
 
 FOLDER lies in the project, as build/desk does; it has the program's log, too."""
@@ -144,8 +145,15 @@ def serve(folder, desktop):
     def shot():
         return run(f"import -window root {folder}/screen.png && echo {folder}/screen.png")
 
+    def restart():
+        waiting.watchers.clear()
+        program.process.terminate()
+        program.process.wait()
+        program.start()
+        return look()
+
     commands = {"sh": lambda *words: run(" ".join(words)), "ask": ask, "call": call, "say": say, "speak": speak,
-                "click": click, "look": look, "tools": tools, "shot": shot,
+                "click": click, "look": look, "tools": tools, "shot": shot, "restart": restart,
                 "close": lambda: "Closed."}
 
     class Handler(socketserver.StreamRequestHandler):

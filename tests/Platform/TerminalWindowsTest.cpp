@@ -90,10 +90,11 @@ TEST_F(TerminalWindowsTest, aMinimisedWindowComesToTheFrontAndKeepsItsTitle)
     EXPECT_EQ(front.title, u"agent"_s);
 }
 
-TEST_F(TerminalWindowsTest, whoGetsAnOrderLeavesTheUserHisKeys)
+TEST_F(TerminalWindowsTest, whoGetsAnOrderLeavesTheUserHisKeysAndHisWindowInFront)
 {
     EXPECT_TRUE(wait(terminals.bringToFront({agent->pid()}, Terminals::Reach::Screen)).isInFront);
     EXPECT_EQ(platform.windows->active(), windowOf(*neighbour));
+    EXPECT_EQ(platform.windows->onScreen().value(0).id, windowOf(*neighbour));
 }
 
 TEST_F(TerminalWindowsTest, keysReachOnlyTheAgentAndTheClipboardComesBack)

@@ -55,16 +55,13 @@ bool isIncrementor(const AccessibleElement &field)
     return controls().details({field}).constFirst().role == "AXIncrementor"_L1;
 }
 
-/// LibreOffice shows "12 pt" for "12", and "2.00 cm" for "2".
-bool isSameAmount(const QString &shown, const QString &value)
+/// The number that stands there, also as "12 pt" or "2.00 cm", as LibreOffice shows it.
+std::optional<double> amountIn(QString text)
 {
-    static const Expression amount(uR"(^(\d+(?:[.,]\d+)?)\s?(\p{L}{1,3}|[%€$″"])?$)");
-    const auto now = amount->match(shown), wanted = amount->match(value);
-    const auto number = [](const QRegularExpressionMatch &match) {
-        return match.captured(1).replace(u',', u'.').toDouble();
-    };
-    return wanted.hasMatch() && !now.captured(2).isEmpty() && now.captured(2).startsWith(wanted.captured(2))
-        && number(now) == number(wanted);
+    static const Expression unit(uR"(\s?(?:\p{L}{1,3}|[%€$″"])$)");
+    bool isNumber = false;
+    const double amount = text.simplified().remove(unit).replace(u',', u'.').toDouble(&isNumber);
+    return isNumber ? std::optional(amount) : std::nullopt;
 }
 
 /// What the field shows in place of `value`, as far as it can be read.
@@ -78,7 +75,7 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     // Of a part of a date, browsers give no text, or "01" for "1".
     if (isNumber && (text.isEmpty() || text.toInt() == number) && isIncrementor(field))
         return {};
-    if (isSameAmount(text.trimmed(), value.trimmed()))
+    if (amountIn(value) && amountIn(text) == amountIn(value))
         return {};
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }

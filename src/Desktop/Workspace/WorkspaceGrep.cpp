@@ -92,7 +92,8 @@ private:
         if (m_isFull)
             return;
         ++m_files;
-        const QString name = QString(path).remove(m_request.workspace + u'/');
+        const bool isWithinWorkspace = Paths::isWithin(m_request.root, m_request.workspace);
+        const QString name = isWithinWorkspace ? QString(path).remove(m_request.workspace + u'/') : path;
         const qsizetype hitsBefore = m_hits.size();
         LineReader lines(text.isEmpty() ? path : text, m_deadline);
         for (qint64 number = 1; m_hits.size() < m_mostHits && !m_deadline.isOver(); ++number) {

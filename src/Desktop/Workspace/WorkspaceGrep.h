@@ -15,7 +15,7 @@ struct Request
     QString glob; ///< without its stars, a piece of the path
     Qt::CaseSensitivity letterCase = Qt::CaseInsensitive;
     qsizetype maxMatches = 40;
-    QString workspace; ///< left out of the hits' paths
+    QString workspace; ///< left out of the hits' paths if the root lies in it
 };
 
 /// Secret files, and whatever a link would add from outside the root, are passed over; so are a folder's documents.

@@ -123,7 +123,8 @@ public:
     virtual QString paneTitle(TerminalProcess) const { return {}; }
 
     /// `Anywhere` also brings forward a window that is minimised, or on another workspace, to which the desktop then
-    /// turns. `Screen` leaves such windows alone, and the tabs of the window that the user types in.
+    /// turns. `Screen` only shows the tab: all windows stay where they are, as the user may be writing in one, and so do
+    /// the tabs of that one.
     enum class Reach { Anywhere, Screen };
     /// Brings the process's window and tab to the front. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess, Reach);

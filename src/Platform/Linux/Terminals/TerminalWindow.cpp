@@ -238,9 +238,8 @@ WindowId TerminalWindow::bestGuess() const
 
 bool TerminalWindow::activate(WindowId window)
 {
-    if (m_reach == Terminals::Reach::Screen) { // the keys and the workspace stay as they are
+    if (m_reach == Terminals::Reach::Screen) {
         const QList<DesktopWindow> shown = m_windows.onScreen();
-        m_windows.raise(window);
         return std::ranges::find(shown, window, &DesktopWindow::id) != shown.end();
     }
     m_windows.activate(window);
