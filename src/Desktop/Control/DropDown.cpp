@@ -137,5 +137,7 @@ QCoro::Task<bool> DropDown::choose(Match box, QString choice, QString app, std::
     }
     if (Platform::current().windows->active() == window) // the list is still open, and has the keyboard
         std::ignore = Platform::current().keys->postChord({Key::escape});
-    co_return row &&co_await becomesChoice(row->element); // Chromium makes the choice, but leaves its list open
+    if (!row)
+        co_return false;
+    co_return co_await becomesChoice(row->element); // Chromium makes the choice, but leaves its list open
 }
