@@ -21,14 +21,22 @@ static bool isChoice(QStringView role)
     return Text::isAmong(role, {u"AXMenuItem", u"AXRow", u"AXCell"});
 }
 
-static void addChoices(QStringList &found, const Accessibility &accessibility, const AccessibleElement &box, int depth)
+struct Choice
+{
+    AccessibleElement element;
+    QString title;
+    bool isShowing;
+};
+
+static void addChoices(QList<Choice> &found, const Accessibility &accessibility, const AccessibleElement &box,
+                       int depth)
 {
     const QList<AccessibleElement> parts = accessibility.someChildren(box, 0, mostChoices);
     const QList<AccessibleDetails> details = accessibility.details(parts);
     for (qsizetype index = 0; index < parts.size() && found.size() < mostChoices; ++index) {
         const AccessibleDetails &part = details[index];
         if (isChoice(part.role))
-            found << part.title;
+            found.append({parts[index], part.title, part.isShowing});
         else if (part.childCount > 0 && depth < deepest)
             addChoices(found, accessibility, parts[index], depth + 1);
     }
@@ -36,10 +44,13 @@ static void addChoices(QStringList &found, const Accessibility &accessibility, c
 
 QStringList DropDown::choices(const Accessibility &accessibility, const AccessibleElement &box)
 {
-    QStringList found;
+    QList<Choice> found;
     addChoices(found, accessibility, box, 1);
-    found.removeAll(QString());
-    return found;
+    QStringList titles;
+    for (const Choice &choice : std::as_const(found))
+        titles << choice.title;
+    titles.removeAll(QString());
+    return titles;
 }
 
 /// A page may show the same word elsewhere, in a table say.
@@ -72,9 +83,40 @@ static bool isShownAlone(const Accessibility &accessibility, const AccessibleEle
         && std::ranges::count_if(rows, &AccessibleDetails::isShowing) == 1;
 }
 
+static QCoro::Task<bool> becomesChoice(AccessibleElement row)
+{
+    for (int look = 0; look < mostLooks; ++look) {
+        co_await Platform::current().clock->sleep(100ms);
+        if (co_await Background::ResultOf([row] { return isShownAlone(*Platform::current().accessibility, row); }))
+            co_return true;
+    }
+    co_return false;
+}
+
+/// Chromium takes another choice while its list is closed, unless the box shows none yet.
+static std::optional<AccessibleElement> pressInClosed(Accessibility &accessibility, const AccessibleElement &box,
+                                                      const QString &choice)
+{
+    QList<Choice> all;
+    addChoices(all, accessibility, box, 1);
+    const auto row = std::ranges::find_if(
+        all, [&choice](const Choice &each) { return each.title.compare(choice, Qt::CaseInsensitive) == 0; });
+    if (row == all.end() || std::ranges::count_if(all, &Choice::isShowing) != 1
+        || !accessibility.press(row->element).value_or(false))
+        return std::nullopt;
+    return row->element;
+}
+
 QCoro::Task<bool> DropDown::choose(Match box, QString choice, QString app, std::stop_token stop)
 {
     const auto pause = [] { return Platform::current().clock->sleep(100ms); };
+    const auto pressed = co_await Background::ResultOf([box, choice, stop] {
+        return box.isInPage && !stop.stop_requested()
+            ? pressInClosed(*Platform::current().accessibility, box.element, choice.trimmed())
+            : std::nullopt;
+    });
+    if (pressed && co_await becomesChoice(*pressed))
+        co_return true;
     const QList<Match> before = co_await shown(choice, app);
     const ControlPress::Outcome opening = co_await ControlPress::press(box, stop);
     if (opening != ControlPress::Outcome::Pressed && opening != ControlPress::Outcome::Clicked)
@@ -95,11 +137,7 @@ QCoro::Task<bool> DropDown::choose(Match box, QString choice, QString app, std::
     }
     if (Platform::current().windows->active() == window) // the list is still open, and has the keyboard
         std::ignore = Platform::current().keys->postChord({Key::escape});
-    for (int look = 0; look < mostLooks && row; ++look) {
-        co_await pause(); // Chromium makes the choice, but leaves its list open
-        if (co_await Background::ResultOf(
-                [element = row->element] { return isShownAlone(*Platform::current().accessibility, element); }))
-            co_return true;
-    }
-    co_return false;
+    if (!row)
+        co_return false;
+    co_return co_await becomesChoice(row->element); // Chromium makes the choice, but leaves its list open
 }

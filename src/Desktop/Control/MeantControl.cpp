@@ -51,9 +51,10 @@ bool isOnlyMentioned(const Match &match)
         && Text::isAmong(match.node.role, {u"AXStaticText", u"AXTextArea", u"AXHeading", u"AXGroup", u"AXUnknown"});
 }
 
+/// A tab only shows something, and Chromium adds the memory that it takes to its title.
 bool isWholeLabel(const Match &match)
 {
-    return match.node.score >= DesktopAXPolicy::leastOfWholeLabel;
+    return match.node.score >= (match.node.role == "AXTab"_L1 ? leastOfLabel : DesktopAXPolicy::leastOfWholeLabel);
 }
 
 /// Leaves those that are called `label`, and no more than that: "Delete all" is another order than "Delete", to which

@@ -125,6 +125,8 @@ TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
     EXPECT_EQ(presses, 0);
     EXPECT_SAYS(said(macClickLabel({u"reload"_s})), "OK:");
     EXPECT_SAYS(said(macClickLabel({u"AXButton: delete all"_s})), "OK:");
+    controls.at(add("AXTab", "Weather - Memory usage - 27 MB")).onPress = [] { return true; };
+    EXPECT_SAYS(said(macClickLabel({u"Weather"_s})), "OK:");
 }
 
 TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
@@ -169,6 +171,18 @@ TEST_F(DesktopMacToolsTest, choosesInAListThatItOpensForThat)
     controls.at(menu).details.isShowing = false;
     keys.onPosted = [&](const QString &) { controls.at(belgium).details.isShowing = false; };
     EXPECT_SAYS(choose(u"Austria"_s), "OK: mac_set_field — Set “Country”");
+
+    const AccessibleElement page = controls.add({.role = u"AXWebArea"_s}, window);
+    const AccessibleElement size = controls.add({.role = u"AXComboBox"_s, .title = u"Size"_s}, page);
+    const AccessibleElement small = controls.add({.role = u"AXMenuItem"_s, .title = u"Small"_s}, size);
+    const AccessibleElement large =
+        controls.add({.role = u"AXMenuItem"_s, .title = u"Large"_s, .isShowing = false}, size);
+    controls.at(size).onPress = [] { return ADD_FAILURE() << "Chromium's list may stay closed", true; };
+    controls.at(large).onPress = [&] {
+        controls.at(small).details.isShowing = false;
+        return controls.at(large).details.isShowing = true;
+    };
+    EXPECT_SAYS(said(macSetField(u"Size"_s, u"large"_s, {})), "OK: mac_set_field — Set “Size”");
 }
 
 TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
