@@ -1,8 +1,8 @@
 #include "Browser/Page/BrowserAXContext.h"
 
+#include "Desktop/AccessibilityGate.h"
 #include "Desktop/Page/PageHarvestPolicy.h"
 #include "Desktop/Page/PageText.h"
-#include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"

@@ -7,8 +7,8 @@
 
 /// Goes through a program's controls, each before its children, for a limited time. The end of a long list comes after
 /// all else, so that the buttons beside it are seen, and so do the items of menus, of which office programs have
-/// hundreds. The pages of tabs in the background are left out. Boxes that only arrange others are passed through: toolkits nest them so deep that no depth limit would
-/// reach a button. Never on the main thread.
+/// hundreds. The pages of tabs in the background are left out. Boxes that only arrange others are passed through:
+/// toolkits nest them so deep that no depth limit would reach a button. Never on the main thread.
 class DesktopAXWalk
 {
 public:
