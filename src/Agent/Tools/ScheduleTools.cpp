@@ -80,7 +80,7 @@ static Action cancel(const Use &use)
     for (const SpokenScheduleItem &item : SpokenScheduleStore::shared().cancel(use.args.text(u"query")))
         names << (item.label.isEmpty() ? item.kindWord() : item.label);
     return names.isEmpty()
-        ? failed(u"cancel_reminder"_s, u"No matching timer or reminder."_s)
+        ? failed(u"cancel_reminder"_s, u"No matching timer or reminder. list_reminders tells their names."_s)
         : ended({.action = u"cancel_reminder"_s,
                  .detail = u"Cancelled %1 item(s): %2"_s.arg(QString::number(names.size()), names.join(", "_L1))});
 }
