@@ -176,7 +176,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_set_field",
          .phrase = u"Fill in a field",
          .description =
-             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7, and a web page's date may have three: Day, Month and Year. Send all fields at once, and the button that follows. A search starts by itself. An office's pages and slides are the user's to write: give him the text.",
+             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7, and a web page's date may have three: Day, Month and Year. Each field takes a call of its own: send them all at once, with the button that follows. A search starts by itself. An office's pages and slides are the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
                         {u"value", String, u"Replaces all that stands in it", Required},
                         {u"app", String, u"Optional app name; its front window is taken"}},
