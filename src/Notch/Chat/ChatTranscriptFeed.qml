@@ -42,7 +42,8 @@ ListView {
     function stayAtEnd() {
         if (!followsEnd || glide.running)
             return
-        positionViewAtEnd()
+        if (!itemAtIndex(count - 1)) // from the beginning of a long answer, this would go there and back for ever
+            positionViewAtEnd()
         contentY = restingY()
     }
 
