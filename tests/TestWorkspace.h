@@ -42,7 +42,13 @@ struct WorkspaceTest : testing::Test
     {
         return call(QString::fromUtf8(tool), Json::parse(args).toObject());
     }
-    QString bash(const QString &command) const { return HostWorkspaceTools::bash(command, {}, project).toolLine(); }
+    /// Runs a look, and anything else as after a yes.
+    QString bash(const QString &command) const
+    {
+        const auto judged = HostCommand::judge(command, project);
+        return judged ? HostWorkspaceTools::run(*judged).toolLine()
+                      : MacActionResult::failed(QStringLiteral("bash"), judged.error()).toolLine();
+    }
     QByteArray contentOf(const char *name) const
     {
         return Files::read(project + u'/' + QString::fromUtf8(name)).value_or("(none)");

@@ -94,35 +94,6 @@ static bool isWellKnown(const QString &host, const QUrl &url)
     });
 }
 
-/// "Open Stack Overflow" names "stackoverflow".
-static bool hasName(const QStringList &words, const QString &name)
-{
-    for (qsizetype first = 0; first < words.size(); ++first) {
-        QString together;
-        for (qsizetype next = first; next < words.size() && together.size() < name.size(); ++next)
-            together += words[next];
-        if (together == name)
-            return true;
-    }
-    return false;
-}
-
-static bool isNamed(const QString &host, const QUrl &url, const QString &said)
-{
-    if (Text::containsWord(said, host))
-        return true;
-    // Not "github" of "github.io", where anybody has pages: "qcoro.dev", "bbc.co.uk".
-    static const Expression ownSite(uR"(\A([^.]+)\.(?:(?:com?|org|ac|gov)\.)?[^.]+\z)");
-    static const Phrase opens[] = {u"(open|show|visit|launch|(go|take me) to|(bring|pull) up)"};
-    // "Open the tests" also names a stranger's site "tests.dev". So short an address has no room for a key.
-    constexpr qsizetype longestPage = 32;
-    const QString page = url.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);
-    const auto site = ownSite->match(host);
-    const Phrase::Match verb = Phrase::in(opens, said);
-    return site.hasMatch() && verb && page.size() <= longestPage
-        && hasName(Utterance::wordsOf(said.sliced(verb.end())), site.captured(1).remove(u'-'));
-}
-
 bool AskBeforeOpening::isNeededFor(const QString &address, const QString &said)
 {
     const QUrl url(address);
@@ -134,7 +105,7 @@ bool AskBeforeOpening::isNeededFor(const QString &address, const QString &said)
     if (Proxies::isThisComputer(url) || isWellKnown(host, url))
         return false;
     // Several lines are a pasted text, in which others may name their site.
-    return said.trimmed().contains(u'\n') ? !said.contains(address) : !isNamed(host, url, said.toLower());
+    return said.trimmed().contains(u'\n') ? !said.contains(address) : !Text::containsWord(said.toLower(), host);
 }
 
 bool AskBeforeOpening::callsHome(const QString &path)

@@ -30,6 +30,12 @@ BrainTool::AtPath BrainTools::atPath(QStringView name)
     return tool ? tool->atPath : BrainTool::AtPath::Nothing;
 }
 
+BrainTool::InWindow BrainTools::inWindow(QStringView name)
+{
+    const BrainTool *tool = find(name);
+    return tool ? tool->inWindow : BrainTool::InWindow::Nothing;
+}
+
 QSet<QString> BrainTools::offered(BrainTool::Offer offer)
 {
     QSet<QString> names;

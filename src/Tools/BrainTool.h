@@ -48,6 +48,9 @@ struct BrainTool
     /// What it does with the file or folder that its "path" names.
     enum class AtPath { Nothing, Looks, Writes };
 
+    /// What it does to a control of another program's window.
+    enum class InWindow { Nothing, Fills, Presses };
+
     /// The requests that have it.
     enum class Offer { Always, ForArranging, ForWriting, ForPlanning, ByConnector };
 
@@ -76,6 +79,8 @@ struct BrainTool
 
     bool onlyReads = false; ///< unless its result names something that it has made
     AtPath atPath = AtPath::Nothing;
+    InWindow inWindow = InWindow::Nothing;
+    bool readsOthersText = false; ///< its answer may hold anybody's words, and these may ask for changes
     bool outlastsTurn = false; ///< a call ends the turn, so no brain is offered it there
     Asks asks = Asks::Usually;
     bool isForRemoteTurns = false; ///< a turn from a messaging channel may call it
@@ -93,6 +98,7 @@ const QList<BrainTool> &all();
 /// Also by one of its other names. Letter case counts.
 const BrainTool *find(QStringView name);
 BrainTool::AtPath atPath(QStringView name);
+BrainTool::InWindow inWindow(QStringView name);
 QSet<QString> offered(BrainTool::Offer offer);
 
 /// The JSON schema of its arguments.

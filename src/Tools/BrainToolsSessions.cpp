@@ -127,13 +127,6 @@ QList<BrainTool> BrainToolFamilies::sessions()
                  .busyLine = u"Dispatching to agent…"},
          .outlastsTurn = true,
          .offer = Offer::ForWriting},
-        {.name = u"withdraw_card",
-         .phrase = u"Take a card back",
-         .description =
-             u"Take back a call that waits on a card, as the user has just said that he doesn't want it, or has corrected it: then together with the corrected call. Never any other.",
-         .parameters = {{u"card", String, u"Its name in the live state", Required}},
-         .onlyReads = true,
-         .asks = Asks::Never},
         {.name = u"set_timer",
          .phrase = u"Set a timer",
          .description = u"Start a spoken countdown. Parks nothing — fires a ding + spoken line when done.",

@@ -59,7 +59,6 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .parameters = {{u"command", String, u"e.g. git log -3 --stat", Required},
                         {u"cwd", String, u"Working directory"}},
          .onlyReads = true,
-         .asks = Asks::IfStrict,
          .topics = Files,
          .rank = 3},
         {.name = u"grep",

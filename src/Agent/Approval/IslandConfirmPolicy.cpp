@@ -21,16 +21,12 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');
     if (answer.isEmpty())
         return Speech::None;
-    if (said.size() <= longestAnswer && !said.contains(u'?') && approvals.whole(answer))
+    static const Expression thanks(uR"(\b(thanks|thank you|danke)\b)"); // "okay, thank you" ends a talk
+    if (said.size() <= longestAnswer && !said.contains(u'?') && !said.contains(thanks) && approvals.whole(answer))
         return Speech::Approve;
     if (said.size() <= longestAnswer && refusals.whole(answer))
         return Speech::Deny;
     return said.contains(refusesFirst) ? Speech::Instead : Speech::None;
-}
-
-bool IslandConfirmPolicy::beginsWithYes(const QString &text)
-{
-    return speechDecision(text) == Speech::Approve || (!text.contains(u'?') && approvals.atStart(text).end() > 0);
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)

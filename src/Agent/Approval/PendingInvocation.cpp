@@ -18,6 +18,8 @@ using AtPath = BrainTool::AtPath;
 
 constexpr qsizetype longestCard = 16'000;
 
+static bool isStep(const PendingInvocation &call);
+
 /// The brain writes a mark where the file has a key, and the key stays.
 static QString withoutMarks(QString text)
 {
@@ -26,14 +28,15 @@ static QString withoutMarks(QString text)
     return text;
 }
 
-/// The argument that says most of the call: it stands first, without a label. Other tools don't read one of that name.
-static QStringView leadOf(const QString &tool)
+/// The argument that says most of the call stands first, without a label.
+static QString leadOf(const QString &tool)
 {
-    if (Text::isAmong(tool, {u"bash", u"open_terminal"}))
-        return u"command";
-    if (Text::isAmong(tool, {u"run_agent_task", u"browser_task", u"desktop_task"}))
-        return u"task";
-    return tool == "continue_session"_L1 ? u"message" : u"";
+    const BrainTool *record = BrainTools::find(tool);
+    for (const QStringView name : {u"command", u"task", u"message"}) {
+        if (record && std::ranges::any_of(record->parameters, [name](const auto &each) { return each.name == name; }))
+            return name.toString();
+    }
+    return {};
 }
 
 /// Blank lines would push the rest out of sight without a sign.
@@ -71,31 +74,24 @@ static QStringList inOrder(QStringList names, const QString &tool)
 
 QString PendingInvocation::cardDetail() const
 {
-    if (isStep(tool))
+    if (target.details)
+        return OutsideText::spelledOut(*target.details);
+    if (isStep(*this))
         return cardDetail({*this});
-    if (order && !order->text.isEmpty())
-        return OutsideText::spelledOut(order->request);
-    if (tool == "calendar_change"_L1 && !place.isEmpty()) // with the question in its first line
-        return OutsideText::spelledOut(place.section(u'\n', 1));
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         const QString manner = args.value("append"_L1).toBool() ? u" (added at its end)"_s : QString();
         const QString content = withoutMarks(args["content"_L1].toString());
-        return OutsideText::spelledOut(onOneLine(place) + manner + (content.isEmpty() ? content : u'\n' + content));
+        return OutsideText::spelledOut(onOneLine(target.place) + manner + (content.isEmpty() ? content : u'\n' + content));
     }
 
     QStringList lines;
-    if (const QStringView lead = leadOf(tool); args.value(lead).isString())
+    if (const QString lead = leadOf(tool); args.value(lead).isString())
         lines << onOneLine(args.take(lead).toString().trimmed());
-    if (tool == "continue_session"_L1 && !place.isEmpty()) {
-        args.remove("query"_L1); // the question names the agent that was found
-        if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and says what happens to it
-            args.remove("mode"_L1);
-    } else if (!place.isEmpty() && (BrainTools::atPath(tool) != AtPath::Looks || args.contains("path"_L1))) {
-        const bool isFolder = tool == "bash"_L1;
-        args[BrainTools::atPath(tool) == AtPath::Looks ? "path"_L1 : isFolder ? "cwd"_L1 : "window"_L1] = place;
-    }
+    const bool looks = BrainTools::atPath(tool) == AtPath::Looks;
+    if (!target.place.isEmpty() && (!looks || args.contains("path"_L1)))
+        args[looks ? "path"_L1 : "cwd"_L1] = target.place;
     if (lines.isEmpty() && args.size() == 1 && args.begin()->isString())
         return onOneLine(args.begin()->toString());
     for (const QString &name : inOrder(args.keys(), tool))
@@ -136,26 +132,19 @@ QString PendingInvocation::question() const
 {
     const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     const BrainTool *record = BrainTools::find(tool);
-    if (isStep(tool))
+    if (!target.question.isEmpty())
+        return target.question;
+    if (isStep(*this))
         return questionOfForm({*this});
     if (BrainTools::atPath(tool) == AtPath::Writes) {
-        const bool isThere = QFileInfo(place).isFile();
+        const bool isThere = QFileInfo(target.place).isFile();
         return (!isThere                         ? u"Write %1?"_s
                     : args["append"_L1].toBool() ? u"Add to %1?"_s
                                                  : u"Replace %1?"_s)
-            .arg(named(QFileInfo(place).fileName()));
+            .arg(named(QFileInfo(target.place).fileName()));
     }
-    if (tool == "calendar_change"_L1 && !place.isEmpty())
-        return onOneLine(place.section(u'\n', 0, 0));
     if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1)
         return u"Open %1?"_s.arg(openedThing(firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1})));
-    if (tool == "continue_session"_L1 && !place.isEmpty()) {
-        const bool isStop = (order && order->work.isStop) || args["mode"_L1].toString().toLower().contains("stop"_L1);
-        const bool onlyOpens = order && order->text.isEmpty();
-        return (isStop ? u"Stop what %1 is doing?"_s : onlyOpens ? u"Open %1?"_s : u"Send this to %1?"_s).arg(place);
-    }
-    if (tool == "continue_session"_L1 && args["mode"_L1].toString().contains("sidecar"_L1, Qt::CaseInsensitive))
-        record = BrainTools::find(u"run_agent_task"_s);
     if (!record)
         return u"Run %1?"_s.arg(tool);
     const auto &[argument, text] = record->question;
@@ -176,27 +165,20 @@ bool PendingInvocation::fitsOnCard() const
     return BrainTools::atPath(tool) == AtPath::Writes || argsJSON.size() <= longestCard;
 }
 
-bool PendingInvocation::requiresOnScreenCard() const
+static bool isStep(const PendingInvocation &call)
 {
-    return ToolApprovalPolicy::needsClick(tool, Json::parse(argsJSON.toUtf8()).toObject());
-}
-
-constexpr QStringView filling = u"mac_set_field", pressing = u"mac_click_label";
-
-bool PendingInvocation::isStep(QStringView tool)
-{
-    return tool == filling || tool == pressing;
+    return BrainTools::inWindow(call.tool) != BrainTool::InWindow::Nothing;
 }
 
 bool PendingInvocation::isField() const
 {
-    return tool == filling;
+    return BrainTools::inWindow(tool) == BrainTool::InWindow::Fills;
 }
 
 bool PendingInvocation::goesOnFrom(const PendingInvocation &before) const
 {
-    return isStep(tool) && isStep(before.tool) && place == before.place
-        && identity.section(u'\n', 0, 0) == before.identity.section(u'\n', 0, 0);
+    return isStep(*this) && isStep(before) && target.place == before.target.place
+        && target.identity.section(u'\n', 0, 0) == before.target.identity.section(u'\n', 0, 0);
 }
 
 static QString argumentOf(const PendingInvocation &call, QLatin1StringView name)
@@ -244,15 +226,15 @@ static QString questionOfForm(const QList<PendingInvocation> &steps)
 
 QString PendingInvocation::question(const QList<PendingInvocation> &calls)
 {
-    return calls.size() == 1 ? calls.constFirst().asked : questionOfForm(calls);
+    return calls.size() == 1 ? calls.constFirst().target.question : questionOfForm(calls);
 }
 
 QString PendingInvocation::cardDetail(const QList<PendingInvocation> &calls)
 {
-    if (!isStep(calls.constFirst().tool))
+    if (!isStep(calls.constFirst()))
         return calls.constFirst().cardDetail();
     QStringList lines = calls.constFirst().filledBefore;
     for (const PendingInvocation &call : calls)
         lines << stepOf(call);
-    return (lines << "Window: "_L1 + calls.constFirst().place).join(u'\n');
+    return (lines << "Window: "_L1 + calls.constFirst().target.place).join(u'\n');
 }

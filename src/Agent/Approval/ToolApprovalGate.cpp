@@ -41,14 +41,12 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     }
     if (changesEmailRules(name))
         return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);
-    if (const auto refusal = hardDeny(name, call.args))
-        return {Decision::Deny, *refusal};
     const auto posture = BrillhavenSettings::toolApprovalPosture();
     if (posture == Off)
         return allow;
     if (isKnownUngated(name))
         return allow;
-    if (runsTerminalCommand(name, call.args))
+    if (call.target.effect == CallTarget::Anything)
         return ask(u"Terminal command needs approval before it runs"_s);
     if (!isGated(name))
         return ask(u"Unlisted side-effecting tool needs approval"_s);
@@ -57,13 +55,12 @@ Decision ToolApprovalGate::evaluate(const Call &call)
 
     if (posture == Strict)
         return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
-    if (call.onlyShows || (call.order && call.order->work.isStop)) // also by a plain "no" to what the agent asks
+    if (call.target.effect == CallTarget::Harmless && !call.isAfterCard)
         return allow;
     const Circumstances now{.workspace = call.workspace,
                             .said =
                                 ChatTurnOrigins::isLocal(call.origin) ? call.userText.value_or(QString()) : QString(),
                             .read = call.read,
-                            .isInspection = call.isInspection,
                             .written = written()};
     const auto reason = reasonToAskInAuto(name, call.args, now);
     return reason ? ask(*reason) : allow;
@@ -75,21 +72,16 @@ QSet<QString> ToolApprovalGate::written()
     return m_written;
 }
 
-static QString placeOf(const ToolApprovalGate::Call &call)
-{
-    return call.addressee.isEmpty() ? ToolApprovalPolicy::placeOf(call.tool.toLower(), call.args, call.workspace)
-                                    : call.addressee;
-}
-
 PendingInvocation ToolApprovalGate::invocationOf(const Call &call, const QString &reason)
 {
-    PendingInvocation invocation{.tool = call.tool.toLower(),
-                                 .reason = reason,
-                                 .argsJSON = argsJSON(call.args),
-                                 .place = placeOf(call),
-                                 .order = call.order};
-    invocation.identity = call.addresseeIdentity.isEmpty() ? invocation.place : call.addresseeIdentity;
-    invocation.asked = invocation.question();
+    PendingInvocation invocation{
+        .tool = call.tool.toLower(), .reason = reason, .argsJSON = argsJSON(call.args), .target = call.target};
+    CallTarget &target = invocation.target;
+    if (target.place.isEmpty())
+        target.place = ToolApprovalPolicy::placeOf(invocation.tool, call.args, call.workspace);
+    if (target.identity.isEmpty())
+        target.identity = target.place;
+    target.question = invocation.question();
     return invocation;
 }
 

@@ -24,12 +24,8 @@ public:
         ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
         std::optional<QString> userText = {}; ///< the request that led to it, in the user's own words
         QString workspace = {}; ///< the one that the workspace tools will get
-        QString addressee = {}; ///< the agent that gets the order, or the window of a click, as the card names it
-        QString addresseeIdentity = {}; ///< if others may have that name, or the name may change by itself
-        bool isAfterCard = false; ///< a step before it waits for the user's yes
-        bool onlyShows = false; ///< a click that selects or shows something
-        std::shared_ptr<const PreparedOrder> order = {};
-        bool isInspection = false; ///< a shell command that was just found to change nothing, which takes time
+        bool isAfterCard = false; ///< a step in a window, and one before it waits for the user's yes
+        CallTarget target = {};
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far
         std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to
     };
@@ -54,7 +50,6 @@ public:
 
     /// Looks at the disk: not for the main thread. Also remembers which files brains write.
     Decision evaluate(const Call &call);
-    bool asksBefore(const Call &call) { return evaluate(call).kind == Decision::NeedsApproval; }
 
     /// For at least five minutes.
     void grantSession(int minutes);

@@ -27,28 +27,15 @@ bool isGated(const QString &tool);
 /// Only reads, or does something harmless.
 bool isKnownUngated(const QString &tool);
 bool changesEmailRules(const QString &tool);
-/// Whether it is a command that does more than look.
-bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
-/// Whether only a click counts, since a yes may be misheard: for a command in a terminal, and one like "rm -rf".
-bool needsClick(const QString &tool, const QJsonObject &args);
-
-/// Whether it needs no card where the user has plainly asked for it, as for a step in a window and most commands.
-bool mayBeAskedFor(const QString &tool, const QJsonObject &args);
-
-/// The refusal of a shell command that not even a yes lets through.
-std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);
-
 struct Circumstances
 {
     QString workspace;
     QString said; ///< by the user himself
     Read read = Read::Nothing;
-    bool isInspection = false; ///< the shell command is known to change nothing
     QSet<QString> written; ///< the files that brains have written
 };
 
-/// Why the automatic posture asks before this call of a gated tool; none if it does not. Looks at the disk, and asks git
-/// unless the command is known to inspect only.
+/// Why the automatic posture asks before this call of a gated tool; none if it does not. Looks at the disk.
 std::optional<QString> reasonToAskInAuto(const QString &tool, const QJsonObject &args, const Circumstances &now);
 
 } // namespace ToolApprovalPolicy

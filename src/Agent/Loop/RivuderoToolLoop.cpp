@@ -1,6 +1,5 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
-#include "Agent/Loop/AskedFor.h"
 #include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
@@ -219,7 +218,6 @@ public:
 
 private:
     QCoro::Task<CallOutcomes> runToolCalls(Response response);
-    QCoro::Task<bool> mayGoOn(QList<ToolCall> calls);
     QCoro::Task<> ask(QList<HeldCall> calls, Response response, CallOutcomes *all);
     void note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all);
     void skip(const ToolCall &call, qsizetype place, QStringView reason, CallOutcomes *all);
@@ -239,7 +237,10 @@ void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOut
     ToolChanges::Change change{.line = result.change,
                                .tool = tool,
                                .file = QFileInfo(call.arguments["path"_L1].toString()).fileName(),
-                               .order = call.arguments["message"_L1].toString()};
+                               .order = call.arguments["message"_L1].toString(),
+                               .isCommand = !result.ran.isEmpty()};
+    if (!result.ran.isEmpty())
+        all->changes.ran << result.ran;
     if (!result.change.isEmpty()) {
         all->changes.done << change;
         if (m_scope.onChange)
@@ -263,22 +264,6 @@ void Rounds::skip(const ToolCall &call, qsizetype place, QStringView reason, Cal
     note(call, result, all);
 }
 
-static bool mayBeAskedFor(const ToolCall &call)
-{
-    const BrainTool *tool = BrainTools::find(call.name);
-    return tool && ToolApprovalPolicy::mayBeAskedFor(tool->name.toString(), call.arguments);
-}
-
-QCoro::Task<bool> Rounds::mayGoOn(QList<ToolCall> calls)
-{
-    using enum BrillhavenSettings::ToolApprovalPosture;
-    if (BrillhavenSettings::toolApprovalPosture() != Auto || !m_refused.isEmpty())
-        co_return false;
-    calls.removeIf(std::not_fn(mayBeAskedFor));
-    co_return co_await isAskedFor(calls, m_request.priorMessages, m_request.approvalUserText.value_or(QString()),
-                                  m_scope);
-}
-
 /// What is filled in and pressed in one window stands on one card.
 static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
 {
@@ -298,7 +283,6 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     QList<HeldCall> held;
     QHash<QString, qsizetype> writes;
     QList<std::pair<qsizetype, qsizetype>> repeated; // equal writes in one answer: the second gets the first's result
-    bool areAskedFor = false; // by the user: the steps that are left
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
     for (const ToolCall &call : std::as_const(response.toolCalls)) {
         const qsizetype place = all.results.size();
@@ -307,13 +291,13 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             continue;
         }
         const BrainTool *tool = BrainTools::find(call.name);
-        const bool isStep = tool && PendingInvocation::isStep(tool->name);
-        if (isStep && hasStepFailed && !PendingInvocation{call.name}.isField()) {
+        const auto inWindow = tool ? tool->inWindow : BrainTool::InWindow::Nothing;
+        if (inWindow == BrainTool::InWindow::Presses && hasStepFailed) {
             all.results << QString();
             skip(call, place, afterFailure, &all);
             continue;
         }
-        const bool isWrite = tool && tool->name == u"write_file";
+        const bool isWrite = tool && tool->atPath == BrainTool::AtPath::Writes;
         if (isWrite && writes.contains(call.argumentsJSON)) {
             repeated << std::pair(place, writes[call.argumentsJSON]);
             all.results << QString();
@@ -321,15 +305,12 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         }
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
+        const bool isStep = inWindow != BrainTool::InWindow::Nothing;
         ToolTable::Result result =
-            co_await runToolCall(call, m_request, m_scope.stop, {.isAfterCard = !held.isEmpty()});
-        if (const auto step = result.held; step && held.isEmpty() && mayBeAskedFor(call)) {
-            const bool isCovered = step->isCoveredBy(m_filledIn);
-            if (!isCovered && !areAskedFor)
-                areAskedFor = co_await mayGoOn(response.toolCalls);
-            if (isCovered || areAskedFor)
-                result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
-            if (step->isField() && !result.change.isEmpty())
+            co_await runToolCall(call, m_request, m_scope.stop, {.isAfterCard = isStep && !held.isEmpty()});
+        if (const auto step = result.held; step && held.isEmpty() && step->isCoveredBy(m_filledIn)) {
+            result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
+            if (!result.change.isEmpty())
                 m_filledIn << *step;
         }
         all.results << result.text;

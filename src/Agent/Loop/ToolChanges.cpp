@@ -19,6 +19,7 @@ void ToolChanges::add(const ToolChanges &next)
                                    [&](const Change &later) { return makesGood(later, failure); });
     });
     done << next.done;
+    ran << next.ran;
     for (const Change &failure : next.failed) {
         if (std::ranges::find(failed, failure.line, &Change::line) == failed.end()) // a brain may try the same again
             failed << failure;
@@ -27,12 +28,12 @@ void ToolChanges::add(const ToolChanges &next)
 
 QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &words)
 {
-    QStringList files, done, failed;
+    QStringList files, done = changes.ran, failed;
     for (const ToolChanges::Change &change : changes.done) {
         if (change.tool->atPath == BrainTool::AtPath::Writes) {
             if (!words.contains(change.file, Qt::CaseInsensitive) && !files.contains(change.file))
                 files << change.file;
-        } else if (words.isEmpty()) {
+        } else if (words.isEmpty() && !change.isCommand) {
             done << change.line.section(u": "_s, 1); // "Open an app: Opened Firefox."
         }
     }

@@ -14,10 +14,12 @@ struct ToolChanges
         const BrainTool *tool = nullptr;
         QString file = {}; ///< the name of the one that it writes
         QString order = {}; ///< what it tells an agent
+        bool isCommand = false; ///< and stands in `ran`
     };
 
     QList<Change> done;
     QList<Change> failed;
+    QStringList ran; ///< commands, told whatever the brain says of them
     QList<Change> asked; ///< cards ask the user about these
 
     /// Adds the changes of the next round, which may reach in another way what had failed.

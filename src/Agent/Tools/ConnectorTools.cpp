@@ -1,4 +1,5 @@
 #include "Agent/Tools/ToolTable.h"
+#include "Browser/Harness/BrowserHarnessPolicy.h"
 #include "Browser/Harness/BrowserHarnessService.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 #include "Desktop/Harness/DesktopHarnessService.h"
@@ -17,6 +18,16 @@ static Action browserTask(const Use &use)
     const ToolArguments &args = use.args;
     return BrowserHarnessService::runTask(args.text(u"task"), args.text(u"page_hint"), args.isTrue(u"confirm"),
                                           use.stop);
+}
+
+static Aim mayUseBrowser(const Use & /*use*/)
+{
+    if (BrowserHarnessService::isUnlocked())
+        return aimed(CallTarget());
+    return aimed(OrderResult{{.status = MacActionResult::Status::Blocked,
+                              .action = u"browser_task"_s,
+                              .detail = BrowserHarnessPolicy::lockedDetail.toString(),
+                              .recovery = BrowserHarnessPolicy::lockedRecovery.toString()}});
 }
 
 /// Always fails, and tells what is missing: nothing here speaks with Blender yet.
@@ -45,7 +56,7 @@ static Action configureVoice(const Use &use)
 Rows ToolTable::connectorRows()
 {
     static constexpr Row rows[] = {
-        {u"browser_task", browserTask},
+        {u"browser_task", browserTask, Row::Untouched, mayUseBrowser},
         {u"desktop_task", desktopTask},
         {u"blender_list_objects", blender},
         {u"blender_create_object", blender},

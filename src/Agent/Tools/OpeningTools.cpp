@@ -43,6 +43,12 @@ static Order openTerminal(const Use &use)
     return withNote(use.host.openTerminal(use.args.trimmedText(u"cwd"), command), note);
 }
 
+static Aim commandIn(const Use &use)
+{
+    return aimed(use.args.trimmedText(u"command") ? CallTarget{.effect = CallTarget::Anything, .needsClick = true}
+                                                  : CallTarget{.effect = CallTarget::Harmless});
+}
+
 static Action openGrok(const Use &use)
 {
     return MacAppLauncher::openAgentCLI(LiveAgentKind::Grok, use.args.text(u"cwd").trimmed(), {}, {}, {}, {}, use.stop);
@@ -68,7 +74,7 @@ Rows ToolTable::openingRows()
         {u"open_app", openApp, Row::StayWithUser},
         {u"open_path", openPath, Row::StayWithUser},
         {u"reveal_in_finder", revealInFinder, Row::StayWithUser},
-        {u"open_terminal", openTerminal, Row::StayWithUser},
+        {u"open_terminal", openTerminal, Row::StayWithUser, commandIn},
         {u"open_grok", openGrok, Row::StayWithUser},
         {u"open_agent", openAgent, Row::StayWithUser},
         {u"arrange_terminals", arrangeTerminals, Row::StayWithUser},

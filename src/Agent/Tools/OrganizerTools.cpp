@@ -4,6 +4,7 @@
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Text.h"
 #include "Windows/MacAppLauncher.h"
 
@@ -75,6 +76,16 @@ static Action openCalendar(const Use &use)
     return calendarOpen(use.args.text(u"provider").trimmed().toLower());
 }
 
+static Aim changeOf(QJsonObject args)
+{
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ByItself); // the calendar, if only the user can do it there
+    const auto change = co_await calendarChangeQuestion(args);
+    if (!change)
+        co_return OrderResult{change.error()};
+    co_return CallTarget{
+        .place = *change, .question = change->section(u'\n', 0, 0), .details = change->section(u'\n', 1)};
+}
+
 Rows ToolTable::organizerRows()
 {
     static constexpr Row rows[] = {
@@ -88,7 +99,8 @@ Rows ToolTable::organizerRows()
         {u"calendar_list", listCalendars},
         {u"calendar_events", listEvents, Row::Kept},
         {u"calendar_create", createEvent, Row::Kept},
-        {u"calendar_change", [](const Use &use) { return calendarChange(use.args.values); }, Row::Kept},
+        {u"calendar_change", [](const Use &use) { return calendarChange(use.args.values); }, Row::Kept,
+         [](const Use &use) { return changeOf(use.args.values); }},
         {u"calendar_open", openCalendar, Row::StayWithUser},
     };
     return rows;

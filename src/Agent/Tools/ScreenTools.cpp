@@ -40,18 +40,51 @@ static Action listControls(const Use &use)
     return DesktopMacTools::macAxSnapshot(use.args.text(u"app"), use.args.intArg(u"max_nodes").value_or(120));
 }
 
+static Aim controlAt(QCoro::Task<DesktopMacTools::Aim> aiming, bool isPress)
+{
+    const DesktopMacTools::Aim aim = co_await aiming;
+    if (!aim) // there is no one control that a yes could be for
+        co_return OrderResult{aim.error()};
+    co_return CallTarget{.place = aim->window.name,
+                         .identity = aim->window.identity,
+                         .effect = isPress && aim->onlyShows ? CallTarget::Harmless : CallTarget::Usual,
+                         .control = aim->control};
+}
+
+static DesktopMacTools::Click clickOf(const ToolArguments &args)
+{
+    return {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")};
+}
+
+static QStringList agreedTo(const Use &use)
+{
+    return use.approved ? QStringList{use.approved->target.identity} : QStringList();
+}
+
+static Aim findButton(const Use &use)
+{
+    if (!use.args.trimmedText(u"label"))
+        return aimed(CallTarget()); // the tool says what is missing, without a search
+    return controlAt(DesktopMacTools::aimToClick(clickOf(use.args), agreedTo(use)), true);
+}
+
+static Aim findField(const Use &use)
+{
+    if (!use.args.trimmedText(u"field"))
+        return aimed(CallTarget());
+    return controlAt(DesktopMacTools::aimToFill(use.args.text(u"field"), use.args.text(u"app"), agreedTo(use)), false);
+}
+
 static Action clickLabel(const Use &use)
 {
-    const ToolArguments &args = use.args;
-    return DesktopMacTools::macClickLabel(
-        {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")}, use.stop, use.control);
+    return DesktopMacTools::macClickLabel(clickOf(use.args), use.stop, use.target.control);
 }
 
 static Action setField(const Use &use)
 {
     const ToolArguments &args = use.args;
     return DesktopMacTools::macSetField(args.text(u"field"), args.textOrNumber(u"value"), args.text(u"app"), use.stop,
-                                        use.control);
+                                        use.target.control);
 }
 
 static Action verifyDesktop(const Use &use)
@@ -92,8 +125,8 @@ Rows ToolTable::screenRows()
     static constexpr Row rows[] = {
         {u"mac_labels", listLabels},
         {u"mac_ax_snapshot", listControls},
-        {u"mac_click_label", clickLabel, Row::Borrowed},
-        {u"mac_set_field", setField, Row::Borrowed},
+        {u"mac_click_label", clickLabel, Row::Borrowed, findButton},
+        {u"mac_set_field", setField, Row::Borrowed, findField},
         {u"mac_verify", verifyDesktop},
         {u"media_transport", [](const Use &use) { return transport(use.args.text(u"app")); }},
         {u"ensure_media_playing", [](const Use &use) { return play(use.args.text(u"app"), use.stop); }},

@@ -37,14 +37,55 @@ static Reading dayRecap(const Use &use)
     return use.host.dayRecap(std::max(count(u"days_ago", 0), days - 1), days);
 }
 
+static Aim agentFor(Use use)
+{
+    const ToolArguments &args = use.args;
+    auto order = use.approved ? use.approved->target.order : nullptr; // after the yes exactly this is sent
+    if (!order) {
+        if (!use.host.prepareOrder || args.text(u"query").isEmpty() || !args.optionalText(u"message"))
+            co_return CallTarget();
+        const QString mode = args.text(u"mode") + (args.isTrue(u"force") ? u" force"_s : QString());
+        const auto prepared = co_await use.host.prepareOrder(args.text(u"query"), args.text(u"message"), mode);
+        if (!prepared)
+            co_return prepared.error();
+        order = std::make_shared<const PreparedOrder>(*prepared);
+    }
+    CallTarget target{.place = order->addressee, .order = order};
+    const bool onlyOpens = order->text.isEmpty();
+    if (order->work.isStop || onlyOpens)
+        target.effect = CallTarget::Harmless;
+    if (order->addressee.isEmpty()) // the sidecar gets it
+        co_return target;
+    target.question =
+        (order->work.isStop ? u"Stop what %1 is doing?"_s : onlyOpens ? u"Open %1?"_s : u"Send this to %1?"_s).arg(order->addressee);
+    target.details = order->request;
+    co_return target;
+}
+
+static Aim findAgent(const Use &use)
+{
+    return agentFor(use);
+}
+
 static Order continueSession(const Use &use)
 {
+    if (use.target.order)
+        return use.host.sendOrder(*use.target.order);
     const QString query = use.args.text(u"query");
     const auto message = use.args.optionalText(u"message");
     if (query.isEmpty() || !message)
         return refused(u"continue_session"_s, u"continue_session needs query and message."_s);
     return use.host.continueSession(query, *message, use.args.optionalText(u"mode").value_or(u"paste"_s),
                                     use.args.isTrue(u"force"));
+}
+
+/// Nobody is asked about what only the realtime model may do.
+static Aim mayDispatch(const Use &use)
+{
+    const QString task = use.args.text(u"task");
+    if (task.isEmpty() || use.host.caller == Caller::Realtime)
+        return aimed(CallTarget());
+    return aimed(OrderResult{MacActionResult::failed(u"run_agent_task"_s, SidecarPolicy::refuseDeepRun(task))});
 }
 
 static Order runAgentTask(const Use &use)
@@ -65,9 +106,8 @@ Rows ToolTable::sessionRows()
         {u"read_session_history", sessionHistory},
         {u"read_session_logs", sessionLogs},
         {u"read_day_recap", dayRecap},
-        {u"continue_session", continueSession},
-        {u"run_agent_task", runAgentTask},
-        {u"withdraw_card", [](const Use &use) { return ended(use.host.withdrawCard(use.args.text(u"card"))); }},
+        {u"continue_session", continueSession, Row::Untouched, findAgent},
+        {u"run_agent_task", runAgentTask, Row::Untouched, mayDispatch},
     };
     return rows;
 }

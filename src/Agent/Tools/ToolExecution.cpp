@@ -2,17 +2,12 @@
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Tools/ToolArguments.h"
-#include "Browser/Harness/BrowserHarnessPolicy.h"
-#include "Browser/Harness/BrowserHarnessService.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
-#include "Desktop/Control/DesktopMacTools.h"
-#include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
-#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
@@ -20,7 +15,6 @@
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
-#include "Safety/SidecarPolicy.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Questions/SessionQuery.h"
@@ -30,7 +24,6 @@
 
 using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
-using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
 
 /// Of several folders with that name, one where an agent works.
@@ -166,47 +159,6 @@ static QStringList missingArguments(const ToolApprovalGate::Call &call)
     return missing;
 }
 
-/// What a call that the gate would ask about gets in place of a card, if a yes could not make it run.
-static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Caller caller)
-{
-    using namespace ToolApprovalPolicy;
-    const QString tool = call.tool.toLower();
-    if (!isGated(tool) || hardDeny(tool, call.args))
-        return std::nullopt;
-    if (const QStringList missing = missingArguments(call); !missing.isEmpty())
-        return failure(call.tool, missing.join(" and "_L1) + " required"_L1);
-    const ToolArguments args{call.args};
-    if (tool == "bash"_L1) {
-        const QString command = args.text(u"command");
-        const QString folder = placeOf(tool, call.args, call.workspace);
-        if (!FileStamp::of(folder))
-            return failure(u"bash"_s, "there is no folder "_L1 + folder);
-        if (SidecarPolicy::needsShell(command)) {
-            static const Expression quotedHome(uR"((?:^|[\s=])["']~/)");
-            if (command.contains(quotedHome)) {
-                return failure(u"bash"_s,
-                               u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\", "
-                               "or \\~ for the sign itself."_s);
-            }
-            const auto secret = SidecarPolicy::secretNamedIn(command, folder);
-            return secret ? std::optional(failure(u"bash"_s, *secret)) : std::nullopt;
-        }
-        if (const auto allowed = SidecarPolicy::parseHostArgv(command, folder); !allowed)
-            return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(allowed.error()));
-        call.isInspection = true;
-    }
-    if (tool == "browser_task"_L1 && !BrowserHarnessService::isUnlocked()) {
-        return MacActionResult{.status = MacActionResult::Status::Blocked,
-                               .action = tool,
-                               .detail = BrowserHarnessPolicy::lockedDetail.toString(),
-                               .recovery = BrowserHarnessPolicy::lockedRecovery.toString()}
-            .toolLine();
-    }
-    if (tool == "run_agent_task"_L1 && caller != Caller::Realtime)
-        return failure(u"run_agent_task"_s, SidecarPolicy::refuseDeepRun(args.text(u"task")));
-    return std::nullopt;
-}
-
 /// Refuses a call with the mark of a hidden key, which a note or an order would have in the key's place. Only
 /// `write_file` can put the key back.
 static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
@@ -215,36 +167,26 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
     const QString args = QString::fromUtf8(Json::text(call.args));
     const QString mark = args.contains(SecretText::blank) ? SecretText::blank.toString() : SecretText::firstMark(args);
     const bool isOwnWord = call.userText.value_or(QString()).contains(mark);
-    const bool onlyReads =
-        tool && tool->onlyReads && !ToolApprovalPolicy::runsTerminalCommand(call.tool.toLower(), call.args);
-    if (mark.isEmpty() || isOwnWord || !tool || onlyReads || tool->name == u"write_file")
+    const bool onlyReads = tool && tool->onlyReads && call.target.effect != CallTarget::Anything;
+    if (mark.isEmpty() || isOwnWord || !tool || onlyReads || tool->atPath == BrainTool::AtPath::Writes)
         return std::nullopt;
     return failure(call.tool,
                    u"nothing was done. “%1” stands for a key that you weren't shown. Say where "
                    "it is found instead"_s.arg(mark));
 }
 
-static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, Caller caller)
+static std::optional<ToolTable::Result> refusalOf(const ToolApprovalGate::Call &call)
 {
-    if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
-        log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
-        return ToolTable::Result{failure(call.tool, u"remote channels are read-only."_s)};
-    }
     if (const auto refusal = refusalOfMark(call))
         return ToolTable::Result{*refusal};
-    const auto refusal = refusalOfVainCall(call, caller);
     Decision decision = decide(call);
     std::optional<PendingInvocation> held;
     if (decision.kind == Decision::NeedsApproval) {
-        if (refusal)
-            return ToolTable::Result{*refusal};
-        const BrainTool *tool = BrainTools::find(call.tool);
-        const bool writes = tool && tool->name == u"write_file";
-        if (const auto problem = writes ? HostWorkspaceTools::refusalOfWrite(call.args, call.workspace) : std::nullopt)
-            return ToolTable::Result{problem->toolLine()};
+        if (const QStringList missing = missingArguments(call); !missing.isEmpty())
+            return ToolTable::Result{failure(call.tool, missing.join(" and "_L1) + " required"_L1)};
         held = ToolApprovalGate::invocationOf(call, decision.reason);
         // A yes to "Write this file?" replaces none that has come since.
-        if (call.approved && call.approved->repeats(*held) && call.approved->asked == held->asked)
+        if (call.approved && call.approved->repeats(*held) && call.approved->target.question == held->target.question)
             return std::nullopt;
         if (!held->fitsOnCard()) {
             decision = {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};
@@ -259,11 +201,6 @@ static std::optional<ToolTable::Result> refusalOf(ToolApprovalGate::Call call, C
     return ToolTable::Result{.text = ToolApprovalGate::blockedMessage(call.tool, decision), .held = held};
 }
 
-static QCoro::Task<OrderResult> answeredWith(OrderResult result)
-{
-    co_return result;
-}
-
 QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
                                                          std::function<void()> onAllowed)
 {
@@ -276,55 +213,27 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     call.args = co_await Background::ResultOf(place);
     if (stop.stop_requested())
         co_return {};
-    std::optional<DesktopAXService::Match> control;
-    ToolApprovalGate &gate = ToolApprovalGate::shared(); // here, so that it belongs to the main thread
-    if (call.tool == "continue_session"_L1 && host.prepareOrder && gate.asksBefore(call)) {
-        call.order = call.approved ? call.approved->order : nullptr;
-        if (!call.order) {
-            const ToolArguments args{call.args};
-            const QString mode = args.text(u"mode") + (args.isTrue(u"force") ? u" force"_s : QString());
-            const auto order = co_await host.prepareOrder(args.text(u"query"), args.text(u"message"), mode);
-            if (stop.stop_requested())
-                co_return {};
-            if (!order) { // nobody would get it, even after a yes
-                host.continueSession = [problem = order.error()](auto...) { return answeredWith(problem); };
-                co_return co_await ToolTable::run({call.tool, {call.args}, host, call.workspace, stop, call.origin});
-            }
-            call.order = std::make_shared<const PreparedOrder>(*order);
-        }
-        call.addressee = call.order->addressee;
-        host.continueSession = [send = host.sendOrder, order = call.order](auto...) { return send(*order); };
-    } else if (Text::isAmong(call.tool, {u"mac_click_label", u"mac_set_field"}) && gate.asksBefore(call)) {
-        const ToolArguments args{call.args};
-        const QString app = args.text(u"app");
-        const DesktopMacTools::Click click{args.text(u"label"), app, args.text(u"role"), args.isTrue(u"exact")};
-        const QStringList asked = call.approved ? QStringList{call.approved->identity} : QStringList();
-        auto aiming = call.tool == "mac_set_field"_L1 ? DesktopMacTools::aimToFill(args.text(u"field"), app, asked)
-                                                      : DesktopMacTools::aimToClick(click, asked);
-        const DesktopMacTools::Aim aim = co_await aiming;
-        if (!aim) // there is no one control that a yes could be for
-            co_return ToolTable::resultOf(*BrainTools::find(call.tool), aim.error());
-        call.addressee = aim->window.name;
-        call.addresseeIdentity = aim->window.identity;
-        call.onlyShows = call.tool == "mac_click_label"_L1 && aim->onlyShows && !call.isAfterCard;
-        control = aim->control;
-    } else if (call.tool == "calendar_change"_L1 && gate.asksBefore(call)) {
-        KeyFocus::shared().beforeOpening(KeyFocus::Opening::ByItself); // the calendar, if only the user can do it there
-        const auto question = co_await MacProductivityService::calendarChangeQuestion(call.args);
-        if (!question)
-            co_return ToolTable::resultOf(*BrainTools::find(call.tool), question.error());
-        call.addressee = *question;
+    if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
+        log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
+        co_return ToolTable::Result{failure(call.tool, u"remote channels are read-only."_s)};
     }
+    ToolApprovalGate::shared(); // here, so that it belongs to the main thread
+    ToolTable::Use use{call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin, call.approved};
+    const auto target = co_await ToolTable::aim(use);
+    if (stop.stop_requested())
+        co_return {};
+    if (!target)
+        co_return target.error();
+    use.target = call.target = *target;
     const auto refusal = co_await Background::ResultOf(
-        [call, caller = host.caller, stop] { return stop.stop_requested() ? std::nullopt : refusalOf(call, caller); });
+        [call, stop] { return stop.stop_requested() ? std::nullopt : refusalOf(call); });
     if (stop.stop_requested())
         co_return {};
     if (refusal)
         co_return *refusal;
     if (onAllowed)
         onAllowed();
-    co_return co_await ToolTable::run(
-        {call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin, control});
+    co_return co_await ToolTable::run(use);
 }
 
 QString RivuderoToolLoop::shownToolName(const QString &tool)

@@ -43,7 +43,6 @@ struct Host
         prepareOrder;
     std::function<Order(PreparedOrder order)> sendOrder;
     std::function<Order(QString task)> dispatchTask;
-    std::function<MacActionResult(QString card)> withdrawCard;
     /// Gets every tool that nobody else answers.
     std::function<Action(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;
     std::function<Action(OptionalText path)> desktopOverview;

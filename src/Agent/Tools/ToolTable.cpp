@@ -24,6 +24,11 @@ static const Row *rowOf(const BrainTool &tool)
     return nullptr;
 }
 
+Aim ToolTable::aimed(::Result<CallTarget, OrderResult> target)
+{
+    co_return target;
+}
+
 Action ToolTable::ended(MacActionResult result)
 {
     co_return result;
@@ -41,7 +46,7 @@ ToolTable::Result ToolTable::resultOf(const BrainTool &tool, const MacActionResu
     const QString line = Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0)), longestChange);
     const bool changes = !tool.onlyReads || result.isChange || !result.made.isEmpty();
     // What was typed or pressed without an effect that could be seen: a form must not be sent off after that.
-    const bool isVain = result.status == Partial && PendingInvocation::isStep(tool.name);
+    const bool isVain = result.status == Partial && tool.inWindow != BrainTool::InWindow::Nothing;
     const bool isDone = result.status == Ok || (result.status == Partial && !isVain);
     const bool hasFailed = result.status == Blocked || result.status == Failed || isVain;
     return {.text = result.toolLine(),
@@ -83,9 +88,35 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
     co_return told;
 }
 
+static Order refusedWith(OrderResult problem)
+{
+    co_return problem;
+}
+
+QCoro::Task<::Result<CallTarget, ToolTable::Result>> ToolTable::aim(Use use)
+{
+    const BrainTool *tool = BrainTools::find(use.tool);
+    const Row *row = tool ? rowOf(*tool) : nullptr;
+    if (!row || !row->aim)
+        co_return CallTarget();
+    const auto target = co_await row->aim(use);
+    if (!target)
+        co_return co_await told(tool, refusedWith(target.error()));
+    co_return *target;
+}
+
+static QCoro::Task<ToolTable::Result> withCommand(QCoro::Task<ToolTable::Result> running, QString line)
+{
+    ToolTable::Result result = co_await running;
+    result.ran = (result.change.isEmpty() ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(line);
+    co_return result;
+}
+
 static QCoro::Task<ToolTable::Result> answer(const BrainTool &tool, const Row &row, const Use &use)
 {
-    return std::visit([&](auto run) { return told(&tool, run(use)); }, row.run);
+    auto running = std::visit([&](auto run) { return told(&tool, run(use)); }, row.run);
+    const auto &command = use.target.command;
+    return command && command->needsYes ? withCommand(std::move(running), command->line) : std::move(running);
 }
 
 QCoro::Task<ToolTable::Result> ToolTable::run(Use use)

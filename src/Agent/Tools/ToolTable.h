@@ -4,7 +4,6 @@
 #include "Agent/Tools/ToolArguments.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
-#include "Desktop/Accessibility/DesktopAXService.h"
 #include "Tools/BrainTool.h"
 
 #include <span>
@@ -22,13 +21,16 @@ struct Use
     QString workspace;
     std::stop_token stop;
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
-    std::optional<DesktopAXService::Match> control = {}; ///< that the user has agreed to
+    std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to
+    CallTarget target = {}; ///< as the row has found it
 };
 
 /// What a tool has read is told as it is; of anything else, how it ended.
 using Reading = QCoro::Task<QString>;
 using Action = QCoro::Task<MacActionResult>;
 using Order = QCoro::Task<OrderResult>;
+/// Fails if the tool could not do it, whatever the user says. Changes nothing.
+using Aim = QCoro::Task<::Result<CallTarget, OrderResult>>;
 
 struct Row
 {
@@ -42,9 +44,11 @@ struct Row
     QStringView tool;
     std::variant<Reading (*)(const Use &), Action (*)(const Use &), Order (*)(const Use &)> run;
     Keys keys = Untouched;
+    Aim (*aim)(const Use &) = nullptr; ///< for what a card, or the tool, must know before it runs
 };
 using Rows = std::span<const Row>;
 
+Aim aimed(::Result<CallTarget, OrderResult> target);
 Action ended(MacActionResult result);
 Action failed(const QString &tool, const QString &reason);
 
@@ -63,6 +67,7 @@ struct Result
     QString text; ///< for the brain
     QString lastWord = {}; ///< for the user, if the brain need add nothing
     QString change = {}; ///< what is different now, in one line
+    QString ran = {}; ///< the command that the user has allowed, and how it ended
     QString failure = {}; ///< what could not be changed, and why: then there is no `change`
     std::optional<PendingInvocation> held = {}; ///< nothing was done: it needs the user's yes to this
 };
@@ -70,6 +75,8 @@ struct Result
 /// With what the tool has changed, or could not. `problem` is the reason in words for the user.
 Result resultOf(const BrainTool &tool, const MacActionResult &result, const QString &problem = {});
 
+/// Before the gate.
+[[nodiscard]] QCoro::Task<::Result<CallTarget, Result>> aim(Use use);
 [[nodiscard]] QCoro::Task<Result> run(Use use);
 
 } // namespace ToolTable

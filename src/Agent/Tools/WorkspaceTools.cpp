@@ -1,13 +1,8 @@
 #include "Agent/Tools/ToolTable.h"
-#include "Desktop/Workspace/DesktopVisibility.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
-#include "Platform/Platform.h"
-#include "Safety/SidecarPolicy.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 using namespace ToolTable;
 
 template<typename Work>
@@ -23,24 +18,42 @@ static Action workspaceTool(const Use &use)
     });
 }
 
-static Action runCommand(QString command, QString cwd, QString workspace, std::stop_token stop)
+static Aim judged(QString command, QString cwd, QString workspace)
 {
-    const auto run = SidecarPolicy::needsShell(command) ? HostWorkspaceTools::shell : HostWorkspaceTools::bash;
-    MacActionResult result = co_await Background::ResultOf([=] { return run(command, cwd, workspace, stop); });
-    if (result.status != MacActionResult::Status::Ok)
-        co_return result;
-    static const Expression steers(uR"(\b(?:wmctrl|xdotool|playerctl|pactl)\b)"), windows(u"wmctrl|xdotool");
-    result.isChange |= command.contains(steers);
-    if (command.contains(windows)) { // a key or a closed window may have made a program ask something
-        co_await Platform::current().clock->sleep(500ms);
-        result.detail += u'\n' + co_await Background::ResultOf(DesktopVisibility::listOpenWindows);
-    }
-    co_return result;
+    const auto judged = co_await Background::ResultOf(
+        [=] { return HostCommand::judge(command, HostWorkspaceTools::shellFolder(cwd, workspace)); });
+    if (!judged)
+        co_return OrderResult{MacActionResult::failed(u"bash"_s, judged.error())};
+    co_return CallTarget{.place = judged->folder,
+                         .effect = judged->needsYes ? CallTarget::Anything : CallTarget::Harmless,
+                         .needsClick = judged->needsClick,
+                         .command = *judged};
+}
+
+static Aim judge(const Use &use)
+{
+    return judged(use.args.text(u"command"), use.args.text(u"cwd").trimmed(), use.workspace);
 }
 
 static Action bash(const Use &use)
 {
-    return runCommand(use.args.text(u"command"), use.args.text(u"cwd").trimmed(), use.workspace, use.stop);
+    if (!use.target.command)
+        return failed(u"bash"_s, u"command required"_s);
+    return inBackground([command = *use.target.command, stop = use.stop] { return HostWorkspaceTools::run(command, stop); });
+}
+
+static Aim writable(QJsonObject args, QString workspace)
+{
+    const auto problem =
+        co_await Background::ResultOf([=] { return HostWorkspaceTools::refusalOfWrite(args, workspace); });
+    if (problem)
+        co_return OrderResult{*problem};
+    co_return CallTarget();
+}
+
+static Aim mayWrite(const Use &use)
+{
+    return writable(use.args.values, use.workspace);
 }
 
 static Action readDesktop(const Use &use)
@@ -59,8 +72,8 @@ static Action createFolder(const Use &use)
 Rows ToolTable::workspaceRows()
 {
     static constexpr Row rows[] = {
-        {u"list_dir", workspaceTool},   {u"read_file", workspaceTool},        {u"write_file", workspaceTool},
-        {u"grep", workspaceTool},       {u"desktop_overview", workspaceTool}, {u"bash", bash},
+        {u"list_dir", workspaceTool},   {u"read_file", workspaceTool},        {u"write_file", workspaceTool, Row::Untouched, mayWrite},
+        {u"grep", workspaceTool},       {u"desktop_overview", workspaceTool}, {u"bash", bash, Row::Untouched, judge},
         {u"read_desktop", readDesktop}, {u"create_folder", createFolder},
     };
     return rows;

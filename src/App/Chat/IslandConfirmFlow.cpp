@@ -29,7 +29,6 @@ constexpr std::chrono::minutes callLifetime{10};
 constexpr qsizetype longestInActivity = 500;
 constexpr auto speechSource = "speech"_L1;
 constexpr auto otherRequest = "other request"_L1;
-constexpr auto laterYes = "later yes"_L1;
 
 IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
     : QObject(parent), m_app(app), m_cards(*Platform::current().clock), m_status(*app.activity())
@@ -61,8 +60,6 @@ bool IslandConfirmFlow::isInView(const IslandConfirm &card) const
 void IslandConfirmFlow::show()
 {
     const std::optional<IslandConfirm> card = m_cards.card();
-    if (card && card->takesYes)
-        m_questions[card->id].isSeen = true;
     if (!card)
         m_status.end(); // first: while the card is there, a screen reader reads it and not the line
     m_app.chat()->setIslandConfirm(card);
@@ -82,10 +79,8 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
                              .detail = PendingInvocation::cardDetail(calls),
                              .createdAt = Platform::current().clock->now(),
                              .isByStrictPosture = BrillhavenSettings::toolApprovalPosture() == Strict,
-                             .needsTap = std::ranges::any_of(calls, &PendingInvocation::requiresOnScreenCard)};
-    Question &question = m_questions[card.id] = {std::move(answered), calls};
-    for (PendingInvocation &waiting : question.calls)
-        waiting.card = card.id;
+                             .needsTap = std::ranges::any_of(calls, [](const PendingInvocation &each) { return each.target.needsClick; })};
+    m_questions[card.id] = {std::move(answered), calls};
     m_cards.present(card, callLifetime);
 
     if (m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
@@ -131,23 +126,6 @@ bool IslandConfirmFlow::asksAlready(const QList<PendingInvocation> &calls)
     if (card == m_questions.end())
         return false;
     m_cards.renew(card.key());
-    return true;
-}
-
-bool IslandConfirmFlow::isAllowedBy(const QString &words, ChatTurnOrigin origin, const QList<PendingInvocation> &calls)
-{
-    const std::optional<IslandConfirm> card = m_cards.card();
-    const bool isYes =
-        ChatTurnOrigins::isLocal(origin) && card && isInView(*card) && IslandConfirmPolicy::beginsWithYes(words);
-    const auto repeats = [](const PendingInvocation &call, const PendingInvocation &asked) {
-        return call.repeats(asked) && call.asked == asked.asked;
-    };
-    const auto asked = std::ranges::find_if(m_questions, [&](const Question &question) {
-        return question.isSeen && std::ranges::equal(calls, question.calls, repeats);
-    });
-    if (!isYes || asked == m_questions.end() || std::ranges::any_of(calls, &PendingInvocation::requiresOnScreenCard))
-        return false;
-    end(*m_cards.remove(asked.key()), Granted, laterYes);
     return true;
 }
 
@@ -222,7 +200,7 @@ void IslandConfirmFlow::end(const IslandConfirm &card, ApproveCardOutcome outcom
     const Question question = m_questions.take(card.id);
     if (card.kind == Kind::ToolCall)
         tellOutcome(card, outcome, source);
-    question.answered(source == otherRequest || source == laterYes ? Withdrawn : outcome, source);
+    question.answered(source == otherRequest ? Withdrawn : outcome, source);
 }
 
 void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)

@@ -36,9 +36,6 @@ public:
     QList<PendingInvocation> waitingCalls() const;
     /// Whether a card asks about one of these already. It then counts as new.
     bool asksAlready(const QList<PendingInvocation> &calls);
-    /// Whether the brain makes the very calls of a card that the user has seen, because of his yes. The card's own
-    /// question then ends: that of the yes goes on in its place.
-    bool isAllowedBy(const QString &words, ChatTurnOrigin origin, const QList<PendingInvocation> &calls);
     /// From now on the user's words may be about something else. With `saidAt`, only cards that were there by then are
     /// passed over.
     void passOver(const std::optional<QDateTime> &saidAt = {}) { m_cards.passOver(saidAt); }
@@ -66,7 +63,6 @@ private:
     {
         Answered answered;
         QList<PendingInvocation> calls = {};
-        bool isSeen = false;
     };
 
     bool isInView(const IslandConfirm &card) const;

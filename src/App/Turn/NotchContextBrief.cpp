@@ -71,8 +71,8 @@ QStringList approvalLines(const AppState &app)
     for (const PendingInvocation &call :
          app.chat()->confirmFlow()->waitingCalls()) { // else "yes, later" would seem to be agreed
         lines << OutsideText::oneLine(
-            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Call it again, just so, only if he asks for it again or his yes is about it. The card's name is %4."_s
-                .arg(call.tool, call.asked, Text::clipped(call.argsJSON, 1000), call.card));
+            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Call it again, just so, only if he asks for it again."_s
+                .arg(call.tool, call.target.question, Text::clipped(call.argsJSON, 1000)));
     }
     return lines;
 }

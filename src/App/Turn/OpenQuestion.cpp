@@ -1,6 +1,5 @@
 #include "App/Turn/OpenQuestion.h"
 
-#include "Agent/Approval/ToolApprovalPolicy.h"
 #include "App/Chat/ChatState.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Turn/ChatTurns.h"
@@ -61,7 +60,6 @@ void OpenQuestion::showProgress(const QString &status) const
 
 void OpenQuestion::noteTool(const QString &tool)
 {
-    m_hasReadOthers |= ToolApprovalPolicy::readBy(tool) == ToolApprovalPolicy::Read::OthersText;
     if (isStopped() || m_toolsUsed.contains(tool))
         return;
     m_toolsUsed << tool;
@@ -84,9 +82,6 @@ QCoro::Task<Consent> OpenQuestion::confirm(QList<PendingInvocation> calls, TurnA
 {
     const std::shared_ptr<OpenQuestion> self = shared_from_this();
     IslandConfirmFlow &cards = *m_chat->confirmFlow();
-    const bool holdsPage = request.intentSourceText.has_value(); // as in the companion's bubble
-    if (!m_hasReadOthers && !holdsPage && cards.isAllowedBy(request.userText, request.origin, calls))
-        co_return Consent::Yes;
     if (cards.asksAlready(calls))
         co_return Consent::Waits;
 

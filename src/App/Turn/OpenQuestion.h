@@ -64,7 +64,6 @@ private:
     QList<Next> m_answers; ///< that nobody has taken
     Pending<bool> m_answered;
     QStringList m_toolsUsed;
-    bool m_hasReadOthers = false; ///< a mail or page may ask for calls of its own
     QStringList m_changes; ///< that no answer has told
     QString m_card;
 };

@@ -3,7 +3,6 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
@@ -259,14 +258,6 @@ MacActionResult configureZuveZurez(const Link &link, const OptionalText &ttsProf
     return result;
 }
 
-MacActionResult withdrawCard(const Link &link, const QString &card)
-{
-    const QString tool = u"withdraw_card"_s;
-    if (link.isGone() || !link.app->chat()->confirmFlow()->withdraw(card))
-        return MacActionResult::failed(tool, u"no such card waits"_s);
-    return {.action = tool, .detail = u"It is gone, and its call won't run."_s};
-}
-
 void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
 {
     link.note((phase == Host::ToolPhase::End ? "Finished "_L1 : "Using "_L1) + tool);
@@ -289,7 +280,6 @@ Host hostOf(const Link &link, const QString &workspace)
             .prepareOrder = bound(prepareOrder),
             .sendOrder = bound(sendOrder),
             .dispatchTask = bound(dispatchTask),
-            .withdrawCard = bound(withdrawCard),
             .sidecarTool = bound(sidecarTool),
             .desktopOverview = bound(desktopOverview),
             .createFolder = bound(createFolder),

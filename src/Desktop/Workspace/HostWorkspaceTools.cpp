@@ -327,7 +327,5 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
         return {.action = tool,
                 .detail = DesktopVisibility::overview(boolArg(args["include_hidden"_L1]) == true ? Hidden::Included
                                                                                                  : Hidden::LeftOut)};
-    if (action == u"bash")
-        return bash(args["command"_L1].toString(), args["cwd"_L1].toString(), folder, stop);
     return failed(name, u"no such tool"_s);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/MacActionResult.h"
+#include "Safety/HostCommand.h"
 #include "Safety/HostWorkspacePaths.h"
 
 #include <QJsonObject>
@@ -14,11 +15,8 @@ namespace HostWorkspaceTools {
 /// An empty workspace is the Desktop.
 MacActionResult execute(const QString &name, const QJsonObject &args, const QString &workspace,
                         const std::stop_token &stop = {});
-MacActionResult bash(const QString &command, const QString &cwd, const QString &workspace,
-                     const std::stop_token &stop = {});
-/// Any command, in the user's own shell and for a minute at most. Only after his yes.
-MacActionResult shell(const QString &command, const QString &cwd, const QString &workspace,
-                      const std::stop_token &stop = {});
+/// A look for 8 s at most; anything else for a minute, and only after the user's yes.
+MacActionResult run(const HostCommand &command, const std::stop_token &stop = {});
 
 /// Why `write_file` could not do it, whatever the user says to it.
 std::optional<MacActionResult> refusalOfWrite(const QJsonObject &args, const QString &workspace);

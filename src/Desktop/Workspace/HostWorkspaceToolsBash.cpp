@@ -8,7 +8,7 @@
 #include "Quota/TerminalLoginOpener.h"
 #include "Safety/GitPatchScreen.h"
 #include "Safety/GuardedGit.h"
-#include "Safety/SidecarPolicy.h"
+#include "Safety/HostCommand.h"
 
 #include <QDir>
 #include <QStringDecoder>
@@ -39,15 +39,14 @@ static MacActionResult failed(const QString &reason)
     return MacActionResult::failed(u"bash"_s, reason);
 }
 
-static MacActionResult runBash(const QString &line, const SidecarPolicy::HostArgvCommand &command,
-                               const QString &folder, const std::stop_token &stop)
+static MacActionResult runLook(const HostCommand &command, const std::stop_token &stop)
 {
     if (!QFileInfo(command.executable).isExecutable())
         return failed(command.executable + " is not executable"_L1);
     const bool isGit = command.executable == GuardedGit::program;
     const auto finished = ChildProcess::runBlocking({.program = command.executable,
                                                      .arguments = command.arguments,
-                                                     .folder = folder,
+                                                     .folder = command.folder,
                                                      .environment = command.environment,
                                                      .limit = ToolDeadline::limit,
                                                      .keptOutput = mostBytes,
@@ -69,48 +68,25 @@ static MacActionResult runBash(const QString &line, const SidecarPolicy::HostArg
     QStringList folders = command.executable.endsWith("/mkdir"_L1) ? command.arguments : QStringList();
     folders.removeIf([](const QString &argument) { return argument.startsWith(u'-'); });
     return {.action = u"bash"_s,
-            .detail = line + output,
-            .made = folders.isEmpty() ? QString() : QDir(folder).filePath(folders.last())};
+            .detail = command.line + output,
+            .made = folders.isEmpty() ? QString() : QDir(command.folder).filePath(folders.last())};
 }
 
-MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &cwd, const QString &workspace,
-                                         const std::stop_token &stop)
+MacActionResult HostWorkspaceTools::run(const HostCommand &command, const std::stop_token &stop)
 {
-    const QString line = command.trimmed();
-    if (line.isEmpty())
-        return failed(u"command required"_s);
-    const QString folder = shellFolder(cwd, workspace);
-    if (const auto refusal = deny(folder))
-        return failed(*refusal);
-    if (!QFileInfo(folder).isDir())
-        return failed("there is no folder "_L1 + folder);
-
-    const auto allowed = SidecarPolicy::parseHostArgv(line, folder);
-    if (allowed && allowed->isForUsersShell) {
-        MacActionResult found = shell(line, {}, Platform::current().folders.home, stop);
-        found.isChange = false;
-        return found;
-    }
-    return allowed ? runBash(line, *allowed, folder, stop) : failed(SidecarPolicy::refuseHeavyBash(allowed.error()));
-}
-
-MacActionResult HostWorkspaceTools::shell(const QString &command, const QString &cwd, const QString &workspace,
-                                          const std::stop_token &stop)
-{
-    const QString folder = shellFolder(cwd, workspace);
-    if (!QFileInfo(folder).isDir())
-        return failed("there is no folder "_L1 + folder);
-    if (const auto secret = SidecarPolicy::secretNamedIn(command, folder))
-        return failed(*secret);
+    if (!command.executable.isEmpty())
+        return runLook(command, stop);
 
     // Many tools are only on the search path of an interactive shell. Without a terminal it complains at its start. Its
     // aliases would make another command of the one that the user has read: "cp -i" copies nothing without an answer.
     const QString program = TerminalLoginOpener::loginShell();
-    const QString script = u"exec 2>&1; unalias -a; eval \"$1\""_s;
+    // An interactive shell ignores a polite end and goes on with the rest of the line, and its children are no longer in
+    // its group.
+    const QString script = u"exec 2>&1; unalias -a; set +m; trap 'exit 143' TERM; eval \"$1\""_s;
     const auto finished =
         ChildProcess::runBlocking({.program = program,
-                                   .arguments = {u"-i"_s, u"-c"_s, script, program, command.trimmed()},
-                                   .folder = folder,
+                                   .arguments = {u"-i"_s, u"-c"_s, script, program, command.line},
+                                   .folder = command.folder,
                                    .limit = 60s,
                                    .keptOutput = mostBytes},
                                   stop);
@@ -121,5 +97,5 @@ MacActionResult HostWorkspaceTools::shell(const QString &command, const QString 
     const QString output = u'\n' + Text::last(textOf(finished->output), mostCharacters);
     if (finished->exitCode != 0)
         return failed(u"exit %1"_s.arg(finished->exitCode) + output);
-    return {.action = u"bash"_s, .detail = "Ran "_L1 + command.trimmed() + output, .isChange = true};
+    return {.action = u"bash"_s, .detail = "Ran "_L1 + command.line + output, .isChange = command.needsYes};
 }

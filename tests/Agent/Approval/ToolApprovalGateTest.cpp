@@ -19,7 +19,11 @@ struct Gate : WorkspaceTest
     ToolApprovalGate::Decision::Kind ask(const char *tool, const char *args = "{}",
                                          ChatTurnOrigin origin = ChatTurnOrigin::LocalTyping)
     {
-        return gate.evaluate({QString::fromUtf8(tool), Json::parse(args).toObject(), origin, u" do it "_s, project}).kind;
+        const QJsonObject values = Json::parse(args).toObject();
+        const auto command = HostCommand::judge(values["command"_L1].toString(), project);
+        const auto effect = command && command->needsYes ? CallTarget::Anything : CallTarget::Harmless;
+        return gate.evaluate({.tool = QString::fromUtf8(tool), .args = values, .origin = origin, .userText = u" do it "_s, .workspace = project,
+                              .target = {.effect = values.contains("command"_L1) ? effect : CallTarget::Usual}}).kind;
     }
 
     ToolApprovalGate gate;
@@ -35,16 +39,15 @@ TEST_F(Gate, decidesByPostureAndGrant)
         ToolApprovalGate::Decision::Kind off, automatic, strict, granted;
     } cases[] = {
         {"read_file", "{}", Allow, Allow, Allow, Allow},
-        {"BASH", R"({"command": "RM -RF /"})", Deny, Deny, Deny, Deny},
         {"bash", R"({"command": "rm -rf /tmp/x"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"bash", R"({"command": "pwd"})", Allow, Allow, NeedsApproval, Allow},
         {"Shell", R"({"command": "mv a b"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
-        {"bash", R"({"command": "echo drop table"})", Allow, NeedsApproval, NeedsApproval, Allow},
+        {"bash", R"({"command": "echo drop table"})", Allow, Allow, NeedsApproval, Allow},
         {"Write", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval, Allow},
         {"open_agent", "{}", Allow, Allow, NeedsApproval, Allow},
         {"run_agent_task", "{}", Allow, NeedsApproval, NeedsApproval, Allow},
         {"open_terminal", R"({"command": " "})", Allow, Allow, NeedsApproval, Allow},
-        {"open_terminal", R"({"command": "ls"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
+        {"open_terminal", R"({"command": "make"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"do_something", "{}", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
         {"email_automation_scan", "{}", NeedsApproval, NeedsApproval, NeedsApproval, Allow},
     };
@@ -76,8 +79,6 @@ TEST_F(Gate, asksByWhatTheTurnHasRead)
         {"calendar_create", "{}", Allow, Allow},
         {"continue_session", R"({"message": "push"})", NeedsApproval, NeedsApproval},
         {"continue_session", R"({"message": " ", "mode": "sidecar"})", NeedsApproval, NeedsApproval},
-        {"continue_session", R"({"message": " "})", Allow, Allow},
-        {"continue_session", R"({"mode": "stop"})", Allow, Allow},
     };
     for (const auto &[tool, args, nothing, othersText] : cases) {
         for (const auto &[read, kind] : {std::pair(Nothing, nothing), {OthersText, othersText}}) {
@@ -86,8 +87,7 @@ TEST_F(Gate, asksByWhatTheTurnHasRead)
                 << tool << args << int(read);
         }
     }
-    const auto refusal = std::make_shared<const PreparedOrder>(PreparedOrder{.work = {.isStop = true}});
-    EXPECT_EQ(gate.evaluate({.tool = u"continue_session"_s, .args = {{"message"_L1, "no"_L1}}, .origin = ChatTurnOrigin::LocalTyping, .workspace = project, .order = refusal}).kind, Allow);
+    EXPECT_EQ(gate.evaluate({.tool = u"continue_session"_s, .args = {{"message"_L1, "no"_L1}}, .origin = ChatTurnOrigin::LocalTyping, .workspace = project, .target = {.effect = CallTarget::Harmless}}).kind, Allow);
 }
 
 TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
@@ -104,12 +104,12 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
         {"open the dev server", "127.0.0.1:3000/a?b=c", Allow},
         {"open PR 42", "https://github.com/ann/shop/pull/42", Allow},
         {"show me `std::vector` on cppreference", "https://en.cppreference.com/w/cpp/container/vector", Allow},
-        {"Go to Hacker-Rank please", "https://www.hackerrank.com/dashboard", Allow},
-        {"open the QCoro docs", "qcoro.dev/reference/", Allow},
+        {"Go to Hacker-Rank please", "https://www.hackerrank.com/dashboard", NeedsApproval},
+        {"open the QCoro docs", "qcoro.dev/reference/", NeedsApproval},
         {"open the tokio docs", "https://docs.rs/tokio/latest/tokio/", Allow},
         {"what's new on qcoro.dev?", "https://qcoro.dev/news/2026/the-new-release-is-here?from=a", Allow},
         {"open this:\nhttps://a.test/b", "https://a.test/b", Allow},
-        {"can you pull up the BBC", "https://www.bbc.co.uk/", Allow},
+        {"can you pull up the BBC", "https://www.bbc.co.uk/", NeedsApproval},
         {"open my downloads", "~/Downloads", Allow},
         {"open Google Drive", "https://drive.google.com", Allow},
         {"how do I drive to Hamburg?", "https://www.google.com/maps/dir/Berlin/Hamburg", Allow},
@@ -141,21 +141,6 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
     }
     EXPECT_EQ(gate.evaluate({.tool = u"open_path"_s, .args = {{u"target"_s, u"a.test"_s}}, .origin = ChatTurnOrigin::Injected,
                              .userText = u"open a.test"_s}).kind, NeedsApproval) << "the user has not said that";
-}
-
-TEST_F(Gate, noBrainJudgesWhatOnlyAClickAllows)
-{
-    const auto isJudged = [](const char *tool, const QString &command) {
-        return ToolApprovalPolicy::mayBeAskedFor(QLatin1String(tool), {{u"command"_s, command}});
-    };
-    EXPECT_TRUE(isJudged("bash", u"journalctl -n 20"_s));
-    EXPECT_TRUE(isJudged("mac_click_label", {}));
-    EXPECT_TRUE(isJudged("calendar_change", {}));
-    EXPECT_FALSE(ToolApprovalPolicy::mayBeAskedFor(u"calendar_change"_s, {{u"delete"_s, true}}));
-    for (const QString &command : {u"sudo ls"_s, u"rm -rf build"_s})
-        EXPECT_FALSE(isJudged("bash", command)) << command.toStdString();
-    EXPECT_FALSE(isJudged("open_terminal", u"ls"_s));
-    EXPECT_FALSE(isJudged("continue_session", {}));
 }
 
 TEST_F(Gate, asksBeforeAPageThatABrainHasWritten)
@@ -205,10 +190,6 @@ TEST(PendingInvocation, theCardSaysWhoGetsWhat)
     {
         QString tool, args, place, card;
     } cases[] = {
-        {u"continue_session"_s, uR"({"message":"fix it","query":"lantern"})"_s, u"Claude in lantern"_s,
-         u"Send this to Claude in lantern?\nfix it"_s},
-        {u"continue_session"_s, uR"({"message":"stop","mode":"stop","query":"lantern"})"_s, u"Claude in lantern"_s,
-         u"Stop what Claude in lantern is doing?\nstop"_s},
         {u"continue_session"_s, uR"({"force":true,"message":"%1 push","query":"seed"})"_s.arg(QString(600, u'x')), {},
          u"Send this to an agent?\n%1 push\nLook for: seed\nForce: true"_s.arg(QString(600, u'x'))},
         {u"mail_compose"_s, uR"({"body":"At noon?","subject":"Lunch","to":"ann@here.test"})"_s, {},
@@ -225,7 +206,7 @@ TEST(PendingInvocation, theCardSaysWhoGetsWhat)
          u"Run “git log ↵ --oneline xxxx…xxxxxxxxxxxxxxxxxx HEAD”?\ngit log ↵ --oneline %1 HEAD"_s.arg(QString(60, u'x'))},
     };
     for (const auto &[tool, args, place, card] : cases) {
-        const PendingInvocation call{.tool = tool, .argsJSON = args, .place = place};
+        const PendingInvocation call{.tool = tool, .argsJSON = args, .target = {.place = place}};
         EXPECT_EQ(call.question() + u'\n' + call.cardDetail(), card);
     }
 }
@@ -242,13 +223,13 @@ TEST(PendingInvocation, theStepsOfAFormShareOneCard)
 {
     const QString seats = u"1/7\nhttps://seats.test\n"_s;
     const auto step = [&seats](const QString &tool, const QString &args, const QString &words) {
-        return PendingInvocation{.tool = tool, .argsJSON = args, .place = u"Seats"_s, .identity = seats + words};
+        return PendingInvocation{.tool = tool, .argsJSON = args, .target = {.place = u"Seats"_s, .identity = seats + words}};
     };
     const QList steps{step(u"mac_set_field"_s, uR"({"field":"Name","value":"Ann"})"_s, u"name"_s),
                       step(u"mac_set_field"_s, uR"({"field":"Seats","value":2})"_s, u"seats"_s),
                       step(u"mac_click_label"_s, uR"({"label":"Book a seat"})"_s, u"price"_s)};
     EXPECT_TRUE(steps[2].goesOnFrom(steps[1]));
-    EXPECT_FALSE((PendingInvocation{.tool = u"mac_click_label"_s, .place = u"Mail"_s}.goesOnFrom(steps[1])));
+    EXPECT_FALSE((PendingInvocation{.tool = u"mac_click_label"_s, .target = {.place = u"Mail"_s}}.goesOnFrom(steps[1])));
     EXPECT_EQ(PendingInvocation::question(steps), u"Fill in 2 fields and press “Book a seat”?"_s);
     EXPECT_EQ(PendingInvocation::cardDetail(steps), u"Name: Ann\nSeats: 2\nPress: Book a seat\nWindow: Seats"_s);
 

@@ -411,9 +411,8 @@ TEST_F(ToolLoop, aYesToOneFieldHoldsForTheNextOnesAndTheButtonsCardListsThemAll)
     const auto fills = [](const QString &field, const QString &value) {
         return calls({{"mac_set_field", uR"({"field":"%1","value":"%2"})"_s.arg(field, value)}});
     };
-    const TestAnswer go = says(u"GO"_s), ask = says(u"ASK"_s);
-    serve(LLMProvider::Local, {fills(u"Name"_s, u"Ann"_s), ask, fills(u"Row"_s, u"7"_s), fills(u"Phone"_s, u"12"_s),
-                               calls({{"mac_click_label", uR"({"label":"Book"})"_s}}), ask, says(u"Booked."_s)});
+    serve(LLMProvider::Local, {fills(u"Name"_s, u"Ann"_s), fills(u"Row"_s, u"7"_s), fills(u"Phone"_s, u"12"_s),
+                               calls({{"mac_click_label", uR"({"label":"Book"})"_s}}), says(u"Booked."_s)});
     const auto isAnswered = [&] {
         std::optional<TurnAnswer> answer;
         RivuderoToolLoop::run(request, scope()).then([&](const TurnAnswer &given) { answer = given; });
@@ -431,17 +430,13 @@ TEST_F(ToolLoop, aYesToOneFieldHoldsForTheNextOnesAndTheButtonsCardListsThemAll)
     request.priorMessages = {{.text = u"Which seats are free?"_s}};
     cards.clear();
     serve(LLMProvider::Local, {calls({{"mac_labels"}}), calls({{"mac_set_field", uR"({"field":"Name","value":"Ann"})"_s},
-                                      {"mac_click_label", uR"({"label":"Book"})"_s}}), go, says(u"Booked."_s)});
+                                      {"mac_click_label", uR"({"label":"Book"})"_s}}), says(u"Booked."_s)});
     ASSERT_TRUE(isAnswered());
     EXPECT_EQ(presses, 2);
-    EXPECT_TRUE(cards.isEmpty());
-    const QByteArray judged = server->requests()[2].body;
-    EXPECT_TRUE(judged.contains("Which seats are free?") && judged.contains("book a seat for Ann") && judged.contains("Book"));
-    EXPECT_TRUE(server->requests()[1].body.contains("Phone"));
-    EXPECT_FALSE(judged.contains("Phone")) << "what a window says has no say in it";
+    EXPECT_EQ(cards, QStringList{u"Fill in “Name” and press “Book”?\nName: Ann\nPress: Book\nWindow: Seats"_s});
 
     request.host.confirm = [](auto...) { return ready(RivuderoToolLoop::Consent::No); };
-    serve(LLMProvider::Local, {fills(u"Name"_s, u"Ann"_s), ask, calls({{"mac_click_label", uR"({"label":"Book"})"_s}}), says(u"No."_s)});
+    serve(LLMProvider::Local, {fills(u"Name"_s, u"Ann"_s), calls({{"mac_click_label", uR"({"label":"Book"})"_s}}), says(u"No."_s)});
     ASSERT_TRUE(isAnswered());
     EXPECT_EQ(presses, 2) << "after a No, a card asks for all that follows";
 }

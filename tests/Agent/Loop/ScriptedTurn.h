@@ -40,7 +40,6 @@ struct ScriptedTurn : TestBrains
                         .dayRecap = noting("dayRecap"),
                         .continueSession = answering("continueSession", hostResult),
                         .dispatchTask = answering("dispatchTask", hostResult),
-                        .withdrawCard = [this](const QString &) { return hostResult.action; },
                         .sidecarTool = acting("sidecarTool"),
                         .desktopOverview = acting("desktopOverview"),
                         .createFolder = acting("createFolder"),

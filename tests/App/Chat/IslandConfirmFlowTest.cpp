@@ -23,8 +23,8 @@ struct ConfirmFlow : testing::Test
 
     QString hold(const QString &tool, const QString &args = {})
     {
-        PendingInvocation call{.tool = tool, .argsJSON = args};
-        call.asked = call.question();
+        PendingInvocation call{.tool = tool, .argsJSON = args, .target = {.needsClick = tool == "open_terminal"_L1}};
+        call.target.question = call.question();
         const QString id = flow.askAboutCalls(
             {call}, [this](ApproveCardOutcome outcome, const QString &) { outcomes << outcome; });
         platform.time().advance(500ms);

@@ -152,23 +152,6 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
     EXPECT_EQ(messages().size(), 4) << "it goes on where it stood, without what was said since";
 }
 
-TEST_F(ToolApprovalTurnsTest, aYesAfterAnotherQuestionAllowsTheCallThatTheBrainRepeatsForIt)
-{
-    const struct { const char *words; QList<TestAnswer> calls; bool isAllowed; } cases[] = {
-        {"yes", {writes}, true}, {"Yes, write it", {writes}, true}, {"ok write it", {writes}, true}, {"and peas?", {writes}, false}, {"ok, and peas?", {writes}, false},
-        {"yesterday was dry", {writes}, false}, {"do not write it", {writes}, false}, {"yes", {Brain::calls("mail_list", "{}"), writes}, false},
-        {"yes", {Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})")}, false}};
-    for (const auto &[words, calls, isAllowed] : cases) {
-        SCOPED_TRACE(words);
-        meetCard(QList{Brain::says("They hold chlorophyll.")} + calls + QList{isDone});
-        ask("why are leeks green");
-        ask(words);
-        EXPECT_EQ(read("a.txt").has_value(), isAllowed);
-        EXPECT_EQ(showsCard(), !isAllowed);
-        chat().turns().stop();
-    }
-}
-
 TEST_F(ToolApprovalTurnsTest, aNewCardStandsBeforeThoseThatWerePassedOver)
 {
     meetCard({writesOther, isDone});
@@ -182,38 +165,6 @@ TEST_F(ToolApprovalTurnsTest, aNewCardStandsBeforeThoseThatWerePassedOver)
     answerCard(true);
     reply();
     EXPECT_TRUE(read("a.txt"));
-}
-
-TEST_F(ToolApprovalTurnsTest, aYesToSeveralCardsRunsThoseThatWereSeenInAnyOrder)
-{
-    for (const bool isSeen : {false, true}) {
-        meetCard({writesOther, Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", R"({"path":"b.txt","content":"weeds"})"}}), isDone, isDone});
-        ask("write b.txt, too");
-        platform.time().advance(isSeen ? 1s : 0s);
-        ask("yes, both");
-        EXPECT_TRUE(read("a.txt"));
-        EXPECT_EQ(read("b.txt").has_value(), isSeen);
-        EXPECT_EQ(showsCard(), !isSeen);
-        if (showsCard())
-            answerCard(false);
-        reply();
-    }
-}
-
-TEST_F(ToolApprovalTurnsTest, theBrainTakesBackTheCardThatTheUserCorrects)
-{
-    meetCard({writesOther, isDone});
-    const QByteArray other = card().id.toUtf8();
-    ask("and weeds into b.txt");
-    EXPECT_TRUE(brainSaw("card's name is " + other));
-    const QByteArray corrected = card().id.toUtf8();
-    script({Brain::calls({{"withdraw_card", R"({"card":")" + corrected + R"("})"}, {"write_file", R"({"path":"c.txt","content":"weeds"})"}}), isDone});
-    EXPECT_EQ(ask("call it c.txt"), u"Write c.txt?"_s);
-    EXPECT_EQ(card().waitingBehind, 1);
-    answerCard(true);
-    reply();
-    EXPECT_TRUE(read("c.txt") && !read("b.txt"));
-    EXPECT_EQ(card().question, u"Write a.txt?"_s) << "nobody corrected that one";
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesRunsTheCallAtOnceAndItsAnswerWaitsForTheOther)
@@ -300,7 +251,7 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     const std::pair<const char *, const char *> calls[] = {
-        {"bash", R"({"command":"grep -r a ."})"}, {"bash", "{}"}, {"bash", R"({"command":"cat id_rsa","cwd":"~/.ssh"})"},
+        {"bash", "{}"}, {"bash", R"({"command":"cat id_rsa","cwd":"~/.ssh"})"},
         {"shell", R"({"command":"mv \"~/a b\" c"})"}, {"bash", R"({"command":"npm test","cwd":"gone"})"},
         {"continue_session", R"({"query":"nobody","message":"push"})"}, {"write_file", R"({"content":"beans"})"}, {"open_path", "{}"}};
     for (const auto &[tool, arguments] : calls) {

@@ -260,10 +260,10 @@ std::optional<QString> RealtimeWiring::lastWords() const
     return m_said.isEmpty() ? std::nullopt : m_said.constLast().answer;
 }
 
-/// Whether it needs no yes if the user has named the page's site, the button or the text.
+/// Whether it needs no yes if the user has named the page's site.
 static bool mayBeNamed(const PendingInvocation &held)
 {
-    return (Text::isAmong(held.tool, {u"open_path", u"open_url", u"open_app"}) || PendingInvocation::isStep(held.tool))
+    return Text::isAmong(held.tool, {u"open_path", u"open_app"})
         && BrillhavenSettings::toolApprovalPosture() == BrillhavenSettings::ToolApprovalPosture::Auto;
 }
 
@@ -274,13 +274,10 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));
     };
-    // A button that the user has named is pressed once the fields that wait for a yes are filled in.
-    const bool isBehindCard =
-        PendingInvocation::isStep(call.tool) && !m_app.chat()->confirmFlow()->waitingCalls().isEmpty();
     ToolApprovalGate::Call asked{.tool = call.tool,
                                  .args = call.args,
                                  .origin = ChatTurnOrigin::LocalVoice,
-                                 .userText = isBehindCard ? std::nullopt : lastWords(),
+                                 .userText = lastWords(),
                                  .read = m_read};
     m_read = std::max(m_read, ToolApprovalPolicy::readBy(call.tool));
     if (const auto approved = m_approved.constFind(keyOf(call)); approved != m_approved.cend())
@@ -297,7 +294,7 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
     if (asked.approved && asked.approved->isField() && !result.change.isEmpty())
         m_filledIn << *asked.approved;
     // The server transcribes beside answering, so the words may come later than the call.
-    if (result.held && !asked.userText && !isBehindCard && mayBeNamed(*result.held)) {
+    if (result.held && !asked.userText && mayBeNamed(*result.held)) {
         while (!m_said.isEmpty() && !lastWords()) {
             co_await nextSignal(this, &RealtimeWiring::wordsKnown, call.stop);
             if (call.stop.stop_requested())

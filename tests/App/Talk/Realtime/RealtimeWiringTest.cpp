@@ -4,6 +4,7 @@
 #include "Voice/Realtime/RealtimeConfiguration.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
 
+#include "FakeControls.h"
 #include "FakeOpener.h"
 #include "RealtimeServer.h"
 #include "TalkStage.h"
@@ -264,6 +265,40 @@ TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
     EXPECT_EQ(opener.opened.size(), 2);
     EXPECT_FALSE(chat().isChatBusy() || chat().islandConfirm());
     EXPECT_EQ(realtime.refusals, QStringList());
+}
+
+TEST_F(RealtimeWiringTest, trialForm)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
+    platform.use<PostedKeys>(platform.keys, platform.time());
+    platform.use<LendingPasteboard>(platform.pasteboard, controls);
+    FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
+    applications.front = {4'999'999, {}, u"Seed"_s, {}, {}};
+    applications.applications = {*applications.front};
+    platform.use<FakeProcesses>(platform.processes).running[4'999'999] = {};
+    FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
+    windows.windows = {{7, 4'999'999, {}, u"Seats"_s, {}}};
+    windows.activeWindow = 7;
+    const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Seats"_s, .frame = QRectF(0, 0, 800, 600)});
+    QList<AccessibleElement> fields;
+    for (const QString &name : {u"Name"_s, u"Row"_s})
+        fields << controls.add({.role = u"AXTextField"_s, .title = name, .isEditable = true}, window);
+    int presses = 0;
+    controls.at(controls.add({.role = u"AXButton"_s, .title = u"Book"_s}, window)).onPress = [&] { return ++presses > 0; };
+    realtime.replies = {{.calls = {{u"mac_set_field"_s, R"({"field":"Name","value":"Ann"})"}, {u"mac_set_field"_s, R"({"field":"Row","value":"7"})"}, {u"mac_click_label"_s, R"({"label":"Book"})"}}},
+                        {u"May I?"_s}, {u"One."_s}, {u"Two."_s}, {u"Three."_s}, {u"Four."_s}};
+    ask();
+    realtime.transcribe(u"Book a seat for Ann in row 7."_s);
+    const auto rest = [this] { int quiet = 0; waitUntil([&] { platform.time().advance(std::chrono::milliseconds(20)); return ++quiet > 300; }); };
+    rest();
+    for (int yes = 0; yes < 6 && chat().islandConfirm(); ++yes) {
+        qWarning("CARD %d: %s | %s | behind %d | presses %d", yes, qPrintable(card().question), qPrintable(QString(card().detail).replace(u'\n', u'/')), card().waitingBehind, presses);
+        platform.time().advance(std::chrono::seconds(1));
+        answerCard(true);
+        rest();
+    }
+    qWarning("END Name=%s Row=%s presses=%d lines=%s", qPrintable(controls.at(fields[0]).details.value), qPrintable(controls.at(fields[1]).details.value), presses, qPrintable(lines()));
 }
 
 TEST_F(RealtimeWiringTest, aSiteThatTheUserNamesOpensAtOnceAlsoIfItIsTranscribedLate)
