@@ -54,7 +54,7 @@ struct Lifecycle : testing::Test
     }
     void askForApproval()
     {
-        app.chat()->confirmFlow()->askAboutCalls({{.tool = u"shell"_s, .reason = u"it may"_s, .asked = u"Run shell?"_s}},
+        app.chat()->confirmFlow()->askAboutCalls({{.tool = u"shell"_s, .reason = u"it may"_s, .target = {.question = u"Run shell?"_s}}},
                                                  [](ApproveCardOutcome, const QString &) {});
     }
     QString lastChatLine() const { return app.chat()->orchestratorChat().constLast().text; }

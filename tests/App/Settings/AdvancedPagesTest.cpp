@@ -43,7 +43,7 @@ TEST_F(AdvancedPages, aGrantLastsAsLongAsWasStoredAndLockingForgetsTheWaitingCal
     platform.time().advance(2min);
     EXPECT_EQ(shown, u"Locked · Strict (ask first)"_s);
 
-    app.chat()->confirmFlow()->askAboutCalls({{.tool = u"write_file"_s, .reason = u"it writes"_s, .asked = u"Write this file?"_s}},
+    app.chat()->confirmFlow()->askAboutCalls({{.tool = u"write_file"_s, .reason = u"it writes"_s, .target = {.question = u"Write this file?"_s}}},
                                              [](ApproveCardOutcome, const QString &) {});
     EXPECT_TRUE(page.waitingLine().startsWith(u"Waiting: write_file")) << page.waitingLine().toStdString();
     page.lockTools();
