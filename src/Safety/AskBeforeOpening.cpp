@@ -1,7 +1,5 @@
 #include "Safety/AskBeforeOpening.h"
 
-#include "Language/Utterance.h"
-#include "Platform/Expression.h"
 #include "Platform/Network/Proxies.h"
 #include "Platform/Text.h"
 
@@ -43,6 +41,7 @@ constexpr Site wellKnownSites[] = {
     {u"doc.qt.io"},
     {u"docs.python.org"},
     {u"doc.rust-lang.org"},
+    {u"docs.rs"},
     {u"go.dev"},
     {u"nodejs.org"},
     {u"react.dev"},

@@ -44,10 +44,9 @@ def serve(folder, desktop):
     class Played(Brain):
         """Its requests wait in `asked` until somebody answers."""
         asked = []
-        judgement = None
 
         def answer(self, request, body):
-            if "messages" in body and ("tools" in body or self.judges(body)):
+            if "messages" in body and "tools" in body:
                 waiting_for = queue.Queue()
                 self.asked.append((body, waiting_for))
                 self.script.insert(0, waiting_for.get())

@@ -35,9 +35,7 @@ def as_json(value, status=200):
 
 
 class Brain(Server):
-    """Gives the replies of `script` in turn, and only for the right key. Asked to judge work, it lets it pass. Asked
-    whether steps need a card, it says `judgement`."""
-    judgement = "ASK"
+    """Gives the replies of `script` in turn, and only for the right key. Asked to judge work, it lets it pass."""
 
     def __init__(self, key):
         self.key, self.script, self.requests = key, [], []
@@ -64,10 +62,6 @@ class Brain(Server):
     def last_read(self):
         return self.requests[-1]["messages"][-1]["content"]
 
-    @staticmethod
-    def judges(body):
-        return "tools" not in body and "Answer ASK" in body["messages"][0]["content"]
-
     def answer(self, request, body):
         if "messages" not in body:
             return as_json({"data": [{"id": "scripted"}]})
@@ -75,8 +69,6 @@ class Brain(Server):
             return as_json({"error": {"message": "Wrong key."}}, 401)
         if "tools" not in body and '"grade"' in body["messages"][0]["content"]:
             reply = {"content": '{"grade": "pass", "summary": "Looks right.", "findings": []}'}
-        elif self.judges(body) and self.judgement:
-            reply = {"content": self.judgement}
         else:
             self.requests.append(body)
             self.may_answer.wait()

@@ -56,6 +56,9 @@ void ApproveCardFlow::renew(const QString &id)
     m_waiting.erase(known);
     waiting.card.isPassedOver = false;
     waiting.card.createdAt = m_clock.now();
+    waiting.card.expiresAt = {};
+    if (m_seen == id)
+        m_seen.reset();
     insert(waiting);
     look();
 }

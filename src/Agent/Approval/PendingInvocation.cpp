@@ -83,7 +83,8 @@ QString PendingInvocation::cardDetail() const
     if (BrainTools::atPath(tool) == AtPath::Writes) {
         const QString manner = args.value("append"_L1).toBool() ? u" (added at its end)"_s : QString();
         const QString content = withoutMarks(args["content"_L1].toString());
-        return OutsideText::spelledOut(onOneLine(target.place) + manner + (content.isEmpty() ? content : u'\n' + content));
+        return OutsideText::spelledOut(onOneLine(target.place) + manner
+                                       + (content.isEmpty() ? content : u'\n' + content));
     }
 
     QStringList lines;

@@ -39,7 +39,7 @@ Decision ToolApprovalGate::evaluate(const Call &call)
         const std::scoped_lock lock(m_lock);
         m_written << place;
     }
-    if (changesEmailRules(name))
+    if (asksAlways(name))
         return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);
     const auto posture = BrillhavenSettings::toolApprovalPosture();
     if (posture == Off)

@@ -25,6 +25,7 @@ public:
         std::optional<QString> userText = {}; ///< the request that led to it, in the user's own words
         QString workspace = {}; ///< the one that the workspace tools will get
         bool isAfterCard = false; ///< a step in a window, and one before it waits for the user's yes
+        bool isAfterFailure = false; ///< or could not be done: a form isn't complete, and must not be sent off
         CallTarget target = {};
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far
         std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to

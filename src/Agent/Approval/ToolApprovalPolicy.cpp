@@ -89,7 +89,7 @@ bool ToolApprovalPolicy::isKnownUngated(const QString &tool)
     return asks(tool, Asks::Never);
 }
 
-bool ToolApprovalPolicy::changesEmailRules(const QString &tool)
+bool ToolApprovalPolicy::asksAlways(const QString &tool)
 {
     return asks(tool, Asks::Always);
 }

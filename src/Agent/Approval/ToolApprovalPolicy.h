@@ -26,7 +26,8 @@ QString placeOf(const QString &tool, const QJsonObject &args, const QString &wor
 bool isGated(const QString &tool);
 /// Only reads, or does something harmless.
 bool isKnownUngated(const QString &tool);
-bool changesEmailRules(const QString &tool);
+/// Even if the questions are off. A grant covers it.
+bool asksAlways(const QString &tool);
 struct Circumstances
 {
     QString workspace;

@@ -42,7 +42,6 @@ constexpr QStringView refusedCall = u"The user said No to this very call. Don't 
 constexpr QStringView waitingCall =
     u"An earlier request wants the same, and waits for the user's Yes on its card. Don't call it again";
 constexpr QStringView changedSince = u"not done, as the window has changed since the user said Yes.";
-constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
 constexpr QStringView onlyCallsReply =
@@ -290,14 +289,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             all.results << failure(call.name, u"cut off at the length limit; write less at once."_s);
             continue;
         }
-        const BrainTool *tool = BrainTools::find(call.name);
-        const auto inWindow = tool ? tool->inWindow : BrainTool::InWindow::Nothing;
-        if (inWindow == BrainTool::InWindow::Presses && hasStepFailed) {
-            all.results << QString();
-            skip(call, place, afterFailure, &all);
-            continue;
-        }
-        const bool isWrite = tool && tool->atPath == BrainTool::AtPath::Writes;
+        const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
         if (isWrite && writes.contains(call.argumentsJSON)) {
             repeated << std::pair(place, writes[call.argumentsJSON]);
             all.results << QString();
@@ -305,9 +297,9 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         }
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
-        const bool isStep = inWindow != BrainTool::InWindow::Nothing;
-        ToolTable::Result result =
-            co_await runToolCall(call, m_request, m_scope.stop, {.isAfterCard = isStep && !held.isEmpty()});
+        const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
+        ToolTable::Result result = co_await runToolCall(
+            call, m_request, m_scope.stop, {.isAfterCard = isStep && !held.isEmpty(), .isAfterFailure = hasStepFailed});
         if (const auto step = result.held; step && held.isEmpty() && step->isCoveredBy(m_filledIn)) {
             result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
             if (!result.change.isEmpty())
@@ -369,11 +361,8 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
     bool hasFailed = false;
     for (const HeldCall &call : std::as_const(calls)) {
         const ToolCall &made = response.toolCalls[call.place];
-        if (hasFailed && !call.asked.isField()) {
-            skip(made, call.place, afterFailure, all);
-            continue;
-        }
-        const ToolTable::Result result = co_await runToolCall(made, m_request, m_scope.stop, {.approved = call.asked});
+        const ToolTable::Result result =
+            co_await runToolCall(made, m_request, m_scope.stop, {.isAfterFailure = hasFailed, .approved = call.asked});
         all->results[call.place] = result.text;
         note(made, result, all);
         if (isStopped())

@@ -26,6 +26,8 @@ using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
 using RivuderoToolLoop::shownToolName;
 
+constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
+
 /// Of several folders with that name, one where an agent works.
 static std::optional<QString> projectNamed(const QString &name)
 {
@@ -204,8 +206,11 @@ static std::optional<ToolTable::Result> refusalOf(const ToolApprovalGate::Call &
 QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
                                                          std::function<void()> onAllowed)
 {
-    if (const BrainTool *tool = BrainTools::find(call.tool)) // from here on it has one name
-        call.tool = tool->name.toString();
+    if (const BrainTool *tool = BrainTools::find(call.tool)) {
+        call.tool = tool->name.toString(); // from here on it has one name
+        if (call.isAfterFailure && tool->inWindow == BrainTool::InWindow::Presses)
+            co_return ToolTable::resultOf(*tool, MacActionResult::failed(call.tool, afterFailure.toString()));
+    }
     call.workspace = host.sessionWorkspace();
     const auto place = [tool = call.tool, args = call.args, workspace = call.workspace] {
         return located(tool, args, workspace);
@@ -225,8 +230,8 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     if (!target)
         co_return target.error();
     use.target = call.target = *target;
-    const auto refusal = co_await Background::ResultOf(
-        [call, stop] { return stop.stop_requested() ? std::nullopt : refusalOf(call); });
+    const auto refusal =
+        co_await Background::ResultOf([call, stop] { return stop.stop_requested() ? std::nullopt : refusalOf(call); });
     if (stop.stop_requested())
         co_return {};
     if (refusal)

@@ -68,19 +68,19 @@ void IslandConfirmFlow::show()
                       card->needsTap ? u"Waits for your click on Yes or No"_s : u"Waits for your Yes or No"_s);
 }
 
-QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, Answered answered)
+void IslandConfirmFlow::present(const QString &cardID)
 {
     using enum BrillhavenSettings::ToolApprovalPosture;
+    const QList<PendingInvocation> &calls = m_questions[cardID].calls;
     const PendingInvocation &call = calls.constFirst();
-    const IslandConfirm card{.id = QUuid::createUuid().toString(QUuid::WithoutBraces).first(8),
+    const IslandConfirm card{.id = cardID,
                              .question = PendingInvocation::question(calls),
                              .tool = call.tool,
                              .reason = call.reason,
                              .detail = PendingInvocation::cardDetail(calls),
                              .createdAt = Platform::current().clock->now(),
                              .isByStrictPosture = BrillhavenSettings::toolApprovalPosture() == Strict,
-                             .needsTap = std::ranges::any_of(calls, [](const PendingInvocation &each) { return each.target.needsClick; })};
-    m_questions[card.id] = {std::move(answered), calls};
+                             .needsTap = call.target.needsClick};
     m_cards.present(card, callLifetime);
 
     if (m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
@@ -91,7 +91,25 @@ QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, 
     m_app.activity()->pushActivity(
         ActivityKind::Lifecycle, u"Tool gate"_s,
         QStringList{card.tool + ": "_L1 + card.reason, Text::clipped(card.detail, longestInActivity)}.join(u" · "_s));
-    return card.id;
+}
+
+QString IslandConfirmFlow::askAboutCalls(const QList<PendingInvocation> &calls, Answered answered)
+{
+    const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces).first(8);
+    m_questions[id] = {std::move(answered), calls};
+    present(id);
+    return id;
+}
+
+bool IslandConfirmFlow::askAlso(const QString &cardID, const PendingInvocation &call)
+{
+    const auto question = m_questions.find(cardID);
+    if (question == m_questions.end())
+        return false;
+    question->calls << call;
+    present(cardID);
+    m_cards.renew(cardID);
+    return true;
 }
 
 void IslandConfirmFlow::ask(const IslandConfirm &card, std::chrono::seconds lifetime, Answered answered)
@@ -172,7 +190,10 @@ std::optional<ApproveCardOutcome> IslandConfirmFlow::answerInWords(const QString
 {
     const Speech answer = meaningOf(text, origin);
     if (answer == Speech::Approve || answer == Speech::Deny) {
-        if (const auto outcome = decide(answer == Speech::Approve, speechSource, cardForWords(origin, answer)->id))
+        const IslandConfirm card = *cardForWords(origin, answer);
+        if (answer == Speech::Approve && saidAt && card.createdAt > *saidAt)
+            return std::nullopt; // it was said to something else
+        if (const auto outcome = decide(answer == Speech::Approve, speechSource, card.id))
             return outcome;
     } else if (answer == Speech::Instead) {
         decide(false, otherRequest, cardForWords(origin)->id);

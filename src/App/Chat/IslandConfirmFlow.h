@@ -13,8 +13,8 @@ class AppState;
 /// Asks the user before something is done, one question after the other. Each ends in exactly one outcome.
 ///
 /// Words count only while a card is in view. A no always does, a yes only as the user's next words after the card has
-/// come: once he has asked for something else, or an announcement was made, it may be about that, and the brain tells
-/// which.
+/// come: once he has asked for something else, or an announcement was made, it may be about that. The card then waits for
+/// a click, or until the same is asked for again.
 class IslandConfirmFlow : public QObject
 {
     Q_OBJECT
@@ -27,6 +27,8 @@ public:
 
     /// For tool calls that stand on one card, whose id it gives. The chat tells what came of it.
     QString askAboutCalls(const QList<PendingInvocation> &calls, Answered answered);
+    /// Has that card ask about one more call, which makes it a new one. False if it waits no more.
+    bool askAlso(const QString &cardID, const PendingInvocation &call);
     /// For anything else.
     void ask(const IslandConfirm &card, std::chrono::seconds lifetime, Answered answered);
     /// Takes a card away, as nobody waits for its answer any more. False if it is gone already.
@@ -67,6 +69,7 @@ private:
 
     bool isInView(const IslandConfirm &card) const;
     void show();
+    void present(const QString &cardID);
     std::optional<ApproveCardOutcome> decide(bool accept, const QString &source, const QString &cardID);
     void end(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source);
     void tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source);

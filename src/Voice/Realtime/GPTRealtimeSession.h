@@ -29,6 +29,7 @@ public:
     {
         QString tool; ///< a name from the tools' catalog
         QJsonObject args;
+        int response = 0; ///< the same for all that were made together
         std::function<void()> onAllowed; ///< to be called once the approval gate has let the call through
         std::stop_token stop; ///< stops when the connection has ended
     };
@@ -69,8 +70,8 @@ public:
     void setIsDeaf(bool isDeaf);
     /// Stores the voice. An open connection keeps its own.
     void setVoice(const QString &name);
-    /// Makes a call in the model's name, in place of what it is saying, and has it speak about the result.
-    void repeatToolCall(const QString &tool, const QJsonObject &args);
+    /// Makes these calls in the model's name, in place of what it is saying, and has it speak about the results.
+    void repeatToolCalls(const QList<ToolCall> &calls);
 
     // Each callback may be left empty.
     std::function<void(State)> onStateChange; ///< also when the state stays the same

@@ -44,17 +44,19 @@ void GPTRealtimeSession::handleToolCall(const QJsonObject &event)
     runToolCall(callID, tool, Json::parse(event["arguments"_L1].toString().toUtf8()).toObject());
 }
 
-void GPTRealtimeSession::repeatToolCall(const QString &tool, const QJsonObject &args)
+void GPTRealtimeSession::repeatToolCalls(const QList<ToolCall> &calls)
 {
     if (isAnswering())
         interrupt();
-    const QString callID = newCallID();
-    sendJSON(newItem({{"type"_L1, "function_call"_L1},
-                      {"call_id"_L1, callID},
-                      {"name"_L1, tool},
-                      {"arguments"_L1, QString::fromUtf8(Json::text(args))}}));
     ++m_responseNumber;
-    runToolCall(callID, tool, args);
+    for (const ToolCall &call : calls) {
+        const QString callID = newCallID();
+        sendJSON(newItem({{"type"_L1, "function_call"_L1},
+                          {"call_id"_L1, callID},
+                          {"name"_L1, call.tool},
+                          {"arguments"_L1, QString::fromUtf8(Json::text(call.args))}}));
+        runToolCall(callID, call.tool, call.args);
+    }
 }
 
 void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool, const QJsonObject &args)
@@ -73,7 +75,7 @@ void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool,
         setState(State::Thinking);
         report(line);
     };
-    onToolCall({tool, plan->args, showBusy, stop}).then([this, stop, callID](const QString &output) {
+    onToolCall({tool, plan->args, m_responseNumber, showBusy, stop}).then([this, stop, callID](const QString &output) {
         if (!stop.stop_requested())
             finishToolCall(callID, output);
     });

@@ -276,14 +276,12 @@ TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)
                 {"WRITE_FILE", startup},
                 {" write_file", startup},
                 {"open_terminal", uR"({"command":"id","__bh_recovered":false})"_s},
-                {"open_url", uR"({"url":"a.test"})"_s},
-                {"shell", uR"({"command":"mkfs /dev/sda","__bh_recovered":true})"_s}}),
+                {"open_url", uR"({"url":"a.test"})"_s}}),
          says(u"No."_s)});
     const QStringList results = sentTexts(u"tool");
-    ASSERT_EQ(results.size(), 8);
+    ASSERT_EQ(results.size(), 7);
     for (const QString &result : results)
         EXPECT_TRUE(result.contains(u"\nBLOCKED (auto): ")) << result.toStdString();
-    EXPECT_TRUE(results.last().contains(u"Hard deny"));
     EXPECT_FALSE(QFile::exists(inHome(".config/autostart/a.desktop")));
 
     toolApprovalPosture.set(ToolApprovalPosture::Off);

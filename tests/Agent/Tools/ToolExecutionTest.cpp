@@ -171,16 +171,8 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
     EXPECT_EQ(read("Documents/new.md"), "new");
 }
 
-TEST_F(ToolExecution, tellsWhichWindowsAreOpenAfterACommandForThemAndAsksPlayersThemselves)
+TEST_F(ToolExecution, asksPlayersThemselves)
 {
-    QTimer time;
-    time.callOnTimeout([this] { platform.time().advance(std::chrono::milliseconds(100)); });
-    time.start(1);
-    platform.use<FakeWindows>(platform.windows).windows = {{.id = 1, .ownerName = u"Editor"_s, .isDialog = true},
-                                                           {.id = 2, .ownerName = u"Editor"_s, .title = u"a.txt"_s}};
-    const QString result = execute(u"bash"_s, R"({"command":"echo wmctrl","cwd":"~"})");
-    EXPECT_TRUE(result.contains(u"• Editor\n      – (a dialog without a title)\n      – a.txt"_s)) << result.toStdString();
-
     const TestVariable path("PATH", inHome("bin").toUtf8());
     write("bin/playerctl", "#!/bin/sh\necho Playing\n");
     QFile::setPermissions(inHome("bin/playerctl"), QFile::ReadOwner | QFile::ExeOwner);

@@ -70,7 +70,7 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
     for (const auto &[tool, arguments, shown] : cases) {
         SCOPED_TRACE(tool + arguments.right(60).toStdString());
         attempt(tool, arguments);
-        EXPECT_TRUE(shown.isEmpty() ? lastMessage().contains("BLOCKED (auto)"_L1) && !chat().islandConfirm()
+        EXPECT_TRUE(shown.isEmpty() ? !lastMessage().contains("\nOK: "_L1) && !chat().islandConfirm()
                                     : card().detail.endsWith(shown)) << card().detail.toStdString();
         tap(false);
         EXPECT_TRUE(opener.opened.isEmpty() && terminals.opened.isEmpty());

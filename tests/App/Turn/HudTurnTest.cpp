@@ -244,12 +244,12 @@ TEST_F(HudTurnTest, whatOneReplyFillsInAndPressesStandsOnOneCardAndRunsInOrder)
     controls.at(order).onPress = [&] { return ordered << controls.at(amount).details.value, true; };
     const TestAnswer steps = Brain::calls({{"mac_set_field", R"({"field":"Amount","value":"5"})"}, {"mac_click_label", R"({"label":"Order"})"}});
     for (const bool isTaken : {true, false}) {
-        script({steps, Brain::says("ASK"), Brain::says("So it is.")});
+        script({steps, Brain::says("So it is.")});
         controls.setting = isTaken ? std::nullopt : std::optional(Written::No);
         whisper("submit the order");
         EXPECT_EQ(card().question, u"Fill in “Amount” and press “Order”?"_s);
         answerCard(true);
-        ASSERT_TRUE(waitForRequestAfter(2));
+        ASSERT_TRUE(waitForRequestAfter(1));
         EXPECT_EQ(lastMessage().contains("the step before it failed"_L1), !isTaken);
         reply();
     }

@@ -147,9 +147,20 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
     EXPECT_TRUE(lastMessage().contains("waits for the user's Yes on its card"_L1));
     EXPECT_EQ(card().waitingBehind, 0);
 
+    platform.time().advance(1s);
     EXPECT_TRUE(ask("yes").startsWith("Written."_L1));
     EXPECT_EQ(read("a.txt"), "beans");
     EXPECT_EQ(messages().size(), 4) << "it goes on where it stood, without what was said since";
+}
+
+TEST_F(ToolApprovalTurnsTest, aCardThatWasLeftAloneIsNotAllowedByAnOkBeforeTheNextQuestions)
+{
+    const TestAnswer goesOn = Brain::says("And now?");
+    meetCard({writes, goesOn, writes, goesOn, writes, goesOn, isDone});
+    for (const char *question : {"OK, then tell me what lantern does", "Okay, and who wrote it?", "ok thanks, what time is it?"}) {
+        EXPECT_EQ(ask(question), u"And now?\n\nThis waits for your Yes: Write a.txt?"_s) << question;
+        EXPECT_FALSE(read("a.txt")) << question;
+    }
 }
 
 TEST_F(ToolApprovalTurnsTest, aNewCardStandsBeforeThoseThatWerePassedOver)
@@ -269,14 +280,19 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAYesAndTheBra
     EXPECT_EQ(ask("rename a.txt to b.txt"), u"Run “mv a.txt b.txt; ls *.txt”?"_s);
     EXPECT_TRUE(read("a.txt"));
     platform.time().advance(1s);
-    EXPECT_EQ(ask("yes"), u"Renamed."_s);
+    EXPECT_EQ(ask("yes"), u"Renamed.\n\nRan `mv a.txt b.txt; ls *.txt`"_s);
     EXPECT_TRUE(read("b.txt"));
     EXPECT_TRUE(brainSaw("OK: bash"));
 
     script({Brain::calls("bash", R"({"command":"mv b.txt c.txt"})"), Brain::says("")});
     ask("now to c.txt");
     answerCard(true);
-    EXPECT_EQ(reply(), u"Ran mv b.txt c.txt"_s) << "also if the brain has no word for it";
+    EXPECT_EQ(reply(), u"Ran `mv b.txt c.txt`"_s) << "also if the brain has no word for it";
+
+    script({Brain::calls("bash", R"({"command":"mv b.txt c.txt"})"), Brain::says("All is well.")});
+    ask("once more");
+    answerCard(true);
+    EXPECT_EQ(reply(), u"All is well.\n\nFailed: `mv b.txt c.txt`"_s);
 
     script({Brain::calls("bash", R"({"command":"git push --force"})"), isDone});
     ask("push it with force");

@@ -19,11 +19,11 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
 #include "Platform/Json.h"
-#include "Platform/Pending.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/ToolSettings.h"
+#include "Tools/BrainTool.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 
@@ -54,6 +54,7 @@ RealtimeWiring::RealtimeWiring(AppState &app) : m_app(app), m_session(app.talk()
 {
     wireRealtimeSessionCallbacks();
     wireRealtimeToolCallbacks();
+    m_lastStep.fulfil(true);
     connect(&DictationController::shared(), &DictationController::phaseChanged, this, [this] { followOtherSpeech(); });
     connect(app.talk(), &TalkState::talkFlagsChanged, this, [this] { followOtherSpeech(); });
 }
@@ -108,6 +109,7 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
         m_isTurnOpen = m_isQuestionWritten = false;
         talk.turn().abandon(); // also after the answer, a transcript may be half written
         m_approved.clear();
+        m_form.reset();
         for (const QString &card : std::exchange(m_cards, {}))
             m_app.chat()->confirmFlow()->withdraw(card);
         m_said.clear();
@@ -255,6 +257,11 @@ static QString keyOf(const GPTRealtimeSession::ToolCall &call)
     return call.tool + ToolApprovalGate::argsJSON(call.args);
 }
 
+static bool isStep(const QString &tool)
+{
+    return BrainTools::inWindow(tool) != BrainTool::InWindow::Nothing;
+}
+
 std::optional<QString> RealtimeWiring::lastWords() const
 {
     return m_said.isEmpty() ? std::nullopt : m_said.constLast().answer;
@@ -267,8 +274,21 @@ static bool mayBeNamed(const PendingInvocation &held)
         && BrillhavenSettings::toolApprovalPosture() == BrillhavenSettings::ToolApprovalPosture::Auto;
 }
 
+bool RealtimeWiring::isStepOnCard() const
+{
+    return std::ranges::any_of(m_app.chat()->confirmFlow()->waitingCalls(), isStep, &PendingInvocation::tool);
+}
+
 QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
 {
+    const Pending<bool> ended;
+    const auto end = qScopeGuard([ended] { ended.fulfil(true); });
+    if (isStep(call.tool)) {
+        const Pending<bool> before = std::exchange(m_lastStep, ended);
+        co_await before.wait(call.stop);
+        if (call.stop.stop_requested())
+            co_return {};
+    }
     const auto onAllowed = [this, call] {
         call.onAllowed();
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
@@ -278,6 +298,8 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
                                  .args = call.args,
                                  .origin = ChatTurnOrigin::LocalVoice,
                                  .userText = lastWords(),
+                                 .isAfterCard = isStep(call.tool) && isStepOnCard(),
+                                 .isAfterFailure = call.response == m_failedResponse,
                                  .read = m_read};
     m_read = std::max(m_read, ToolApprovalPolicy::readBy(call.tool));
     if (const auto approved = m_approved.constFind(keyOf(call)); approved != m_approved.cend())
@@ -285,13 +307,16 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
     m_approved.remove(keyOf(call));
     const Host host = toolLoopHost(m_app, call.stop);
     ToolTable::Result result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
-    if (!call.stop.stop_requested() && result.held && result.held->isCoveredBy(m_filledIn)) {
+    if (!call.stop.stop_requested() && result.held && !asked.isAfterCard && result.held->isCoveredBy(m_filledIn)) {
         asked.approved = result.held;
         result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
     }
     if (call.stop.stop_requested())
         co_return {};
-    if (asked.approved && asked.approved->isField() && !result.change.isEmpty())
+    const bool isDone = !result.change.isEmpty();
+    if (isStep(call.tool) && !isDone && (!result.held || asked.approved))
+        m_failedResponse = call.response;
+    if (asked.approved && asked.approved->isField() && isDone)
         m_filledIn << *asked.approved;
     // The server transcribes beside answering, so the words may come later than the call.
     if (result.held && !asked.userText && mayBeNamed(*result.held)) {
@@ -310,20 +335,27 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
         [text = result.text] { return UntrustedContent::fence(u"tool_result"_s, text); });
 }
 
-/// The model is not kept waiting. After a yes it makes the call again.
+/// The model is not kept waiting. After a yes it makes the calls again.
 void RealtimeWiring::askAbout(PendingInvocation held, const GPTRealtimeSession::ToolCall &call)
 {
     IslandConfirmFlow &cards = *m_app.chat()->confirmFlow();
     if (cards.asksAlready({held}))
         return;
+    if (m_form && held.goesOnFrom(m_form->asked.constLast()) && cards.askAlso(m_cards.constLast(), held)) {
+        m_form->calls << call;
+        m_form->asked << held;
+        return;
+    }
     held.showBefore(m_filledIn);
-    m_cards << cards.askAboutCalls({held}, [this, held, call](ApproveCardOutcome outcome, const QString &) {
-        if (call.stop.stop_requested())
+    m_form = std::make_shared<Form>(QList{call}, QList{held});
+    m_cards << cards.askAboutCalls({held}, [this, form = m_form](ApproveCardOutcome outcome, const QString &) {
+        if (form->calls.constFirst().stop.stop_requested())
             return;
         if (outcome != ApproveCardOutcome::Granted)
             return m_filledIn.clear();
-        m_approved.insert(keyOf(call), held);
-        m_session.repeatToolCall(call.tool, call.args);
+        for (qsizetype place = 0; place < form->calls.size(); ++place)
+            m_approved.insert(keyOf(form->calls[place]), form->asked[place]);
+        m_session.repeatToolCalls(form->calls);
     });
 }
 

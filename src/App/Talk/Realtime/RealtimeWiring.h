@@ -2,6 +2,7 @@
 
 #include "Agent/Approval/PendingInvocation.h"
 #include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Platform/Pending.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
 #include <QUuid>
@@ -34,6 +35,13 @@ private:
         std::optional<QString> answer = {}; ///< what it may say to that card; none until it is transcribed
     };
 
+    /// The steps in a window that share a card.
+    struct Form
+    {
+        QList<GPTRealtimeSession::ToolCall> calls;
+        QList<PendingInvocation> asked;
+    };
+
     void wireRealtimeSessionCallbacks();
     void wireRealtimeToolCallbacks();
     QList<BrainMessage> conversation() const;
@@ -41,6 +49,7 @@ private:
     std::optional<QString> lastWords() const;
     QCoro::Task<QString> runTool(GPTRealtimeSession::ToolCall call);
     void askAbout(PendingInvocation held, const GPTRealtimeSession::ToolCall &call);
+    bool isStepOnCard() const;
     /// The id of the card on screen; empty if there is none.
     QString shownCard() const;
     void applyRealtimeStatusMessage(const QString &message);
@@ -57,6 +66,9 @@ private:
     bool m_isQuestionWritten = false; ///< in this turn
     ToolApprovalPolicy::Read m_read = ToolApprovalPolicy::Read::Nothing; ///< since the user last spoke
     QHash<QString, PendingInvocation> m_approved; ///< by the call, which has not run yet
+    Pending<bool> m_lastStep; ///< in a window: a button may send off what the steps before it fill in
+    int m_failedResponse = -1; ///< whose steps in a window could not all be done
+    std::shared_ptr<Form> m_form; ///< on the latest card
     QList<PendingInvocation> m_filledIn; ///< since the user has agreed to the first field, and has not spoken again
     QStringList m_cards; ///< of this connection's calls
     QList<Words> m_said; ///< since the talk began

@@ -267,38 +267,50 @@ TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
     EXPECT_EQ(realtime.refusals, QStringList());
 }
 
-TEST_F(RealtimeWiringTest, trialForm)
+TEST_F(RealtimeWiringTest, aFormIsOneCardAndItsButtonIsPressedLast)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
-    platform.use<PostedKeys>(platform.keys, platform.time());
-    platform.use<LendingPasteboard>(platform.pasteboard, controls);
     FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
-    applications.front = {4'999'999, {}, u"Seed"_s, {}, {}};
+    applications.front = {ControlledDesk::pid, {}, u"Seats"_s, {}, {}};
     applications.applications = {*applications.front};
-    platform.use<FakeProcesses>(platform.processes).running[4'999'999] = {};
+    platform.use<FakeProcesses>(platform.processes).running[ControlledDesk::pid] = {};
     FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
-    windows.windows = {{7, 4'999'999, {}, u"Seats"_s, {}}};
+    windows.windows = {{7, ControlledDesk::pid, {}, u"Seats"_s, {}}};
     windows.activeWindow = 7;
     const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Seats"_s, .frame = QRectF(0, 0, 800, 600)});
-    QList<AccessibleElement> fields;
-    for (const QString &name : {u"Name"_s, u"Row"_s})
-        fields << controls.add({.role = u"AXTextField"_s, .title = name, .isEditable = true}, window);
-    int presses = 0;
-    controls.at(controls.add({.role = u"AXButton"_s, .title = u"Book"_s}, window)).onPress = [&] { return ++presses > 0; };
-    realtime.replies = {{.calls = {{u"mac_set_field"_s, R"({"field":"Name","value":"Ann"})"}, {u"mac_set_field"_s, R"({"field":"Row","value":"7"})"}, {u"mac_click_label"_s, R"({"label":"Book"})"}}},
-                        {u"May I?"_s}, {u"One."_s}, {u"Two."_s}, {u"Three."_s}, {u"Four."_s}};
+    const AccessibleElement name = controls.add({.role = u"AXTextField"_s, .title = u"Name"_s, .isEditable = true}, window),
+                            row = controls.add({.role = u"AXTextField"_s, .title = u"Row"_s, .isEditable = true}, window);
+    QStringList booked;
+    controls.at(controls.add({.role = u"AXButton"_s, .title = u"Book"_s}, window)).onPress = [&] {
+        booked << controls.at(name).details.value + u' ' + controls.at(row).details.value;
+        return true;
+    };
+    const auto form = [](const QString &last) {
+        return RealtimeServer::Reply{.calls = {{u"mac_set_field"_s, R"({"field":"Name","value":"Ann"})"},
+                                               {u"mac_set_field"_s, uR"({"field":"%1","value":"7"})"_s.arg(last).toUtf8()},
+                                               {u"mac_click_label"_s, R"({"label":"Book"})"}}};
+    };
+    const auto showsWhileTimePasses = [this](const QString &end) {
+        return waitUntil([&] {
+            platform.time().advance(std::chrono::milliseconds(20));
+            return lines().endsWith(end);
+        });
+    };
+    realtime.replies = {form(u"Row"_s), {u"May I?"_s}, {u"Booked."_s}};
     ask();
-    realtime.transcribe(u"Book a seat for Ann in row 7."_s);
-    const auto rest = [this] { int quiet = 0; waitUntil([&] { platform.time().advance(std::chrono::milliseconds(20)); return ++quiet > 300; }); };
-    rest();
-    for (int yes = 0; yes < 6 && chat().islandConfirm(); ++yes) {
-        qWarning("CARD %d: %s | %s | behind %d | presses %d", yes, qPrintable(card().question), qPrintable(QString(card().detail).replace(u'\n', u'/')), card().waitingBehind, presses);
-        platform.time().advance(std::chrono::seconds(1));
-        answerCard(true);
-        rest();
-    }
-    qWarning("END Name=%s Row=%s presses=%d lines=%s", qPrintable(controls.at(fields[0]).details.value), qPrintable(controls.at(fields[1]).details.value), presses, qPrintable(lines()));
+    ASSERT_TRUE(showsWhileTimePasses(u"May I?"_s));
+    EXPECT_EQ(card().question, u"Fill in 2 fields and press “Book”?"_s);
+    EXPECT_EQ(card().waitingBehind, 0);
+    answerCard(true);
+    ASSERT_TRUE(showsWhileTimePasses(u"Booked."_s));
+    EXPECT_EQ(booked, QStringList{u"Ann 7"_s});
+
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Off);
+    realtime.replies = {form(u"Phone"_s), {u"There is no such field."_s}};
+    ask();
+    ASSERT_TRUE(showsWhileTimePasses(u"There is no such field."_s));
+    EXPECT_EQ(booked.size(), 1);
 }
 
 TEST_F(RealtimeWiringTest, aSiteThatTheUserNamesOpensAtOnceAlsoIfItIsTranscribedLate)
