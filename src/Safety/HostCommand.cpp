@@ -6,7 +6,6 @@
 #include "Safety/ForbiddenPlaces.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/HostGitArgv.h"
-#include "Safety/HostWords.h"
 #include "Safety/HostWorkspacePaths.h"
 
 #include <QFileInfo>
@@ -17,56 +16,43 @@ using namespace HostWorkspaceTools;
 /// A look, the reason why nobody may have it, or neither: then it is for the user's shell.
 using Look = Result<std::optional<HostCommand>, QString>;
 
-constexpr QStringView looks[] = {u"/bin/ls",       u"/bin/pwd",     u"/usr/bin/whoami", u"/bin/date",     u"/usr/bin/uname",
-                                 u"/usr/bin/which", u"/bin/echo",    u"/usr/bin/wc",     u"/usr/bin/head", u"/usr/bin/tail",
-                                 u"/bin/mkdir",    u"/bin/sleep",   u"/bin/cat",        u"/usr/bin/stat", u"/usr/bin/du",
-                                 u"/bin/df",       u"/usr/bin/free", u"/usr/bin/uptime", u"/bin/ps",       GuardedGit::program};
-constexpr QStringView destructive[] = {u"rm -rf",          u"rm -r ",       u"git push --force", u"git push -f",
-                                       u"git reset --hard", u"drop table",   u"drop database",    u"truncate ",
-                                       u"kubectl delete",  u"aws s3 rm",    u"chmod -r 777",     u"curl | sh",
-                                       u"curl|sh",         u"wget | sh",    u"sudo "};
+constexpr QStringView looks[] = {u"/bin/ls",        u"/bin/pwd",       u"/usr/bin/whoami", u"/bin/date",
+                                 u"/usr/bin/uname", u"/usr/bin/which", u"/bin/echo",       u"/usr/bin/wc",
+                                 u"/usr/bin/head",  u"/usr/bin/tail",  u"/bin/mkdir",      u"/bin/sleep",
+                                 u"/bin/cat",       u"/usr/bin/stat",  u"/usr/bin/du",     u"/bin/df",
+                                 u"/usr/bin/free",  u"/bin/ps",        u"/usr/bin/uptime", GuardedGit::program};
 
-/// The words that a program may take for a path: after a "--" also those that look like options.
-static QStringList operands(const QStringList &arguments)
+static QString atHome(QString path)
 {
-    QStringList found;
-    bool areOptionsOver = false;
-    for (const QString &word : arguments) {
-        if (areOptionsOver || !word.startsWith(u'-') || word.size() == 1)
-            found << word;
-        areOptionsOver = areOptionsOver || word == "--"_L1;
-    }
-    return found;
+    return path == "~"_L1 || path.startsWith("~/"_L1) ? path.replace(0, 1, Platform::current().folders.home) : path;
 }
 
-static QString joined(const QString &folder, const QString &path)
+/// The words as a program gets them. None if the line means something that only a shell can do, as "*" and "|".
+static std::optional<QStringList> plainWords(const QString &line)
 {
-    return path.startsWith(u'/') || folder.isEmpty() ? path : folder + u'/' + path;
+    static const Expression piece(
+        uR"re(\G(?|'([^'\r\n]*)'|"([^"$`\\\r\n]*)"|\\([^\r\n])|([^\s"'$`;|&<>(){}!*?[#\\]+))([ \t]*))re");
+    QStringList words;
+    QString word;
+    qsizetype end = 0;
+    for (auto pieces = piece->globalMatch(line); pieces.hasNext();) {
+        const auto match = pieces.next();
+        end = match.capturedEnd();
+        word += match.captured(1);
+        if (end == line.size() || match.capturedLength(2) > 0)
+            words << atHome(std::exchange(word, {}));
+    }
+    return end == line.size() ? std::optional(words) : std::nullopt;
 }
 
-/// With these, a program prints a file's lines in its complaints, or sets the clock. Long options may be cut short, short
-/// ones glued together.
-static bool hasForbiddenOption(const QString &program, const QStringList &arguments)
+/// With these, a program prints a file's lines in its complaints, sets the clock, or cuts off what a password is called.
+/// Long options may be cut short, short ones glued together.
+static bool hasRefusedOption(const QString &program, const QStringList &arguments)
 {
-    static const Expression ofDate(uR"(\A(?:--f|--s|-[^-dIr]*[fs]|[0-9]{8}))"); // "--set", "-us", "12291800"
-    static const Expression ofWcAndDu(uR"(\A--f)"); // "--files0-from"
-    static const Expression ofTail(uR"(\A(?:--b|[-+][^-]*c))"); // may cut off what a password is called
-    static const Expression ofWhich(uR"(\A(?!-a\z|[\w+][\w.+-]*\z))");
-    if (program == "which"_L1)
-        return arguments.isEmpty() || !arguments.filter(ofWhich).isEmpty();
-    if (Text::isAmong(program, {u"wc", u"du"}))
-        return !arguments.filter(ofWcAndDu).isEmpty();
-    if (program == "tail"_L1)
-        return !arguments.filter(ofTail).isEmpty();
-    if (program != "date"_L1)
-        return false;
-    for (qsizetype i = 0; i < arguments.size(); ++i) {
-        if (Text::isAmong(arguments[i], {u"-d", u"--date"}) && !arguments.value(i + 1).startsWith(u'-'))
-            ++i;
-        else if (arguments[i].contains(ofDate))
-            return true;
-    }
-    return false;
+    static const Expression refused(
+        uR"(\A(?:date (?:--f|--s|-[^-dIr]*[fs]|[0-9]{8})|(?:wc|du) --f|tail (?:--b|[-+][^-]*c)|which (?!-a\z|[\w+][\w.+-]*\z)))");
+    return std::ranges::any_of(arguments,
+                               [&program](const QString &each) { return (program + u' ' + each).contains(refused); });
 }
 
 /// Other programs' arguments hold passwords, so whatever was asked for, the list has only their names. None if it was
@@ -86,47 +72,29 @@ static std::optional<QStringList> processList(const QStringList &arguments)
     return QStringList{u"-eo"_s, u"pid,user:16,%cpu,%mem,rss,etime,comm"_s, sorting};
 }
 
-static bool makesFoldersInside(const QStringList &arguments, const QString &cwd)
+static bool makesFoldersInside(const QStringList &arguments, const QString &folder)
 {
-    const QString root = realPath(cwd);
-    return std::ranges::all_of(operands(arguments), [&](const QString &word) {
-        const QString expanded = expand(word);
-        if (word.contains(".."_L1))
-            return false;
-        if (cwd.isEmpty())
-            return !expanded.startsWith(u'/');
-        return pathIsInside(realPath(joined(cwd, expanded)), root) && pathIsInside(realPath(joined(cwd, word)), root);
+    const QString root = realPath(folder);
+    return std::ranges::all_of(arguments, [&](const QString &path) {
+        return !path.contains(".."_L1)
+            && pathIsInside(realPath(path.startsWith(u'/') ? path : folder + u'/' + path), root);
     });
 }
 
-static std::optional<QString> deniedPath(const QStringList &arguments, const QString &cwd)
+/// A file or folder which no brain may see. Any word of a shell's line may name one, if it is there.
+static std::optional<QString> secretAmong(QStringList names, const QString &folder)
 {
-    QStringList paths = operands(arguments);
-    for (const QString &word : arguments) {
-        if (const QString value = word.section(u'=', 1); word.startsWith(u'-') && !value.isEmpty())
-            paths << value;
-    }
+    static const Expression pattern(uR"([^/]*[*?\[].*)"); // of "~/.ssh/*" the folder counts
     const ForbiddenPlaces forbidden;
-    for (const QString &path : std::as_const(paths)) {
-        // What the brain may have meant, and what the program will open: a ".." after a link is not the text's.
-        for (const QString &form : {expand(joined(cwd, expand(path))), joined(cwd, path)}) {
-            if (const auto refusal = forbidden.deny(form))
-                return refusal;
-        }
+    for (QString &name : names) {
+        const QString path = atHome(name.remove(pattern));
+        const QString whole = path.startsWith(u'/') ? path : folder + u'/' + path;
+        const auto refusal = forbidden.deny(whole);
+        // The links in /proc lead each process elsewhere.
+        if (refusal && (QFileInfo::exists(whole) || realPath(whole).startsWith("/proc/"_L1)))
+            return refusal;
     }
     return std::nullopt;
-}
-
-/// A file or folder in a shell's line which no brain may see.
-static std::optional<QString> secretNamedIn(const QString &command, const QString &cwd)
-{
-    static const Expression signs(uR"([\s"'`;|&<>(){}=]+)");
-    static const Expression pattern(uR"([^/]*[*?\[].*)"); // of "~/.ssh/*" the folder counts
-    QStringList names = command.split(signs, Qt::SkipEmptyParts).replaceInStrings(pattern, QString());
-    names.removeIf([&cwd](const QString &name) {
-        return name == "/dev/null"_L1 || !QFileInfo::exists(joined(cwd, expand(name)));
-    });
-    return deniedPath(names << cwd, cwd);
 }
 
 static Look gitLook(HostCommand command)
@@ -147,7 +115,8 @@ static Look gitLook(HostCommand command)
     if (!printsFile && !HostGitArgv::printsPatches(arguments))
         return std::optional(command);
     const auto top = HostGitArgv::workTree(*git);
-    if (!top || (printsFile && !pathIsInside(realPath(command.folder), *top))) // else its names would be those of other files
+    // Outside of it, a file's name would be that of another one.
+    if (!top || (printsFile && !pathIsInside(realPath(command.folder), *top)))
         return u"git work tree unknown"_s;
     if (printsFile)
         return std::optional(command);
@@ -156,30 +125,24 @@ static Look gitLook(HostCommand command)
     return refusal ? Look(*refusal) : Look(command);
 }
 
-static Look lookIn(HostCommand command)
+static Look lookIn(HostCommand command, const std::optional<QStringList> &words)
 {
-    const auto words = HostWords::of(command.line);
-    const QString program = words ? words->first().text.toLower() : QString();
-    const auto *path = std::ranges::find_if(looks, [&program](QStringView each) { return each.sliced(each.lastIndexOf(u'/') + 1) == program; });
+    const QString program = words ? words->first().toLower() : QString();
+    const auto *path = std::ranges::find_if(
+        looks, [&program](QStringView each) { return each.sliced(each.lastIndexOf(u'/') + 1) == program; });
     if (path == std::end(looks))
         return std::optional<HostCommand>();
     command.needsYes = false;
-    const auto arguments = HostWords::withFiles(words->sliced(1), command.folder);
-    if (!arguments)
-        return u"too many files"_s;
-    command.arguments = *arguments;
-    if (const auto refusal = deniedPath(*arguments, command.folder))
-        return *refusal;
-    if (program == "git"_L1) {
-        command.arguments = HostWords::texts(words->sliced(1));
+    command.arguments = words->sliced(1);
+    if (program == "git"_L1)
         return gitLook(command);
-    }
-    if (hasForbiddenOption(program, *arguments) || (program == "mkdir"_L1 && !makesFoldersInside(*arguments, command.folder)))
+    if (hasRefusedOption(program, command.arguments)
+        || (program == "mkdir"_L1 && !makesFoldersInside(command.arguments, command.folder)))
         return std::optional<HostCommand>();
     if (program == "which"_L1) // the user's own shell finds all of his programs
         return std::optional(command);
     if (program == "ps"_L1) {
-        const auto list = processList(*arguments);
+        const auto list = processList(command.arguments);
         if (!list)
             return std::optional<HostCommand>();
         command.arguments = *list;
@@ -189,13 +152,14 @@ static Look lookIn(HostCommand command)
     return std::optional(command);
 }
 
-/// Only where a command begins: "last reboot" is none.
-static bool isCatastrophe(const QString &line)
+/// Only where a command begins: "last reboot" is none, and neither is a commit's message.
+static bool isCatastrophe(QString line)
 {
-    static const Expression quotes(uR"("[^"]*"|'[^']*')");
-    static const Expression begins(
-        uR"((?:\A|[;&|(`\n]|\b(?:sudo|exec|then|do)\s)\s*(?:rm -(?:rf|fr) /\*?(?:\s|\z)|mkfs|dd if=/dev/(?:zero|u?random)|(?:shutdown|reboot|poweroff|halt)\b|:\(\)\s*\{))");
-    return line.toLower().remove(quotes).contains(begins);
+    static const Expression inShell(uR"(sh\s+-\w*c\s+(["'])(.*?)\1)");
+    static const Expression quotes(uR"((["'])(?:([^\s"';|&(]*)|[\s\S]*?)\1)"); // "$HOME" is a word, a message is none
+    static const Expression catastrophe(
+        uR"((?:\A|[;&|({`\n])\s*(?:(?:sudo|env|exec|nohup|time|systemctl|then|do|else|-\S+|\w+=\S*)\s+)*(?:/[\w/]*/)?(?:rm\s(?:-\S+\s+)+(?:/|~/?|\$HOME/?)\*?(?![^\s;&|)])|mkfs|dd\s[^;&|]*of=/dev/(?!null)|(?:shutdown|reboot|poweroff|halt)(?![^\s;&|)])|:\(\)\s*\{))");
+    return line.replace(inShell, u";\\2;"_s).replace(quotes, u"\\2"_s).contains(catastrophe);
 }
 
 Result<HostCommand, QString> HostCommand::judge(const QString &command, const QString &folder)
@@ -211,18 +175,25 @@ Result<HostCommand, QString> HostCommand::judge(const QString &command, const QS
         return u"never run, as it would destroy this computer's data or switch it off"_s;
     if (!QFileInfo(folder).isDir())
         return "there is no folder "_L1 + folder;
-    if (const auto refusal = secretNamedIn(line, folder))
+
+    static const Expression leavingOutErrors(uR"(\s2>(?:&1|\s?/dev/null)\z)"); // which brains write by habit
+    static const Expression signs(uR"((?:[\s"'`;|&<>(){}=]|/dev/(?:null|zero|u?random|std\w+)\b)+)"),
+        home(uR"(\$HOME\b|\$\{HOME\})");
+    const auto words = plainWords(QString(line).remove(leavingOutErrors));
+    const QStringList names = QString(line).replace(home, Platform::current().folders.home).split(signs);
+    if (const auto refusal = secretAmong(names + words.value_or(QStringList()), folder))
         return *refusal;
-    const Look look = lookIn(judged);
+    const Look look = lookIn(judged, words);
     if (!look)
         return look.error();
     if (*look)
         return **look;
     static const Expression quotedHome(uR"((?:^|[\s=])["']~/)");
-    if (line.contains(quotedHome)) {
-        return u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\", or \\~ for the sign itself."_s;
-    }
-    judged.needsClick = Text::containsAny(line.toLower(), destructive);
+    if (line.contains(quotedHome))
+        return u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\""_s;
+    static const Expression deletesForGood(
+        uR"((?i)(?<![\w-])(?:rm|shred|truncate|sudo)\s|\s-delete\b|\bgit\s.*(?:push\s.*(?:-f\b|--force)|--hard|clean)|drop (?:table|database)|kubectl delete|chmod -r 777|\|\s*(?:ba|z)?sh\b)");
+    judged.needsClick = line.contains(deletesForGood);
     return judged;
 }
 

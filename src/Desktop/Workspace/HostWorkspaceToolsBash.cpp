@@ -13,6 +13,8 @@
 #include <QDir>
 #include <QStringDecoder>
 
+#include <csignal>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -80,16 +82,14 @@ MacActionResult HostWorkspaceTools::run(const HostCommand &command, const std::s
     // Many tools are only on the search path of an interactive shell. Without a terminal it complains at its start. Its
     // aliases would make another command of the one that the user has read: "cp -i" copies nothing without an answer.
     const QString program = TerminalLoginOpener::loginShell();
-    // An interactive shell ignores a polite end and goes on with the rest of the line, and its children are no longer in
-    // its group.
-    const QString script = u"exec 2>&1; unalias -a; set +m; trap 'exit 143' TERM; eval \"$1\""_s;
-    const auto finished =
-        ChildProcess::runBlocking({.program = program,
-                                   .arguments = {u"-i"_s, u"-c"_s, script, program, command.line},
-                                   .folder = command.folder,
-                                   .limit = 60s,
-                                   .keptOutput = mostBytes},
-                                  stop);
+    const QString script = u"exec 2>&1; unalias -a; eval \"$1\""_s;
+    const auto finished = ChildProcess::runBlocking({.program = program,
+                                                     .arguments = {u"-i"_s, u"-c"_s, script, program, command.line},
+                                                     .folder = command.folder,
+                                                     .limit = 60s,
+                                                     .endSignal = SIGHUP,
+                                                     .keptOutput = mostBytes},
+                                                    stop);
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
         return failed(u"ended after 60 s. open_terminal gives a command more time."_s);
     if (!finished)

@@ -112,7 +112,7 @@ Outcome ChildProcess::runBlocking(const Command &command, std::stop_token stop)
         return child.result();
     const bool wasStopped = stop.stop_requested();
 
-    child.signalGroup(SIGTERM);
+    child.signalGroup(command.endSignal);
     child.watch(steady_clock::now() + patience, [&] { return child.isSilent(); });
     child.signalGroup(SIGKILL);
     child.watch(steady_clock::now() + patience, [&] { return child.hasEnded(); });

@@ -8,6 +8,7 @@
 #include <QStringList>
 
 #include <chrono>
+#include <csignal>
 #include <stop_token>
 
 /// Programs that are started, run to their end and answer with what they wrote.
@@ -24,6 +25,7 @@ struct Command
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     QByteArray input = {};
     std::chrono::milliseconds limit = std::chrono::seconds(10);
+    int endSignal = SIGTERM; ///< asks it to end; an interactive shell ignores this one and goes on with its line
     qsizetype keptOutput = 16 << 20; ///< bytes of each output; what comes after them is dropped
     bool mergesErrors = false; ///< errors stand in the output, in the order written
     // Open files in place of `input` and of the output that is kept. They must stay open until the program has ended.

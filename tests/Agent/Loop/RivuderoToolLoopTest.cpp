@@ -130,7 +130,6 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         for (const QJsonValue &entry : sent()[u"tools"].toArray())
             offered << entry[u"function"][u"name"].toString();
         EXPECT_TRUE(offered.contains(tool)) << words.toStdString() << ": " << offered.join(u' ').toStdString();
-        EXPECT_TRUE(tool != "bash"_L1 || server->requests().last().body.contains("mac_set_field fills.")) << "It must know all programs that run";
     }
 }
 
