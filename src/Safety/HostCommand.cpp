@@ -118,8 +118,13 @@ static Look gitLook(HostCommand command)
     // Outside of it, a file's name would be that of another one.
     if (!top || (printsFile && !pathIsInside(realPath(command.folder), *top)))
         return u"git work tree unknown"_s;
-    if (printsFile)
-        return std::optional(command);
+    if (printsFile) {
+        const ForbiddenPlaces forbidden; // also of what is gone, as git still has it
+        const auto isSecret = [&](const QString &name) {
+            return forbidden.deny(command.folder + u'/' + name).has_value();
+        };
+        return std::ranges::any_of(arguments, isSecret) ? Look(u"blocked file"_s) : Look(command);
+    }
     command.patchRoot = top;
     const auto refusal = HostGitArgv::comparisonRejection(arguments, *git, *top);
     return refusal ? Look(*refusal) : Look(command);
@@ -139,8 +144,10 @@ static Look lookIn(HostCommand command, const std::optional<QStringList> &words)
     if (hasRefusedOption(program, command.arguments)
         || (program == "mkdir"_L1 && !makesFoldersInside(command.arguments, command.folder)))
         return std::optional<HostCommand>();
-    if (program == "which"_L1) // the user's own shell finds all of his programs
+    if (program == "which"_L1) { // the user's own shell finds all of his programs, in a project perhaps a "which", too
+        command.folder = Platform::current().folders.home;
         return std::optional(command);
+    }
     if (program == "ps"_L1) {
         const auto list = processList(command.arguments);
         if (!list)
@@ -158,7 +165,10 @@ static bool isCatastrophe(QString line)
     static const Expression inShell(uR"(sh\s+-\w*c\s+(["'])(.*?)\1)");
     static const Expression quotes(uR"((["'])(?:([^\s"';|&(]*)|[\s\S]*?)\1)"); // "$HOME" is a word, a message is none
     static const Expression catastrophe(
-        uR"((?:\A|[;&|({`\n])\s*(?:(?:sudo|env|exec|nohup|time|systemctl|then|do|else|-\S+|\w+=\S*)\s+)*(?:/[\w/]*/)?(?:rm\s(?:-\S+\s+)+(?:/|~/?|\$HOME/?)\*?(?![^\s;&|)])|mkfs|dd\s[^;&|]*of=/dev/(?!null)|(?:shutdown|reboot|poweroff|halt)(?![^\s;&|)])|:\(\)\s*\{))");
+        uR"((?:\A|[;&|({`\n])\s*)" // a command begins, perhaps behind what runs it
+        uR"((?:(?:sudo|env|exec|nohup|time|systemctl|then|do|else|-\S+|\w+=\S*)\s+)*(?:/[\w/]*/)?)"
+        uR"((?:rm\s(?:-\S+\s+)+(?:/|~/?|\$HOME/?)\*?(?![^\s;&|)])|mkfs|dd\s[^;&|]*of=/dev/(?!null))"
+        uR"(|(?:shutdown|reboot|poweroff|halt)(?![^\s;&|)])|:\(\)\s*\{))");
     return line.replace(inShell, u";\\2;"_s).replace(quotes, u"\\2"_s).contains(catastrophe);
 }
 
@@ -192,7 +202,8 @@ Result<HostCommand, QString> HostCommand::judge(const QString &command, const QS
     if (line.contains(quotedHome))
         return u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\""_s;
     static const Expression deletesForGood(
-        uR"((?i)(?<![\w-])(?:rm|shred|truncate|sudo)\s|\s-delete\b|\bgit\s.*(?:push\s.*(?:-f\b|--force)|--hard|clean)|drop (?:table|database)|kubectl delete|chmod -r 777|\|\s*(?:ba|z)?sh\b)");
+        uR"((?i)(?<![\w-])(?:rm|shred|truncate|sudo)\s|\s-delete\b|\bgit\s.*(?:push\s.*(?:-f\b|--force)|--hard)|git clean\b)"
+        uR"(|drop (?:table|database)|kubectl delete|chmod -r 777|\|\s*(?:ba|z)?sh\b)");
     judged.needsClick = line.contains(deletesForGood);
     return judged;
 }

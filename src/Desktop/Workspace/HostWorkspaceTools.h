@@ -8,8 +8,8 @@
 
 #include <stop_token>
 
-/// The small file tools and the inspect-only shell. They block for up to 8 s, or until `stop`: call them through
-/// `Background`.
+/// The small file tools, and commands. They block for up to 8 s, a command for up to 60 s, or until `stop`: call them
+/// through `Background`.
 namespace HostWorkspaceTools {
 
 /// An empty workspace is the Desktop.
