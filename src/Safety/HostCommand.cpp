@@ -81,9 +81,11 @@ static bool makesFoldersInside(const QStringList &arguments, const QString &fold
     });
 }
 
-/// A file or folder which no brain may see. Any word of a shell's line may name one, if it is there.
+/// The folder, or a file or folder of that name, which no brain may see. Any word of a shell's line may name one, if it
+/// is there.
 static std::optional<QString> secretAmong(QStringList names, const QString &folder)
 {
+    names << QString();
     static const Expression pattern(uR"([^/]*[*?\[].*)"); // of "~/.ssh/*" the folder counts
     const ForbiddenPlaces forbidden;
     for (QString &name : names) {

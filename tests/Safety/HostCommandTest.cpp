@@ -34,6 +34,7 @@ TEST_F(HostCommandTest, judgesEachCommandOnce)
                 << command << ": " << (judged ? "" : judged.error().toStdString());
         }
     }
+    EXPECT_FALSE(HostCommand::judge(u"ls"_s, home + "/.ssh"_L1));
 }
 
 TEST_F(HostCommandTest, answersWithWhatTheProgramWrote)
