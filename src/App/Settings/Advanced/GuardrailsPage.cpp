@@ -66,7 +66,9 @@ QList<SettingsChoice> GuardrailsPage::postures() const
     };
     return {
         choice(Off, u"All tools run without approval (not recommended)."_s),
-        choice(Auto, u"Read tools free; rm -rf / force-push / sensitive paths / orders to agents wait for your Yes."_s),
+        choice(
+            Auto,
+            u"Read tools free; other commands, steps in windows, sensitive paths and orders to agents wait for your Yes."_s),
         choice(Strict, u"write_file, bash, continue_session, run_agent wait for your Yes."_s)};
 }
 
