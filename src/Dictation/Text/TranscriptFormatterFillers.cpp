@@ -148,5 +148,5 @@ QString TranscriptFormatter::restripCoreFillers(const QString &text)
         rest.add(result.sliced(copied));
         result = rest.text();
     }
-    return normalizeLayout(FormatterRules::slip.applied(result));
+    return normalizeLayout(result);
 }

@@ -42,12 +42,9 @@ TEST(TranscriptFormatter, writesWhatWasSaid)
         EXPECT_EQ(format(said.toString()), written.toString());
 }
 
-TEST(TranscriptFormatter, stripsFillersAndSlipsAndNothingElse)
+TEST(TranscriptFormatter, stripsFillersAndNothingElse)
 {
-    EXPECT_EQ(restripCoreFillers(u"Um, the the well—uh—non-null , uhm"_s), u"The well— non-null"_s);
-    EXPECT_EQ(restripCoreFillers(u"The, the plan is ready. I, I think."_s), u"The plan is ready. I think."_s);
-    const QString meant = u"Very, very good. I had had that that day, and neither do I, I think."_s;
-    EXPECT_EQ(restripCoreFillers(meant), meant);
+    EXPECT_EQ(restripCoreFillers(u"Um, the the well—uh—non-null , uhm"_s), u"The the well— non-null"_s);
     EXPECT_EQ(restripCoreFillers(u"Uh... um."_s), u""_s);
     EXPECT_EQ(restripCoreFillers(u"uh-huh, Umeå"_s), u"uh-huh, Umeå"_s);
 }

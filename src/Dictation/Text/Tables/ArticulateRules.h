@@ -16,12 +16,6 @@ inline const Expression stammer(
     uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
 inline const TextRule hedges[] = {
-    // "It is, like, broken."
-    {Expression(uR"((?i)\s\w+\K,\s*like\s*,\s*)"), u" "},
-    // "It hangs because, you know, the disk is full."
-    {Expression(
-         uR"((?i)\b(?:and|but|or|because)\K,\s*(?:you know|i mean|well|basically|honestly|literally|actually)\s*,\s*)"),
-     u" "},
     // "Okay, so, add a button": set off by commas, or at the start of a sentence.
     {Expression(
          uR"((?i)(?<=^|[.!?]\s|,\s)(?:(?:oh|ah|hmm|well|okay|ok|so|yeah|right|look|like|you know|i mean|basically|honestly|literally|actually)\s*,\s*)+)"),

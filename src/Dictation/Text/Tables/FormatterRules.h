@@ -34,9 +34,6 @@ inline const TextRule meantRepeat{Expression(uR"((?i)\b(I\s+meant?)\s*[,;:!?â€¦â
 inline const TextRule repeatedWord{
     Expression(uR"((?i)\b(?!(?:that|had|)" EMPHASES "|" SIGNS "|" NUMERALS uR"()\b)([A-Za-z']+)(\s+\1\b)+)"), u"\\1"};
 
-/// "The, the plan", "I, I think". Elsewhere than at the start, "I" may end a clause: "Neither do I, I think".
-inline const TextRule slip{Expression(uR"((?i)\b(the|(?<=^|[.!?]\s)I)(?:,?\s+\1\b)+)"), u"\\1"};
-
 /// "in the in the", up to four words long
 inline const TextRule repeatedPhrases[] = {
     {Expression(uR"((?i)\b(?!)" OF_NUMBERS uR"(\s+)" OF_NUMBERS uR"(\b)((?:[A-Za-z']+\s+){1}[A-Za-z']+)\s+\1\b)"),
