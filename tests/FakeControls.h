@@ -190,9 +190,7 @@ public:
     bool postChord(const QList<KeyCode> &chord) override
     {
         constexpr KeyCode pasteKey = 399;
-        if (chord.endsWith(Key::enter) || chord.size() == 1)
-            return note(chord == QList{pasteKey} ? QStringLiteral("paste key") : QString(chord.size() - 1, u'^').append(u"return"));
-        return note(u"paste");
+        return note(chord == QList{pasteKey} ? u"paste key" : chord.size() == 1 ? u"return" : u"paste");
     }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override

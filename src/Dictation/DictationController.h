@@ -46,7 +46,7 @@ class DictationController : public QObject
     PUBLISHED(PermissionSnapshot, permissions, setPermissions)
     PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
     PUBLISHED(QString, approvalDraft, setApprovalDraft)
-    /// Whether the user has typed since the last dictation: Escape is then meant for another program.
+    /// Whether the user has typed or clicked since the last dictation: Escape is then meant for another program.
     PUBLISHED(bool, hasUserTyped, setHasUserTyped)
 
 public:
@@ -136,8 +136,6 @@ private:
     void followSettings();
     void listenToKeyAndMicrophone();
     void listenToTyping();
-    void noteTyping();
-    void keepReturn();
     void dropTakes(const std::optional<QString> &status = {});
     void dropLastTake(const std::optional<QString> &status = {});
     void endTakes();
@@ -148,7 +146,6 @@ private:
     DictationHud *m_hud = nullptr;
     DelayedWork m_linger;
     bool m_didBootstrap = false;
-    bool m_isReturnKept = false;
     QList<Unheard> m_unheard;
     std::unique_ptr<DictationHooks> m_hooks;
     std::unique_ptr<DictationSettings> m_settings;

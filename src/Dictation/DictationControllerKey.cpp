@@ -110,58 +110,23 @@ void DictationController::rebindHotkey()
         setStatusText(restingStatus());
 }
 
-static QList<KeyCode> returnWith(ModifierFlags held)
-{
-    QList<KeyCode> keys{Key::enter};
-    for (const KeyCode modifier : {Key::leftShift, Key::leftOption, Key::leftControl}) {
-        if (held & ModifierKey::of(modifier)->family)
-            keys.prepend(modifier);
-    }
-    return keys;
-}
-
 void DictationController::listenToTyping()
 {
-    connect(this, &DictationController::phaseChanged, this, &DictationController::keepReturn);
-    connect(this, &DictationController::hasUserTypedChanged, this, &DictationController::keepReturn);
-    connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](KeyEvent &event) {
+    const Keys *keys = Platform::current().keys.get();
+    connect(keys, &Keys::keyEvent, this, [this](KeyEvent &event) {
         if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape() || !isWorkingOnText(phase()))
             return;
-        const bool isForDesktop = event.flags & Modifier::command; // Super+Return opens a terminal in i3
         const bool sendsChat = Key::isReturn(event.keyCode) && !(event.flags & Modifier::all)
             && m_takes.back()->isForChat() && m_hooks->islandChatFieldFocused();
-        if (sendsChat || (m_isReturnKept && event.keyCode == Key::enter && !isForDesktop)) {
-            m_takes.back()->keepReturn(returnWith(event.flags));
-            event.isSwallowed = true;
-        } else if (!hasUserTyped()) {
-            noteTyping();
-        }
+        if (!sendsChat)
+            return setHasUserTyped(true);
+        m_takes.back()->sendChat();
+        event.isSwallowed = true;
     });
-    connect(Platform::current().keys.get(), &Keys::leftButtonPressed, this, [this] {
+    connect(keys, &Keys::leftButtonPressed, this, [this] {
         if (isWorkingOnText(phase()))
-            noteTyping();
+            setHasUserTyped(true);
     });
-}
-
-void DictationController::noteTyping()
-{
-    for (const auto &take : m_takes)
-        take->noteTyping();
-    setHasUserTyped(true);
-}
-
-/// Return, pressed before the text has come, would send the field without it.
-void DictationController::keepReturn()
-{
-    const bool isOfUse =
-        isWorkingOnText(phase()) && !hasUserTyped() && m_settings->autoPaste() && m_takes.back()->isForOtherProgram();
-    if (std::exchange(m_isReturnKept, isOfUse) == isOfUse)
-        return;
-    Keys &keys = *Platform::current().keys;
-    keys.keep(this, isOfUse ? QList{Key::enter} : QList<KeyCode>());
-    // Mail and many forms are sent by this, which `keep` lets through.
-    const KeyCombination controlReturn{Key::enter, Modifier::control};
-    keys.reserve(&m_isReturnKept, isOfUse ? std::optional(controlReturn) : std::nullopt);
 }
 
 void DictationController::startDictation(std::optional<double> pressedAt)

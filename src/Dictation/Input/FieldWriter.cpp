@@ -4,7 +4,6 @@
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 
 #include <QScopeGuard>
 #include <QThread>
@@ -13,74 +12,67 @@
 
 using namespace Qt::StringLiterals;
 
-static bool isOneLine(const TextPlace &place)
+std::optional<FieldWriter::Target> FieldWriter::caretIn(const FocusedField &field)
 {
-    return place.isCell()
-        || (place.field && Text::isAmong(place.field->details.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"}));
+    const FocusedField paragraph = field.atCaret();
+    const auto now = paragraph.text();
+    return now ? std::optional(Target{paragraph, *now, now->selection.value_or(TextRange{now->value.size(), 0})})
+               : std::nullopt;
 }
 
-/// Whether a few words there are no sentence.
-static bool takesTitle(const FieldWriter::Text &text)
+std::optional<FieldWriter::Target> FieldWriter::whereSpoken() const
 {
-    return text.isSpeech && isOneLine(text.place);
+    const SpokenBetween *spoken = m_text.place.spoken.get();
+    if (!spoken)
+        return {};
+    const FocusedField paragraph = spoken->paragraphNow();
+    const auto now = paragraph.text();
+    const auto location = now ? spoken->locationIn(now->value) : std::nullopt;
+    return location ? std::optional(Target{paragraph, *now, {*location, m_text.place.selectedText.size()}})
+                    : std::nullopt;
 }
 
-/// Editors of web pages and mails make another space of the one at the end once something follows.
-static bool beginsWith(QString text, QString beginning)
+/// Where the text goes: where the user spoke, in place of the text that was selected there. If that is gone, it goes to
+/// the caret, and leaves a newer selection alone. None if the text to be rewritten is gone.
+std::optional<FieldWriter::Target> FieldWriter::target(const Target &caret) const
 {
-    return text.replace(QChar::Nbsp, u' ').startsWith(beginning.replace(QChar::Nbsp, u' '));
-}
-
-/// Where the text goes: where the user spoke, in place of the text that was selected there. If what stands before that
-/// has changed, it goes to the caret, and leaves a newer selection alone. None if the text to be rewritten has gone.
-std::optional<TextRange> FieldWriter::target(const AccessibleElement &paragraph, const AccessibleText &now) const
-{
-    const auto isSpokenInto = [&](TextRange range) {
-        return now.value.mid(range.location, range.length) == m_text.place.selectedText;
+    const auto isSpokenInto = [this](const Target &each) {
+        return each.now.value.mid(each.range.location, each.range.length) == m_text.place.selectedText;
     };
+    if (const auto spoken = whereSpoken(); spoken && isSpokenInto(*spoken))
+        return spoken;
+    if (isSpokenInto(caret))
+        return caret;
     if (m_text.mustFindSelection)
-        return isSpokenInto(m_text.place.selection) ? std::optional(m_text.place.selection) : std::nullopt;
-    const TextRange selected = now.selection.value_or(TextRange{now.value.size(), 0});
-    const SpokenBehind *before = m_text.place.before.get();
-    if (before && before->paragraph == paragraph && selected.location > before->text.size()
-        && beginsWith(now.value, before->text)) {
-        const TextRange spoken{before->text.size(), m_text.place.selectedText.size()};
-        return isSpokenInto(spoken) ? spoken : TextRange{spoken.location, 0};
-    }
-    return isSpokenInto(selected) ? selected : TextRange{selected.location + selected.length, 0};
+        return {};
+    return Target{caret.paragraph, caret.now, {caret.range.location + caret.range.length, 0}};
 }
 
-/// The next texts follow this one and its Return, also if they were spoken before it came.
-void FieldWriter::noteWritten(const AccessibleElement &paragraph, TextRange target, const QString &words) const
+/// The next texts follow this one, also if they were spoken before it came.
+void FieldWriter::noteWritten(const Target &target, const QString &words) const
 {
-    const QString toCome = m_text.returns.isTooLate ? QString() : m_text.returns.lineBreaks();
+    const auto &[paragraph, now, range] = target;
     for (const auto &each : m_turns->of(m_text.place.app->pid).awaited) {
         const auto next = each.lock();
-        if (next && next->paragraph == paragraph && next->text.size() >= target.location)
-            next->text.replace(target.location, target.length, words + toCome);
+        const bool isThere = next && next->paragraphNow().element == paragraph.element;
+        const auto location = isThere ? next->locationIn(now.value) : std::nullopt;
+        if (location && *location >= range.location)
+            *next = {paragraph, now.value.left(*location).replace(range.location, range.length, words),
+                     now.value.mid(*location)};
     }
 }
 
 /// The words with the spaces and capitals that their place needs. An editor that draws its text itself looks like an
-/// empty field, so there the text that was written last counts.
-QString FieldWriter::fitted(const AccessibleText &now, TextRange target, const QString &previous) const
+/// empty field, so there the `last` text counts.
+QString FieldWriter::fitted(const Target &target, const QString &last) const
 {
-    QString before = now.value.isEmpty() ? previous : now.value.left(target.location);
-    const bool hasGoneOn = now.selection && now.selection->location > target.location + target.length;
-    const bool endsLine = m_text.returns.isTooLate && hasGoneOn && !isOneLine(m_text.place);
-    const QString lineEnd = endsLine ? m_text.returns.lineBreaks() : QString();
-    const QString after = lineEnd + now.value.mid(target.location + target.length);
-    if (!m_text.isSpeech)
-        return SentenceSpacing::fitted(before, m_text.words, after);
-    QString words = m_text.words, missing;
-    if (takesTitle(m_text)) {
-        missing = SentenceSpacing::missingPeriod(before, m_text.last);
-        before += missing;
-        words = SentenceSpacing::asTitle(words, before);
-    }
-    words =
-        SentenceSpacing::withinSentence(before, words, m_text.place.selectedText, after, *m_spelling, m_text.language);
-    return missing + SentenceSpacing::fitted(before, words, after) + lineEnd;
+    const auto &[paragraph, now, range] = target;
+    const QString before = now.value.isEmpty() ? last : now.value.left(range.location);
+    const QString after = now.value.mid(range.location + range.length);
+    const QString words = m_text.isSpeech
+        ? SentenceSpacing::withinSentence(before, m_text.words, m_text.place.selectedText, after)
+        : m_text.words;
+    return SentenceSpacing::fitted(before, words, after);
 }
 
 FieldWriter::Result FieldWriter::write() const
@@ -92,14 +84,13 @@ FieldWriter::Result FieldWriter::write() const
         return Result::NeedsKeys;
 
     const std::scoped_lock turn(m_turns->of(place.app->pid).turn);
-    const FocusedField field = place.field->atCaret();
-    const auto now = field.text();
-    const auto target = now ? this->target(field.element, *now) : std::nullopt;
+    const auto caret = caretIn(*place.field);
+    const auto target = caret ? this->target(*caret) : std::nullopt;
     if (!target)
         return Result::NeedsKeys;
-    const QString words = fitted(*now, *target, m_text.previous);
-    switch (field.setTextOnElement(words, *target)) {
-    case Written::Yes: noteWritten(field.element, *target, words); return Result::Written;
+    const QString words = fitted(*target, {});
+    switch (target->paragraph.setTextOnElement(words, target->range)) {
+    case Written::Yes: noteWritten(*target, words); return Result::Written;
     case Written::Unknown: return Result::NotTaken;
     case Written::No: break;
     }
@@ -130,22 +121,19 @@ static bool turnBackTo(const TextPlace &place)
     return false;
 }
 
-/// Once the pasted text is there, which may have begun a new paragraph, the user goes on behind what he has typed.
-static void giveBackCaret(const std::stop_token &isPasted, const FocusedField &field,
-                          const AccessibleElement &paragraph, const AccessibleText &before, TextRange target)
+/// Once the pasted text is there, the user goes on where he was writing.
+void FieldWriter::giveBackCaret(const std::stop_token &isPasted, const Target &written, const Target &caret)
 {
-    const qsizetype end = target.location + target.length;
     for (bool isLast = false; !isLast; QThread::msleep(10)) {
-        isLast = isPasted.stop_requested(); // then the paragraph looks as before, as the new one may
-        const FocusedField here = field.atCaret();
-        const auto now = here.text();
-        const TextRange caret = now ? now->selection.value_or(TextRange()) : TextRange();
-        const bool isThere = now && (isLast || here.element != paragraph || now->value != before.value);
-        if (isThere && now->value.size() - caret.location == before.value.size() - end) {
-            const qsizetype typed = before.selection->location - end;
-            Platform::current().accessibility->select(here.element, {caret.location + typed, before.selection->length});
-            return;
-        }
+        isLast = isPasted.stop_requested();
+        const auto now = written.paragraph.text();
+        if (!now || now->value == written.now.value)
+            continue;
+        const qsizetype length = written.range.length + now->value.size() - written.now.value.size();
+        const bool isSame = caret.paragraph.element == written.paragraph.element;
+        Platform::current().accessibility->select(
+            caret.paragraph.element, isSame ? caret.now.selectionAfter(written.range, length) : caret.range);
+        return;
     }
 }
 
@@ -179,23 +167,20 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         }
     }
 
-    const QString previous = left ? QString() : m_text.previous; // that may stand in the field that he has left
-    QString ready = takesTitle(m_text) ? SentenceSpacing::asTitle(m_text.words) : m_text.words;
-    const auto paragraph = field ? std::optional(field->atCaret()) : std::nullopt;
-    const auto now = paragraph ? paragraph->text() : std::nullopt;
-    std::optional<TextRange> target;
-    if (now) {
-        target = this->target(paragraph->element, *now);
-        const TextRange selected = now->selection.value_or(target.value_or(TextRange()));
-        if (!target || (selected != *target && !platform.accessibility->select(paragraph->element, *target)))
+    QString ready = m_text.words;
+    const auto caret = field ? caretIn(*field) : std::nullopt;
+    const auto target = caret ? this->target(*caret) : std::nullopt;
+    const bool isElsewhere =
+        target && (target->paragraph.element != caret->paragraph.element || target->range != caret->range);
+    const QString last = left || isElsewhere ? QString() : m_text.lastInWindow; // that stands at the caret
+    if (caret) {
+        if (!target || (isElsewhere && !platform.accessibility->select(target->paragraph.element, target->range)))
             return Result::NotThere;
-        ready = fitted(*now, *target, previous);
+        ready = fitted(*target, last);
     } else if (m_text.mustFindSelection) {
         return Result::NotThere;
-    } else if (isTerminal && m_text.isSpeech && !place.isSecret() && platform.terminals->readsCommands(window)) {
-        ready = SentenceSpacing::fitted(m_text.previous, SentenceSpacing::asCommand(m_text.words, m_text.previous), {});
     } else if (!place.isSecret() && !place.isCell()) {
-        ready = fitted({}, {}, previous);
+        ready = fitted({}, last);
     }
 
     const RunningApplication &app = *place.app;
@@ -203,20 +188,19 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const auto into = !isTerminal ? FocusedField::Into::Field
         : isPage                  ? FocusedField::Into::TerminalInPage
                                   : FocusedField::Into::Terminal;
-    const bool hasGoneOn = target && now->selection && now->selection->location > target->location + target->length;
     std::jthread goingBack;
     bool isDisturbed = false; // the user may also type while the clipboard is taken over
     const auto mayPress = [&] {
         isDisturbed = !isUndisturbed();
-        if (!isDisturbed && hasGoneOn) // he may type on at any moment
-            goingBack = std::jthread(giveBackCaret, *field, paragraph->element, *now, *target);
+        if (!isDisturbed && isElsewhere) // he may type on at any moment
+            goingBack = std::jthread(giveBackCaret, *target, *caret);
         return !isDisturbed;
     };
     const bool isFetched = FocusedField::paste(ready, place.window, into, {}, mayPress);
     if (isFetched && target)
-        noteWritten(paragraph->element, *target, ready);
-    else if (target && now->selection && now->selection != target)
-        platform.accessibility->select(paragraph->element, *now->selection); // the user types on there
+        noteWritten(*target, ready);
+    else if (isElsewhere)
+        platform.accessibility->select(caret->paragraph.element, caret->range); // the user types on there
     if (isFetched)
         return left ? Result::WrittenAside : Result::Written;
     return isDisturbed ? Result::Disturbed : Result::NotTaken;

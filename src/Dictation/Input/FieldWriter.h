@@ -1,21 +1,9 @@
 #pragma once
 
 #include "Dictation/Input/TextPlace.h"
-#include "Platform/Facilities/KeyEvent.h"
 
 #include <functional>
 #include <memory>
-
-class SpellingDictionary;
-
-/// Return, pressed before the text has come, each with the modifiers that were held.
-struct KeptReturns
-{
-    QList<QList<KeyCode>> presses;
-    bool isTooLate = false; ///< the user has gone on behind them
-
-    QString lineBreaks() const { return QString(presses.count(QList{Key::enter}), u'\n'); }
-};
 
 /// Writes one text to where it was spoken. It waits for the other program: never on the main thread.
 class FieldWriter
@@ -25,12 +13,9 @@ public:
     {
         QString words;
         TextPlace place;
-        QString previous; ///< the text that was written there last, for a field that can't be read
+        QString lastInWindow; ///< what stands before the caret, for a field that can't be read
         bool isSpeech = true;
         bool mustFindSelection = false;
-        QString language = {};
-        QString last = {}; ///< what was dictated before it, perhaps elsewhere
-        KeptReturns returns = {};
     };
     enum class Result {
         Written,
@@ -41,10 +26,7 @@ public:
         Disturbed, ///< the user has begun to type, and nothing was pasted
     };
 
-    FieldWriter(Text text, std::shared_ptr<ProgramTurns> turns, std::shared_ptr<SpellingDictionary> spelling)
-        : m_text(std::move(text)), m_turns(std::move(turns)), m_spelling(std::move(spelling))
-    {
-    }
+    FieldWriter(Text text, std::shared_ptr<ProgramTurns> turns) : m_text(std::move(text)), m_turns(std::move(turns)) {}
 
     /// Without keys and clipboard, also in a window that lies behind others.
     Result write() const;
@@ -52,11 +34,19 @@ public:
     Result paste(const std::function<bool()> &isUndisturbed) const;
 
 private:
-    QString fitted(const AccessibleText &now, TextRange target, const QString &previous) const;
-    std::optional<TextRange> target(const AccessibleElement &paragraph, const AccessibleText &now) const;
-    void noteWritten(const AccessibleElement &paragraph, TextRange target, const QString &words) const;
+    struct Target
+    {
+        FocusedField paragraph;
+        AccessibleText now;
+        TextRange range;
+    };
+    static std::optional<Target> caretIn(const FocusedField &field);
+    static void giveBackCaret(const std::stop_token &isPasted, const Target &written, const Target &caret);
+    std::optional<Target> whereSpoken() const;
+    std::optional<Target> target(const Target &caret) const;
+    QString fitted(const Target &target, const QString &last) const;
+    void noteWritten(const Target &target, const QString &words) const;
 
     const Text m_text;
     const std::shared_ptr<ProgramTurns> m_turns;
-    const std::shared_ptr<SpellingDictionary> m_spelling;
 };

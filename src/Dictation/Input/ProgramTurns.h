@@ -1,19 +1,12 @@
 #pragma once
 
-#include "Platform/Facilities/Accessibility.h"
+#include "Dictation/Input/SpokenBetween.h"
 
 #include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <vector>
-
-/// Where a dictation began: its text goes behind this, whatever the user types meanwhile.
-struct SpokenBehind
-{
-    AccessibleElement paragraph;
-    QString text;
-};
 
 /// What dictation knows of other programs. Safe from any thread.
 class ProgramTurns
@@ -23,7 +16,7 @@ public:
     {
         /// Held by whoever reads or writes the fields of that process, so that no text is read half written.
         std::mutex turn;
-        std::vector<std::weak_ptr<SpokenBehind>> awaited; ///< the texts that are still to come
+        std::vector<std::weak_ptr<SpokenBetween>> awaited; ///< the texts that are still to come
     };
     Program &of(int pid)
     {

@@ -22,7 +22,6 @@ using InsertMethod = TextInjector::InsertMethod;
 using Writing = FieldWriter::Result;
 
 constexpr ModifierFlags spoilingModifiers = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;
-constexpr KeyCode spaceKey = 49;
 
 struct TypeLog
 {
@@ -36,13 +35,11 @@ static void logType(const QString &line)
     log(QString("[TypePaste] "_L1 + line));
 }
 
-/// A Return that is kept from the program keeps all other keys from it too, until it comes up.
-static QCoro::Task<> waitForClearKeys(Clock::Duration maxWait)
+static QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
 {
     const Platform &platform = Platform::current();
     const Clock::Duration end = platform.clock->elapsed() + maxWait;
-    while (((platform.keys->modifiers() & spoilingModifiers) || platform.keys->isDown(Key::enter))
-           && platform.clock->elapsed() < end)
+    while ((platform.keys->modifiers() & spoilingModifiers) && platform.clock->elapsed() < end)
         co_await platform.clock->sleep(20ms);
 }
 
@@ -58,9 +55,9 @@ static QString fitFor(const TextPlace &place, const QString &text)
 
 void TextInjector::leaveOnClipboard(const QString &text)
 {
-    const bool needsSpace = SentenceSpacing::needsSpaceBetween(m_left, text);
-    m_left += needsSpace ? QString(u' ' + text) : text;
-    Platform::current().pasteboard->setText(m_left);
+    const bool needsSpace = SentenceSpacing::needsSpaceBetween(m_onClipboard, text);
+    m_onClipboard += needsSpace ? QString(u' ' + text) : text;
+    Platform::current().pasteboard->setText(m_onClipboard);
 }
 
 QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::Duration delay)
@@ -75,11 +72,8 @@ QCoro::Task<Method> TextInjector::insertAfterDelay(Insertion insertion, Clock::D
     const Method method = co_await insertNow(insertion, delay);
     if (stop.stop_requested())
         co_return method;
-    m_last = insertion.place.isSecret() ? QString() : insertion.text;
     if (method == InsertMethod::ClipboardOnly && !insertion.place.isSecret())
         leaveOnClipboard(insertion.text);
-    else if (method && method != InsertMethod::ClipboardOnly)
-        co_await press(insertion.returns(), insertion.place.window);
     co_return method;
 }
 
@@ -98,9 +92,8 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
 
     // Made anew for each try, as the user may have typed meanwhile.
     const auto writer = [&] {
-        return FieldWriter({insertion.text, place, formerIn(place), insertion.isSpeech, insertion.mustFindSelection,
-                            insertion.language, m_last, insertion.returns()},
-                           m_turns, m_spelling);
+        return FieldWriter({insertion.text, place, lastIn(place), insertion.isSpeech, insertion.mustFindSelection},
+                           m_turns);
     };
     if (Platform::current().windows->active() == place.window)
         co_await KeyFocus::shared().pauseInTyping(stop);
@@ -130,7 +123,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
             co_return std::nullopt;
     }
     if (result != Writing::Written)
-        m_former.remove(place.window);
+        m_lastInWindow.remove(place.window);
     if (result != Writing::Written && result != Writing::WrittenAside) {
         if (isTrusted && !place.isTerminal())
             m_lastErrorDetail = "Paste failed: "_L1
@@ -146,13 +139,6 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
     co_return isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste;
 }
 
-QCoro::Task<QString> TextInjector::goingOn(OwnField::Sides sides, QString text, QString language) const
-{
-    co_return co_await Background::ResultOf([sides, text, language, spelling = m_spelling] {
-        return SentenceSpacing::withinSentence(sides.before, text, sides.replaced, sides.after, *spelling, language);
-    });
-}
-
 /// Waits until the user neither types nor speaks.
 QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duration delay)
 {
@@ -166,63 +152,45 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duratio
         co_await KeyFocus::shared().pauseInTyping(stop);
     }
     if (insertion.shouldInsert())
-        co_await waitForClearKeys(delay);
+        co_await waitForClearModifiers(delay);
 }
 
-/// The text before the new one, where it is known. What was only typed in a terminal may be an order to its program, as an
-/// "i" in Vim, unless it ends in a space or a sign.
-QString TextInjector::formerIn(const TextPlace &place) const
+/// The text before the new one, where it is known. What was only typed in a terminal may be an order to its program.
+QString TextInjector::lastIn(const TextPlace &place) const
 {
-    const Former former = m_former.value(place.window);
-    const bool isTyped =
-        former.dictatedInto == 0 && (!place.isTerminal() || former.text.endsWith(u' ') || former.text.endsWith(u'('));
-    return isTyped || (place.app && place.app->pid == former.dictatedInto) ? former.text : QString();
+    const LastText last = m_lastInWindow.value(place.window);
+    const bool isTyped = last.dictatedInto == 0 && !place.isTerminal();
+    return isTyped || (place.app && place.app->pid == last.dictatedInto) ? last.text : QString();
 }
 
 void TextInjector::noteInserted(const TextPlace &place, const QString &text)
 {
     KeyFocus::shared().unsentText().note(place.window, Platform::current().clock->now());
     if (!text.isEmpty() && !place.isSecret())
-        m_former[place.window] = {text, place.app->pid, place.isTerminal()};
+        m_lastInWindow[place.window] = {text, place.app->pid, place.isTerminal()};
     else
-        m_former.remove(place.window);
-}
-
-QCoro::Task<> TextInjector::press(KeptReturns returns, WindowId window)
-{
-    if (returns.isTooLate || returns.presses.isEmpty())
-        co_return;
-    const std::stop_token stop = m_life.token();
-    co_await waitForClearKeys(1s);
-    const Platform &platform = Platform::current();
-    for (const QList<KeyCode> &keys : std::as_const(returns.presses)) {
-        if (stop.stop_requested() || !platform.keys->postChordTo(window, keys))
-            co_return;
-    }
-    m_former.remove(window);
-    KeyFocus::shared().unsentText().hear({KeyEvent::Kind::KeyDown, Key::enter}, window, platform.clock->now());
+        m_lastInWindow.remove(place.window);
 }
 
 /// Whether the key changes the text at the caret, and is no order to the program.
 static bool writes(const KeyEvent &event)
 {
+    constexpr KeyCode space = 49;
     return !(event.flags & (Modifier::control | Modifier::option | Modifier::command))
-        && (Key::isCharacter(event.keyCode) || event.keyCode == spaceKey || event.keyCode == Key::backspace);
+        && (Key::isCharacter(event.keyCode) || event.keyCode == space || event.keyCode == Key::backspace);
 }
 
 /// What the key writes on most keyboards, as far as it matters for the text behind it: an "x" for each letter and
-/// digit, and a bracket for what may be a quotation mark or a slash.
+/// digit, and a space for what may be a quotation mark or a slash.
 static QChar signOf(const KeyEvent &event)
 {
-    if (event.keyCode == spaceKey)
-        return u' ';
     const QString name = HotkeyBinding::keyCodeSymbol(event.keyCode);
     const QChar sign = name.size() == 1 ? name.front() : QChar();
     if (sign.isLetter())
         return u'x';
     if (event.flags & Modifier::shift)
-        return u'(';
-    return sign.isDigit() ? u'x' : sign == u',' || sign == u'.' ? sign : u'(';
+        return u' ';
+    return sign.isDigit() ? u'x' : sign == u',' || sign == u'.' ? sign : u' ';
 }
 
 /// Where nothing tells what stands in a field, the next text follows the last one and what the user has written behind
@@ -240,14 +208,14 @@ void TextInjector::watchInput()
         ++*m_touches;
         const WindowId window = Platform::current().windows->active();
         if (!writes(event))
-            m_former.remove(window);
+            m_lastInWindow.remove(window);
         else if (event.keyCode == Key::backspace)
-            m_former[window].text.chop(1);
+            m_lastInWindow[window].text.chop(1);
         else
-            m_former[window].text += signOf(event);
+            m_lastInWindow[window].text += signOf(event);
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
         ++*m_touches;
-        m_former.removeIf([](const auto &each) { return !each->isInTerminal; });
+        m_lastInWindow.removeIf([](const auto &each) { return !each->isInTerminal; });
     });
 }

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "Dictation/Input/FieldWriter.h"
-#include "Dictation/Input/OwnField.h"
-#include "Dictation/Text/SpellingDictionary.h"
 #include "Platform/Cases.h"
 #include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/KeyEvent.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
@@ -32,7 +31,7 @@ public:
 
     /// The text goes behind what was left there since `beginAfresh`, so that of several dictations none is lost.
     void leaveOnClipboard(const QString &text);
-    void beginAfresh() { m_left.clear(); }
+    void beginAfresh() { m_onClipboard.clear(); }
 
     struct Insertion
     {
@@ -44,16 +43,10 @@ public:
         std::function<bool()> isKeyHeld = [] { return false; };
         bool isSpeech = true; ///< else it is typed as it stands
         bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
-        QString language = {}; ///< what the recognizer was set to
-        std::function<KeptReturns()> returns = [] { return KeptReturns(); };
     };
     /// Waits for a pause if the user types, and up to `delay` until no modifier is held. `ClipboardOnly` unless the
     /// target has taken the text.
     [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(Insertion insertion, Clock::Duration delay);
-    /// Those that aren't too late.
-    QCoro::Task<> press(KeptReturns returns, WindowId window);
-    /// The text as it goes on with what stands in a field of this program, by the rule for other programs' fields.
-    [[nodiscard]] QCoro::Task<QString> goingOn(OwnField::Sides sides, QString text, QString language) const;
 
 private:
     QCoro::Task<std::optional<InsertMethod>> insertNow(Insertion insertion, Clock::Duration delay);
@@ -64,22 +57,20 @@ private:
     Target m_targetApp; ///< the last application in use but this program
     WindowId m_windowInUse = 0; ///< when it was chosen
     std::optional<QString> m_lastErrorDetail;
-    QString m_left; ///< on the clipboard
-    QString m_last; ///< what was dictated last, wherever it went
-    struct Former
+    QString m_onClipboard; ///< what was left there
+    struct LastText
     {
         QString text;
         int dictatedInto = 0; ///< the process: a new window may have the number of one that was closed
         bool isInTerminal = false; ///< where a click moves no caret
     };
-    QString formerIn(const TextPlace &place) const;
-    QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user may be elsewhere
+    QString lastIn(const TextPlace &place) const;
+    QHash<WindowId, LastText> m_lastInWindow; ///< none once the caret may be elsewhere
     std::unique_ptr<QObject> m_inputWatch;
     KeyCode m_typeKey = 0;
     const std::shared_ptr<std::atomic_int> m_touches =
         std::make_shared<std::atomic_int>(); ///< keys and clicks of the user, in any window, but nothing that dictates
     std::shared_ptr<ProgramTurns> m_turns = std::make_shared<ProgramTurns>();
-    std::shared_ptr<SpellingDictionary> m_spelling = std::make_shared<SpellingDictionary>();
     StopScope m_choice;
     StopScope m_life;
 };

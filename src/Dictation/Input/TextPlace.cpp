@@ -38,12 +38,11 @@ static void readSelection(TextPlace &place, ProgramTurns &turns)
     const std::scoped_lock turn(program.turn);
     const FocusedField field = place.field->atCaret();
     const auto text = field.text();
-    place.selection = text ? text->selection.value_or(TextRange()) : TextRange();
-    place.selectedText = text ? text->value.mid(place.selection.location, place.selection.length) : QString();
     std::erase_if(program.awaited, [](const auto &each) { return each.expired(); });
     if (text && text->selection) {
-        place.before = std::make_shared<SpokenBehind>(field.element, text->value.left(place.selection.location));
-        program.awaited.push_back(place.before);
+        place.selectedText = text->value.mid(text->selection->location, text->selection->length);
+        place.spoken = std::make_shared<SpokenBetween>(SpokenBetween::at(field, text->value, *text->selection));
+        program.awaited.push_back(place.spoken);
     }
     place.isSelectionWider = text && Platform::current().accessibility->isSelectionWider(field.element);
 }

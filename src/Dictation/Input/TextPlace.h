@@ -11,8 +11,7 @@ struct TextPlace
     WindowId window = 0;
     std::optional<FocusedField> field = {}; ///< none where its program doesn't tell
     QString selectedText = {}; ///< which the dictation replaces
-    TextRange selection = {};
-    std::shared_ptr<SpokenBehind> before = {}; ///< guarded by its program's turn
+    std::shared_ptr<SpokenBetween> spoken = {}; ///< guarded by its program's turn
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
     bool isUnnamedTerminal = false; ///< known only by what runs in it
     bool isPrompt = false; ///< a terminal that shows nothing of what is typed

@@ -2,9 +2,9 @@
 
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Take/TakeStrip.h"
+#include "Dictation/Text/SentenceSpacing.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Log.h"
@@ -53,9 +53,7 @@ static QCoro::Task<Method> insertText(DictationController *dictation, Finished f
             },
         .isKeyHeld = [dictation, stop] { return !stop.stop_requested() && dictation->heldTake(); },
         .isSpeech = finished.source == Source::Speech,
-        .mustFindSelection = finished.source == Source::Rewrite,
-        .language = dictation->settings().language(),
-        .returns = finished.returns};
+        .mustFindSelection = finished.source == Source::Rewrite};
     return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
 
@@ -169,10 +167,8 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
     if (route == DictationInAppFinish::OtherApp)
         co_return co_await finishInOtherApp(dictation, strip, finished, stop);
     if ((isOwnDraft || route == DictationInAppFinish::OwnField) && finished.source == Source::Speech) {
-        finished.text = co_await dictation->injector().goingOn(finished.destination.ownField.sides(), finished.text,
-                                                               dictation->settings().language());
-        if (stop.stop_requested())
-            co_return;
+        const auto [before, replaced, after] = finished.destination.ownField.sides();
+        finished.text = SentenceSpacing::withinSentence(before, finished.text, replaced, after);
     }
     applyPreparedInAppFinish(*dictation, *strip, finished, route);
 }

@@ -29,7 +29,6 @@ struct Finished
     DictatedText::Prepared::Source source;
     WantPaste wantPaste;
     Destination destination;
-    std::function<KeptReturns()> returns = [] { return KeptReturns(); };
     bool isChatGoingOn = false;
 };
 

@@ -259,13 +259,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
         co_await m_formerFinished->wait(stop);
     if (stop.stop_requested())
         co_return;
-    const DictationDelivery::Finished finished{
-        text,
-        source,
-        m_isOnlyCopied ? WantPaste::No : wantPaste,
-        m_destination,
-        [this, stop] { return stop.stop_requested() ? KeptReturns() : returns(); },
-        isChatGoingOn()};
+    const DictationDelivery::Finished finished{text, source, m_isOnlyCopied ? WantPaste::No : wantPaste, m_destination,
+                                               isChatGoingOn()};
     co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
@@ -276,14 +271,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
 /// The user types or speaks on there, and will send it himself.
 bool DictationTake::isChatGoingOn() const
 {
-    return isForChat() && m_returns.isEmpty() && (m_hasUserTyped || m_dictation.takesUnderWay() > 1)
+    return isForChat() && !m_mustSendChat && (m_dictation.hasUserTyped() || m_dictation.takesUnderWay() > 1)
         && m_dictation.hooks().islandChatFieldFocused();
-}
-
-/// Too late if the user has gone on in that window, where he may be in another conversation by now.
-KeptReturns DictationTake::returns() const
-{
-    return {m_returns, m_hasUserTyped && Platform::current().windows->active() == m_destination.place.window};
 }
 
 /// None if there is no text, and the user was told.
@@ -332,17 +321,13 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
     co_return std::nullopt;
 }
 
-/// The Return that waited for them comes all the same, behind the texts of earlier takes.
+/// The Return that waited for them sends the chat all the same, behind the texts of earlier takes.
 QCoro::Task<> DictationTake::endWithoutWords(std::stop_token stop)
 {
     if (m_formerFinished)
         co_await m_formerFinished->wait(stop);
-    if (stop.stop_requested() || m_returns.isEmpty())
-        co_return;
-    if (isForChat())
+    if (!stop.stop_requested() && m_mustSendChat)
         m_dictation.hooks().onIslandChatDictation({});
-    else
-        co_await m_dictation.injector().press(returns(), m_destination.place.window);
 }
 
 /// If the engine failed, the recording is kept for another try; one that may hold a password is not.

@@ -28,10 +28,8 @@ public:
     bool isHanging() const;
     /// Cancels it if it hangs, but keeps its recording.
     void stopWaiting();
-    /// This press follows the text.
-    void keepReturn(const QList<KeyCode> &keys) { m_returns << keys; }
-    void noteTyping() { m_hasUserTyped = true; }
-    bool isForOtherProgram() const { return !m_destination.localInsert; }
+    /// The user has pressed Return there: it comes behind the text.
+    void sendChat() { m_mustSendChat = true; }
     bool isForChat() const { return m_destination.localInsert == PressToTypeLocalInsert::IslandChat; }
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
@@ -54,7 +52,6 @@ private:
     void refuse(const QString &status, const QString &message);
     void record(std::optional<double> pressedAt);
 
-    KeptReturns returns() const;
     bool isChatGoingOn() const;
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
     QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
@@ -78,8 +75,7 @@ private:
     QString m_wavPath;
     bool m_isOnlyCopied = false; ///< spoken so long ago that the tap may have meant something else
     bool m_isInterrupted = false;
-    QList<QList<KeyCode>> m_returns;
-    bool m_hasUserTyped = false; ///< or clicked, since the key came up
+    bool m_mustSendChat = false;
     Clock::Duration m_pressedAt{}, m_releasedAt{};
     const Pending<bool> m_isHeard, m_isFinished; ///< the next take waits for these
     std::optional<Pending<bool>> m_formerHeard, m_formerFinished;

@@ -2,12 +2,8 @@
 
 #include "Dictation/Text/DottedToken.h"
 #include "Dictation/Text/Letters.h"
-#include "Dictation/Text/SpellingDictionary.h"
-#include "Dictation/Text/Tables/CapitalWords.h"
 #include "Dictation/Text/Tables/LanguageWords.h"
-#include "Dictation/Text/TextLanguage.h"
 #include "Platform/Expression.h"
-#include "Voice/Engines/DictationLanguage.h"
 
 using namespace Letters;
 using namespace Qt::StringLiterals;
@@ -143,84 +139,33 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
     return fitted;
 }
 
-/// Whether the word begins small within a sentence, as no name does.
-static bool beginsSmall(const QString &word, const QString &sentence, SpellingDictionary &spelling,
-                        const QString &language)
-{
-    if (DictationLanguage::whisperCode(language) != "en"_L1)
-        return spelling.beginsSmall(word, language);
-    const QString small = word.toLower();
-    if (Text::isAmong(small, LanguageWords::english))
-        return true;
-    if (TextLanguage::guess(sentence) == TextLanguage::Guess::Other) // probably in the user's own language
-        return QLocale::system().language() != QLocale::English && spelling.beginsSmall(word, QLocale::system().name());
-    if (Text::isAmong(small, CapitalWords::large))
-        return false;
-    return Text::isAmong(small, CapitalWords::small) || spelling.beginsSmall(word, u"en"_s);
-}
-
-static QString goingOn(const QString &before, const QString &text, SpellingDictionary &spelling,
-                       const QString &language)
+/// Nobody can tell Apples from Anna, so only words that are no names lose the recognizer's capital.
+static QString goingOn(const QString &text)
 {
     static const Expression firstWord(uR"(^\p{Lu}(\p{Ll}|['’]\p{Ll})*(?![\p{L}\p{N}]))"), ofSpeaker(uR"(^I\b)");
-    const QString word = firstWord->match(text).captured().replace(u'’', u'\'');
-    const bool staysLarge = word.isEmpty() || ofSpeaker->match(text).hasMatch()
-        || !beginsSmall(word, before.section(u'\n', -1) + text, spelling, language);
-    return staysLarge ? text : text.first(1).toLower() + text.sliced(1);
-}
-
-static bool isOneSentence(const QString &text)
-{
-    static const Expression hasSeveral(
-        uR"(((?<!\b\p{Lu}|\b\p{Lu}\p{Ll}|\d)\.|[!?…])\s)"); // not "Dr. Novak" or "4. Januar"
-    return text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
-}
-
-/// As in "3 p.m." or "and so on..".
-static bool needsPeriod(const QString &text)
-{
-    static const Expression form(uR"((\.|\b\p{L}\.\p{L})\.$)");
-    return form->match(text).hasMatch();
-}
-
-QString SentenceSpacing::asTitle(const QString &text, const QString &before)
-{
-    constexpr qsizetype mostWords = 10;
-    const bool isShort = text.simplified().count(u' ') < mostWords;
-    return isShort && isOneSentence(before + u' ' + text) && !needsPeriod(text) ? text.chopped(1) : text;
-}
-
-QString SentenceSpacing::missingPeriod(const QString &before, const QString &last)
-{
-    const QString title = asTitle(last);
-    return title != last && before.endsWith(title, Qt::CaseInsensitive) ? u"."_s : QString();
-}
-
-QString SentenceSpacing::asCommand(const QString &text, const QString &before)
-{
-    static const Expression isCapitalized(uR"(^\p{Lu}(?!\p{Lu}))");
-    const QString words = asTitle(text);
-    const bool isCommand = words != text && !before.endsWith(u'(');
-    return isCommand && isCapitalized->match(words).hasMatch() ? words.first(1).toLower() + words.sliced(1) : words;
+    const QString word = firstWord->match(text).captured().toLower().replace(u'’', u'\'');
+    const bool isName = !Text::isAmong(word, LanguageWords::english) || ofSpeaker->match(text).hasMatch();
+    return isName ? text : text.first(1).toLower() + text.sliced(1);
 }
 
 QString SentenceSpacing::withinSentence(const QString &before, const QString &text, const QString &replaced,
-                                        const QString &after, SpellingDictionary &spelling, const QString &language)
+                                        const QString &after)
 {
     // Editors of web pages and mails end in a no-break space, which "\h" is too.
     static const Expression hasBegun(uR"([^\s.!?…]\h*\z)"), goesOn(uR"(^\h*[\p{Ll}.,;:!?])"),
         wasGoneOnWith(uR"(^(\h+\p{Ll}|[.,;:!?]))"), // typed before the text has come
-        hasNextWord(uR"(^\h*[\p{L}\p{N}])"),
-        endsInWord(uR"([\p{L}\p{N},;`]\h*\z)"); // not in the sign of a list
+        hasNextWord(uR"(^\h*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
+        endsInWord(uR"([\p{L}\p{N},;]\h*\z)"); // not in the sign of a list
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
-    const bool isWord = replacesWord || !text.contains(u' '); // one alone is no sentence
     const bool hasWordsAhead = replacesWord || hasBegun->match(before).hasMatch();
     const bool isWithin = wasGoneOnWith->match(after).hasMatch()
-        || (hasWordsAhead && (goesOn->match(after).hasMatch() || (isWord && hasNextWord->match(after).hasMatch())));
-    const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod(text);
-    const QString words = isWithin && isOneSentence(text) && !keepsPeriod ? text.chopped(1) : text;
-    return endsInWord->match(before).hasMatch() ? goingOn(before, words, spelling, language) : words;
+        || (hasWordsAhead
+            && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch())));
+    const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod->match(text).hasMatch();
+    const bool isOneSentence = text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
+    const QString words = isWithin && isOneSentence && !keepsPeriod ? text.chopped(1) : text;
+    return endsInWord->match(before).hasMatch() ? goingOn(words) : words;
 }
 
 QString SentenceSpacing::spaceSentenceBoundaries(const QString &text)

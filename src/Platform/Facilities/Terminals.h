@@ -109,9 +109,6 @@ public:
     /// A program in one of this window's tabs asks for a password or the like: it reads a line and shows nothing of it.
     /// May wait for tmux: not for the main thread.
     virtual bool readsUnseen(const DesktopWindow &) const { return false; }
-    /// Shells at their prompts are all that this window shows, in whichever tab. May wait for tmux: not for the main
-    /// thread.
-    virtual bool readsCommands(const DesktopWindow &) const { return false; }
     /// If the user has scrolled back in tmux or screen, goes to the prompt again: until then they take what is typed
     /// for commands. May wait for tmux or screen: not for the main thread.
     virtual void endScrolling(const DesktopWindow &) const {}

@@ -19,8 +19,8 @@ TEST(DictationWiring, aFieldOfOursGetsTheTextOnlyWhileItHasTheKeys)
     desk.dictate(u"elsewhere"_s);
     {
         const FakeField composer(u"composerField"_s, u"Please check"_s);
-        desk.dictate(u"Whether it works."_s);
-        EXPECT_EQ(composer.text(), u" whether it works."_s);
+        desk.dictate(u"That it works."_s);
+        EXPECT_EQ(composer.text(), u" that it works."_s);
     }
     const FakeField setting(u"anyOther"_s);
     desk.dictate(u"a name"_s);

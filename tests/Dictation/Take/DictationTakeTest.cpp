@@ -205,16 +205,62 @@ TEST(DictationTake, whatIsTypedMeanwhileStandsBehindTheText)
         const Pending<bool> nextAnswer = desk.engines->gate.emplace();
         desk.engines->inTurn = {u"Kind regards,"_s, u"It will rain."_s};
         desk.dictate({});
+        EXPECT_FALSE(desk.keys.isKept(Key::enter)) << "it is the program's";
         desk.keys.tap(Key::enter);
         desk.keys.tap(Key::enter);
         desk.keys.tap(12);
-        desk.controls.insert(desk.element, u"Q"_s);
+        desk.controls.insert(desk.element, u"\n\nQ"_s);
         desk.dictate({});
         desk.controls.insert(desk.element, u" Yes."_s);
         nextAnswer.fulfil(true);
         desk.pass(1300ms);
         EXPECT_TRUE(desk.typed().endsWith(u"Bye. Kind regards,\n\nQ it will rain. Yes."_s)) << desk.typed().toStdString();
     }
+}
+
+TEST(DictationTake, findsItsPlaceAgainWhereverTheUserWritesMeanwhile)
+{
+    // "|" is the caret.
+    const struct { QString spokenAt, now, after; } cases[] = {
+        {u"Dear An,\nthanks.\n|"_s, u"Dear Ann|,\nthanks.\n"_s, u"Dear Ann|,\nthanks.\nWe meet."_s},
+        {u"Dear An,\nthank you. |"_s, u"Dear Ann|,\nthank you. Bye"_s, u"Dear Ann|,\nthank you. We meet. Bye"_s},
+        {u"Hi| Tom"_s, u"Good morning| Ann"_s, u"Good morning we meet.| Ann"_s}, // the place is gone
+    };
+    for (const QString &app : {QString(), u"org.mozilla.firefox"_s}) { // written and pasted
+        for (const auto &[spokenAt, now, after] : cases) {
+            DictationDesk desk(app);
+            const auto show = [&desk](QString text) {
+                desk.field().selection = {text.indexOf(u'|'), 0};
+                desk.field().details.value = text.remove(u'|');
+            };
+            show(spokenAt);
+            const Pending<bool> answer = desk.engines->gate.emplace();
+            desk.dictate(u"We meet."_s);
+            show(now);
+            answer.fulfil(true);
+            desk.pass(1300ms);
+            desk.controls.insert(desk.element, u"|"_s);
+            EXPECT_EQ(desk.typed(), after);
+        }
+    }
+}
+
+TEST(DictationTake, staysInTheFirstLineOfAPagesEditorThatGetsASecond)
+{
+    DictationDesk desk;
+    desk.field().details.value = u"Dear Ann,"_s;
+    desk.field().selection = {9, 0};
+    const Pending<bool> answer = desk.engines->gate.emplace();
+    desk.dictate(u"We meet."_s);
+    const AccessibleElement first = desk.controls.add({.role = u"AXGroup"_s, .value = u"Dear Ann,"_s, .isEditable = true}, desk.element);
+    const AccessibleElement second = desk.controls.add({.role = u"AXGroup"_s, .value = u"Bye"_s, .isEditable = true}, desk.element);
+    desk.controls.at(second).selection = {3, 0};
+    desk.field().details.value = QString(2, QChar::ObjectReplacementCharacter);
+    desk.field().selection = {1, 0};
+    answer.fulfil(true);
+    desk.pass(1300ms);
+    EXPECT_EQ(desk.controls.at(first).details.value, u"Dear Ann, we meet."_s);
+    EXPECT_EQ(desk.controls.at(second).details.value, u"Bye"_s);
 }
 
 TEST(DictationTake, replacesTheSelectedWordsThoughTheCaretHasMovedOn)
@@ -282,62 +328,6 @@ TEST(DictationTake, aChatIsSentWithAllThatWasSpokenAndTyped)
         EXPECT_EQ(sent, each.sent);
         EXPECT_EQ(composer.content(), each.spoken.join(u' ') + each.typed);
     }
-}
-
-TEST(DictationTake, returnWaitsForTheText)
-{
-    DictationDesk desk;
-    QStringList sent;
-    desk.keys.onPosted = [&](const QString &keys) { sent << keys + u' ' + desk.typed(); };
-    const Pending<bool> answer = desk.engines->gate.emplace();
-    desk.dictate(u"one"_s);
-    EXPECT_TRUE(desk.keys.isKept(Key::enter));
-    desk.keys.tap(Key::enter);
-    answer.fulfil(true);
-    desk.pass(100ms);
-    EXPECT_EQ(sent, QStringList(u"return one"_s));
-    EXPECT_FALSE(desk.keys.isKept(Key::enter));
-
-    const Pending<bool> nextAnswer = desk.engines->gate.emplace();
-    desk.dictate(u"two"_s);
-    desk.keys.press(Key::leftControl);
-    desk.keys.tap(Key::enter);
-    desk.keys.release(Key::leftControl);
-    nextAnswer.fulfil(true);
-    desk.pass(100ms);
-    EXPECT_EQ(sent.mid(1), QStringList(u"^return one two"_s));
-
-    const Pending<bool> lastAnswer = desk.engines->gate.emplace();
-    desk.dictate(u"three"_s);
-    desk.keys.press(Key::leftCommand);
-    desk.keys.tap(Key::enter);
-    desk.keys.release(Key::leftCommand);
-    lastAnswer.fulfil(true);
-    desk.pass(1300ms);
-    EXPECT_EQ(desk.typed(), u"one two three"_s);
-    EXPECT_EQ(sent.size(), 2) << "that was for the desktop";
-
-    const Pending<bool> silence = desk.engines->gate.emplace();
-    desk.dictate({});
-    desk.keys.tap(Key::enter);
-    silence.fulfil(true);
-    desk.pass(100ms);
-    EXPECT_EQ(sent.mid(2), QStringList(u"return one two three"_s)) << "nothing was heard";
-
-    const Pending<bool> answerElsewhere = desk.engines->gate.emplace();
-    desk.dictate(u"four"_s);
-    desk.keys.tap(Key::enter);
-    Q_EMIT desk.keys.leftButtonPressed();
-    answerElsewhere.fulfil(true);
-    desk.pass(1300ms);
-    EXPECT_EQ(desk.typed(), u"one two three four"_s);
-    EXPECT_EQ(sent.size(), 3) << "he may have clicked on another conversation";
-
-    const Pending<bool> copiedAnswer = desk.engines->gate.emplace();
-    desk.settings.setAutoPaste(false);
-    desk.dictate(u"five"_s);
-    EXPECT_FALSE(desk.keys.isKept(Key::enter)) << "no text comes";
-    copiedAnswer.fulfil(true);
 }
 
 TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)

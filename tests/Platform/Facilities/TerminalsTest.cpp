@@ -237,7 +237,7 @@ TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
     EXPECT_EQ(order(u"display -p -t %2 '#{pane_in_mode}'"_s), "1\n"_ba) << "he reads there";
 }
 
-TEST_F(TerminalsTest, tellsShellsAndPromptsForPasswordsByTheirWindow)
+TEST_F(TerminalsTest, aPromptForAPasswordReadsUnseenInItsWindow)
 {
     platform.processes = std::make_unique<LinuxProcesses>();
     const int host = int(QCoreApplication::applicationPid());
@@ -245,20 +245,12 @@ TEST_F(TerminalsTest, tellsShellsAndPromptsForPasswordsByTheirWindow)
     platform.use<FakeWindows>(platform.windows).windows = {window, sibling};
     const TestVariable place("WINDOWID", "7");
     const TestTerminal one(home, shell), other(home, shell);
-    EXPECT_TRUE(waitUntil([&] { return terminals.readsCommands(window); }));
-    EXPECT_FALSE(terminals.readsCommands(sibling));
     EXPECT_FALSE(terminals.readsUnseen(window));
-
     one.type(u"sh -c 'stty -echo; exec cat'\n"_s);
     EXPECT_TRUE(waitUntil([&] { return terminals.readsUnseen(window); }));
     EXPECT_FALSE(terminals.readsUnseen(sibling));
     one.type(u"\x03"_s);
-    EXPECT_TRUE(waitUntil([&] { return !terminals.readsUnseen(window) && terminals.readsCommands(window); }));
-
-    one.type(u"sh -c 'cat; true'\n"_s);
-    EXPECT_TRUE(waitUntil([&] { return !terminals.readsCommands(window); })) << "a script's program reads";
-    one.type(u"\x03"_s);
-    EXPECT_TRUE(waitUntil([&] { return terminals.readsCommands(window); }));
+    EXPECT_TRUE(waitUntil([&] { return !terminals.readsUnseen(window); }));
 }
 
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)

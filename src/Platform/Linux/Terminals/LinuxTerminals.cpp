@@ -225,22 +225,6 @@ bool LinuxTerminals::readsUnseen(const DesktopWindow &window) const
     });
 }
 
-bool LinuxTerminals::readsCommands(const DesktopWindow &window) const
-{
-    bool hasShell = false;
-    for (const int pid : m_platform.processes->all()) {
-        const auto seat = TerminalSeat::of({pid});
-        const Listening standing = seat ? seat->standing() : Listening::NoTerminal;
-        const bool isInFront = standing == Listening::Shell || standing == Listening::Yes;
-        if (!isInFront || placeIn(window, {pid}) == TerminalPlace::Elsewhere)
-            continue;
-        if (standing == Listening::Yes)
-            return false;
-        hasShell = true;
-    }
-    return hasShell;
-}
-
 void LinuxTerminals::endScrolling(const DesktopWindow &window) const
 {
     QSet<int> screens;

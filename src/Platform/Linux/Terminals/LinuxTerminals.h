@@ -16,7 +16,6 @@ public:
     std::optional<TerminalScreen> screen(TerminalProcess process) const override;
     QString paneTitle(TerminalProcess process) const override;
     bool readsUnseen(const DesktopWindow &window) const override;
-    bool readsCommands(const DesktopWindow &window) const override;
     void endScrolling(const DesktopWindow &window) const override;
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process, Reach reach) override;
