@@ -8,14 +8,12 @@ class FakeOpener : public Opener
 public:
     bool succeeds = true;
     QList<QUrl> opened;
-    QString openedWith; ///< the application for the last one
     QStringList revealed;
     QList<QStringList> terminalCommands;
 
-    bool open(const QUrl &url, const QString &bundleIdentifier) override
+    bool open(const QUrl &url) override
     {
         opened << url;
-        openedWith = bundleIdentifier;
         return succeeds;
     }
     bool reveal(const QStringList &paths) override

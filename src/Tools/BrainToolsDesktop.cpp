@@ -25,8 +25,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .phrase = u"Open a page, file or folder",
          .description =
              u"INSTANT open for websites, files, or folders. URLs (https://… or github.com/…) open in the default browser. Folders open in the file manager; files open with the default app. Prefer this over planning or bash when the user says open a site/file/folder. “Pull up X on my GitHub” / “open my GitHub repo X” → https://github.com/<login>/<repo> unless they gave owner/repo (without a known login: the clone’s own remote).",
-         .parameters = {{u"target", String, u"URL, ~/path, Desktop, Downloads, Documents, or absolute path", Required},
-                        {u"app", String, u"The program, if the user names one"}},
+         .parameters = {{u"target", String, u"URL, ~/path, Desktop, Downloads, Documents, or absolute path", Required}},
          .realtime =
              Realtime{
                  .description =
@@ -34,8 +33,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
                  .parameters =
                      {{u"target", String,
                        u"A web address (full, or such as github.com/owner/repo), Desktop/Downloads/Documents, a ~/ path or an absolute path.",
-                       Required},
-                      {u"app", String, u"The program, if the user names one"}},
+                       Required}},
                  .busyLine = u"Opening…"},
          .isLight = true,
          .topics = Programs | Everyday,
@@ -134,8 +132,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .description =
              u"AX labels on frontmost app (or app=), and the text that stands in its window. Fast structured see.",
          .parameters = {{u"app", String, u"Optional app name; default frontmost"},
-                        {u"limit", Integer, u"Max labels (default 100)"},
-                        {u"after", String, u"The last ten words so far, to read on in a long page"}},
+                        {u"limit", Integer, u"Max labels (default 100)"}},
          .realtime = Realtime{.description = u"List Accessibility labels on the frontmost app (or a named app).",
                               .parameters = {{u"app", String, u"Optional app name; default frontmost"},
                                              {u"limit", Integer, u"Max labels (default 100)"}},
@@ -175,21 +172,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .isLight = true,
          .topics = Screen,
          .rank = 2},
-        {.name = u"mac_set_field",
-         .phrase = u"Fill in a field",
-         .description =
-             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7, and a web page's date may have three: Day, Month and Year. Each field takes a call of its own: send them all at once, with the button that follows. A search starts by itself. An office's pages and slides are the user's to write: give him the text.",
-         .parameters = {{u"field", String, u"Field label / title", Required},
-                        {u"value", String, u"Replaces all that stands in it", Required},
-                        {u"app", String, u"Optional app name; its front window is taken"}},
-         .realtime =
-             Realtime{
-                 .description = u"Set a text field by nearby AX label.",
-                 .parameters = {{u"field", String, {}, Required}, {u"value", String, {}, Required}, {u"app", String}},
-                 .busyLine = u"Setting field…"},
-         .inWindow = BrainTool::InWindow::Fills,
-         .topics = Screen,
-         .rank = 3},
+        {.name = u"mac_set_field", .phrase = u"Fill in a field", .description = u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. An office's pages and slides are the user's to write: give him the text.", .parameters = {{u"field", String, u"Field label / title", Required}, {u"value", String, u"Text to enter: it replaces all that stands there", Required}, {u"app", String, u"Optional app name"}}, .realtime = Realtime{.description = u"Set a text field by nearby AX label.", .parameters = {{u"field", String, {}, Required}, {u"value", String, {}, Required}, {u"app", String}}, .busyLine = u"Setting field…"}, .inWindow = BrainTool::InWindow::Fills, .topics = Screen, .rank = 3},
         {.name = u"mac_verify",
          .phrase = u"Check a window",
          .description = u"After a UI change: frontmost + label sample. Use before claiming success.",

@@ -141,7 +141,6 @@ QList<BrainTool> BrainToolFamilies::sessions()
              u"Speak a reminder after a delay. Use delay_seconds from now, or at for a day or a time of day.",
          .parameters = {{u"delay_seconds", Integer, u"Seconds from now (at least 5, at most a year)."},
                         {u"at", String, u"Local time, as 'yyyy-MM-dd HH:mm'"},
-                        {u"every", String, u"Repeats it from then on", Optional, u"day weekday week month"},
                         {u"message", String, u"What to say.", Required}},
          .asks = Asks::Never,
          .topics = Reminders,

@@ -27,8 +27,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
         {.name = u"read_file",
          .otherNames = {u"read"},
          .phrase = u"Read a file",
-         .description =
-             u"Read a text file, PDF, office document or spreadsheet (sidecar). Prefer offset/limit for large files.",
+         .description = u"Read a text file (sidecar). Prefer offset/limit for large files.",
          .parameters = {{u"path", String, u"Absolute or workspace-relative path", Required},
                         {u"offset", Integer, u"1-based start line"},
                         {u"limit", Integer, u"Max lines"},

@@ -98,32 +98,29 @@ std::optional<MacActionResult> MacAppLauncher::openByIdentifier(const QString &r
     return activated ? *activated : launch(request, request);
 }
 
-QString MacAppLauncher::identifierOf(const QString &name)
-{
-    const auto *row = std::ranges::find(names, QStringView(name.toLower()), &Name::spoken);
-    return row != std::end(names) ? row->bundleIdentifier.toString() : applications().identifierNamed(name);
-}
-
 /// "Word" is LibreOffice Writer here, as a brain knows once it sees the names.
-QString MacAppLauncher::choices()
+static QString choices()
 {
     return u"If one of these is meant, open it: %1."_s.arg(applications().installedNames().join(u", "_s));
 }
 
-static MacActionResult openIdentified(const QString &bundleIdentifier, const QString &request)
+static MacActionResult openFromTable(const QString &bundleIdentifier, const QString &request)
 {
     if (const auto activated = MacAppLauncher::activateRunningBundle(bundleIdentifier, request))
         return *activated;
     if (!applications().installed(bundleIdentifier).isEmpty())
         return MacAppLauncher::launch(bundleIdentifier, request);
-    return MacActionResult::failed(action, u"Couldn't find app for \"%1\"."_s.arg(request), MacAppLauncher::choices(),
+    return MacActionResult::failed(action, u"Couldn't find app for \"%1\"."_s.arg(request), choices(),
                                    {{u"wanted"_s, bundleIdentifier}});
 }
 
 MacActionResult MacAppLauncher::openByName(const QString &request)
 {
-    if (const QString bundleIdentifier = identifierOf(request); !bundleIdentifier.isEmpty())
-        return openIdentified(bundleIdentifier, request);
+    const QString spoken = request.toLower();
+    if (const auto *row = std::ranges::find(names, QStringView(spoken), &Name::spoken); row != std::end(names))
+        return openFromTable(row->bundleIdentifier.toString(), request);
+    if (const QString installed = applications().identifierNamed(request); !installed.isEmpty())
+        return launch(installed, request);
 
     const QList<RunningApplication> running = runningApplications();
     const auto match = std::ranges::find_if(running, [&](const RunningApplication &application) {

@@ -10,11 +10,6 @@ MacActionResult launch(const QString &bundleIdentifier, const QString &label);
 /// None if the application does not run, or has no window to bring to the front.
 std::optional<MacActionResult> activateRunningBundle(const QString &bundleIdentifier, const QString &label);
 
-/// The identifier of the application that the user calls so; empty without one.
-QString identifierOf(const QString &name);
-/// What a brain is told where it has named no application of this desktop.
-QString choices();
-
 /// None unless the request is the identifier of an installed application.
 std::optional<MacActionResult> openByIdentifier(const QString &request);
 MacActionResult openByName(const QString &request);

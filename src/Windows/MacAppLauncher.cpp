@@ -57,11 +57,11 @@ bool MacAppLauncher::isPathOrURL(const QString &request)
     return looksLikeURL(request) || looksLikeFilesystemPath(request);
 }
 
-QCoro::Task<MacActionResult> MacAppLauncher::openPathOrURL(QString target, QString app)
+QCoro::Task<MacActionResult> MacAppLauncher::openPathOrURL(QString target)
 {
     const Clock::Duration t0 = now();
     target = target.trimmed();
-    const auto result = co_await Background::ResultOf([target, app] { return openTarget(target, app); });
+    const auto result = co_await Background::ResultOf([target] { return openTarget(target); });
     if (!result)
         co_return co_await openApplication(target, MayBePath::No);
     co_return finish(*result, t0);

@@ -15,8 +15,8 @@ namespace MacAppLauncher {
 QCoro::Task<MacActionResult> openApp(QString request);
 /// Whether `openApp` would take the request for an address or a path. Looks at the disk.
 bool isPathOrURL(const QString &request);
-/// Opens an address or a path, with `app` if that is given. Anything else goes on to `openApp`.
-QCoro::Task<MacActionResult> openPathOrURL(QString target, QString app = {});
+/// Opens an address or a path. Anything else goes on to `openApp`.
+QCoro::Task<MacActionResult> openPathOrURL(QString target);
 /// Shows a file in the file manager; without a path the user's desktop folder.
 QCoro::Task<MacActionResult> revealInFinder(QString path = {});
 /// Opens a terminal that runs `command`. A `cwd` that is no folder is ignored. `preparation` runs before the command,

@@ -8,7 +8,6 @@
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
-#include "Windows/ApplicationOpening.h"
 
 #include <QFileInfo>
 
@@ -112,23 +111,11 @@ static MacActionResult failedAt(const QString &path, const QString &action, cons
     return MacActionResult::failed(action, sentence.arg(path), {}, {{u"path"_s, path}});
 }
 
-static MacActionResult openWith(const QString &app, const QUrl &url, const QString &target)
-{
-    const QString identifier = MacAppLauncher::identifierOf(app);
-    return !identifier.isEmpty() && Platform::current().opener->open(url, identifier)
-        ? handedOver(openAction, u"Opened %1 with %2."_s.arg(target, app), {})
-        : MacActionResult::failed(openAction, u"Could not open %1 with “%2”."_s.arg(target, app),
-                                  MacAppLauncher::choices());
-}
-
-std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target, const QString &app)
+std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target)
 {
     if (target.isEmpty())
         return MacActionResult::failed(openAction, u"Nothing to open."_s);
-    const auto url = normalizeURLString(target);
-    if (url && !app.isEmpty())
-        return openWith(app, QUrl(*url), SecretText::redactedBeginning(*url, 160));
-    if (url) {
+    if (const auto url = normalizeURLString(target)) {
         const Evidence evidence{{u"url"_s, SecretText::redactedBeginning(*url, 160)}};
         return fireOpen(QUrl(*url))
             ? handedOver(openAction, u"Opened URL in default browser."_s, evidence)
@@ -141,8 +128,6 @@ std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target,
         return {};
     if (!file.exists())
         return failedAt(path, openAction, u"Path not found: %1"_s);
-    if (!app.isEmpty())
-        return openWith(app, QUrl::fromLocalFile(file.absoluteFilePath()), path);
     if (!fireOpen(file))
         return file.isDir()
             ? revealPath(path)

@@ -11,9 +11,8 @@ std::optional<QString> normalizeURLString(const QString &text);
 /// Also takes the words "desktop", "documents", "downloads" and "home"; an empty text is the Desktop folder.
 QString expandUserPath(const QString &text);
 
-/// With its default program, or with the `app` that the user has named. None if the target can only be the name of an
-/// application.
-std::optional<MacActionResult> openTarget(const QString &target, const QString &app = {});
+/// None if the target can only be the name of an application.
+std::optional<MacActionResult> openTarget(const QString &target);
 MacActionResult revealPath(const QString &text);
 
 } // namespace MacAppLauncher

@@ -214,9 +214,11 @@ TEST(SpokenSchedulePolicy, countsRepeatsFromTheFirst)
 TEST_F(Schedule, repeatsAfterEachTimeAndOnceAfterALongSleep)
 {
     auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    const QDateTime first = platform.clock->now().addSecs(60);
+    const QByteArray stored = R"([{"id":"A1","kind":"reminder","label":"stretch","repeat":"day","createdAt":"2026-01-01T09:00:00Z",)"
+                              R"("firstAt":"%","fireAt":"%"}])";
+    ASSERT_TRUE(Files::replace(file(), QByteArray(stored).replace("%", first.toUTC().toString(Qt::ISODate).toUtf8())));
     std::optional<SpokenScheduleStore> store(std::in_place);
-    store->apply(Add{.kind = Kind::Reminder, .delay = 60s, .label = u"stretch"_s, .repeat = Repeat::Day});
-    const QDateTime first = store->items().first().fireAt;
     const struct { Clock::Duration away; int days; } cases[] = {{60s, 1}, {24h, 2}, {24h * 10, 12}};
     for (const auto &[away, days] : cases) {
         notifications.clear();

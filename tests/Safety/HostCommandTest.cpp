@@ -46,7 +46,7 @@ TEST_F(HostCommandTest, answersWithWhatTheProgramWrote)
     prepare(uR"(printf 'caf\351\né\n' > old; printf 'a\377\0' > picture; printf 'k\0e\0y\0' > wide)"_s);
     EXPECT_EQ(bash(u"cat old"_s).section(u'\n', 1), u"café\né\n"_s);
     for (const QString &name : {u"picture"_s, u"wide"_s})
-        EXPECT_EQ(bash(u"cat "_s + name).section(u'\n', 1), u"(this is no text; read_file reads documents)"_s) << name.toStdString();
+        EXPECT_EQ(bash(u"cat "_s + name).section(u'\n', 1), u"(this is no text)"_s) << name.toStdString();
 
 }
 

@@ -75,11 +75,6 @@ TEST_F(MacAppLauncherTest, addressesAndPathsAreHandedOverAsTheyWereMeant)
     for (const auto &[target, opened] : cases) {
         EXPECT_TRUE(line(openPathOrURL(target)).startsWith("OK: open_path"_L1)) << target.toStdString();
         EXPECT_EQ(std::exchange(opener.opened, {}), QList{opened}) << target.toStdString();
-        EXPECT_TRUE(line(openPathOrURL(target, u"chrome"_s)).contains(" with chrome."_L1)) << target.toStdString();
-        EXPECT_EQ(std::exchange(opener.opened, {}), QList{opened}) << target.toStdString();
-        EXPECT_EQ(std::exchange(opener.openedWith, {}), u"com.google.Chrome"_s);
-        EXPECT_TRUE(line(openPathOrURL(target, u"Gone"_s)).startsWith("FAILED: open_path"_L1)) << target.toStdString();
-        EXPECT_TRUE(opener.opened.isEmpty());
     }
     EXPECT_TRUE(line(openPathOrURL(u"seeds"_s)).startsWith("OK: open_app"_L1));
     EXPECT_EQ(line(revealInFinder()), u"FAILED: reveal_in_finder — Path not found: HOME/Desktop [path=HOME/Desktop]"_s);

@@ -59,7 +59,7 @@ inline constexpr QStringView notes =
 inline constexpr QStringView mail = u"MAIL: use mail_compose (draft only, never auto-send) / mail_list / mail_open.";
 
 inline constexpr QStringView calendar =
-    u"CALENDAR: use calendar_events / calendar_create / calendar_change. Google calendars work if added to the desktop's online accounts; calendar_open provider=google for the web UI.";
+    u"CALENDAR: use calendar_events / calendar_create / calendar_list. Google calendars work if added to the desktop's online accounts; calendar_open provider=google for the web UI.";
 
 inline constexpr QStringView travel =
     u"TRAVEL: Host should open Google Flights via travel assist. NEVER invent live fares or prices. Use open_path only if travel path unavailable.";

@@ -54,13 +54,12 @@ inline constexpr QStringView desktopHands = uR"text(DESKTOP HANDS (efficiency �
 2. Prefer mac_labels / mac_ax_snapshot / mac_click_label / mac_set_field (Accessibility).
 3. Prefer AX press (mac_click_label) over coordinate clicks; use exact=true for Play/Pause-style buttons.
 4. After any UI-changing click/type: call mac_verify (or trust the verify section in mac_click_label results). SPEAK/CHAT only from OK:/PARTIAL: tool lines — never invent clicks.
-5. Media: use playerctl in bash, else media_transport / ensure_media_playing — never spam Space (it toggles).
-6. Do at once what the user has asked for, also to send, post or delete: where his Yes is needed, a card asks for it.
-   STOP and ask before security/password-manager apps.
+5. Media: use media_transport / ensure_media_playing, and playerctl in bash to pause or skip — never spam Space (it toggles).
+6. Send, post, pay or delete only what the user has asked for: a card asks for his Yes. STOP and ask before security/password-manager apps.
 7. If AX is empty (canvas, games, custom drawing), say so — do not invent clicks.)text";
 
 inline constexpr QStringView media =
-    uR"text(MEDIA that playerctl doesn't know: Read media_transport first. If Pause is visible → already playing → stop. Press Play only once if paused. Never match loose "Play" against "Play all" without exact=true.)text";
+    uR"text(MEDIA: Read media_transport first. If Pause is visible → already playing → stop. Press Play only once if paused. Never match loose "Play" against "Play all" without exact=true.)text";
 
 inline constexpr QStringView actionResults = uR"text(ACTION RESULTS (mandatory honesty):
 - Tool lines start with OK: / PARTIAL: / BLOCKED: / FAILED: / DUPLICATE_SUPPRESSED:.

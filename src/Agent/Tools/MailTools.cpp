@@ -24,8 +24,7 @@ static QString ruleLine(const EmailAutomationRule &rule)
 
 static Action compose(const Use &use)
 {
-    return MacProductivityService::mailCompose(use.args.text(u"to"), use.args.text(u"subject"), use.args.text(u"body"),
-                                               use.args.text(u"path"));
+    return MacProductivityService::mailCompose(use.args.text(u"to"), use.args.text(u"subject"), use.args.text(u"body"));
 }
 
 static Action list(const Use &use)

@@ -16,7 +16,7 @@ static Action openPath(const Use &use)
     const QString target =
         args.optionalText(u"target").value_or(args.optionalText(u"url").value_or(args.text(u"path"))).trimmed();
     return target.isEmpty() ? failed(u"open_path"_s, u"open_path needs target (URL, file, or folder)."_s)
-                            : MacAppLauncher::openPathOrURL(target, args.text(u"app").trimmed());
+                            : MacAppLauncher::openPathOrURL(target);
 }
 
 static Action revealInFinder(const Use &use)

@@ -2,9 +2,6 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
-#include "Desktop/Workspace/HostWorkspaceTools.h"
-#include "Platform/Background.h"
-#include "Platform/KeyFocus.h"
 #include "Platform/Text.h"
 #include "Windows/MacAppLauncher.h"
 
@@ -31,16 +28,9 @@ static Action addToNote(const Use &use)
     return notesAppend(use.args.text(u"title"), use.args.text(u"text"));
 }
 
-/// With the text of the note that fits best: a turn from afar has no other way to it.
-static Action searchNotes(QString query, int limit, std::stop_token stop)
+static Action searchNotes(const Use &use)
 {
-    MacActionResult found = co_await notesSearch(query, limit);
-    if (const QString file = found.evidence.take(u"file"_s); !file.isEmpty()) {
-        const MacActionResult text = co_await Background::ResultOf(
-            [=] { return HostWorkspaceTools::execute(u"read_file"_s, {{"path"_L1, file}}, {}, stop); });
-        found.detail += u'\n' + text.detail;
-    }
-    co_return found;
+    return notesSearch(use.args.text(u"query"), use.args.intArg(u"limit").value_or(8));
 }
 
 static Action openNote(const Use &use)
@@ -68,7 +58,7 @@ static Action createEvent(const Use &use)
     const bool isLeftOut = start.isUndefined() || start.isNull();
     const QString when = isLeftOut ? QString() : start.toString(u"?"_s); // a number is no time, but not none either
     return calendarCreate({args.text(u"title"), when, args.text(u"end"), args.text(u"calendar"), args.text(u"location"),
-                           args.text(u"notes"), args.isTrue(u"all_day"), args.text(u"repeats")});
+                           args.text(u"notes"), args.isTrue(u"all_day")});
 }
 
 static Action openCalendar(const Use &use)
@@ -76,31 +66,16 @@ static Action openCalendar(const Use &use)
     return calendarOpen(use.args.text(u"provider").trimmed().toLower());
 }
 
-static Aim changeOf(QJsonObject args)
-{
-    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ByItself); // the calendar, if only the user can do it there
-    const auto change = co_await calendarChangeQuestion(args);
-    if (!change)
-        co_return OrderResult{change.error()};
-    co_return CallTarget{
-        .place = *change, .question = change->section(u'\n', 0, 0), .details = change->section(u'\n', 1)};
-}
-
 Rows ToolTable::organizerRows()
 {
     static constexpr Row rows[] = {
         {u"notes_create", createNote},
         {u"notes_append", addToNote},
-        {u"notes_search",
-         [](const Use &use) {
-             return searchNotes(use.args.text(u"query"), use.args.intArg(u"limit").value_or(8), use.stop);
-         }},
+        {u"notes_search", searchNotes},
         {u"notes_open", openNote, Row::StayWithUser},
         {u"calendar_list", listCalendars},
         {u"calendar_events", listEvents, Row::Kept},
         {u"calendar_create", createEvent, Row::Kept},
-        {u"calendar_change", [](const Use &use) { return calendarChange(use.args.values); }, Row::Kept,
-         [](const Use &use) { return changeOf(use.args.values); }},
         {u"calendar_open", openCalendar, Row::StayWithUser},
     };
     return rows;

@@ -21,10 +21,8 @@ static Action add(const QString &tool, Add request)
     const QDateTime now = Platform::current().clock->now().toLocalTime();
     QString detail = confirmSpeak(request, now);
     // The brain has counted the seconds until "6 o'clock", perhaps wrongly; and it must not promise one for every day.
-    if (request.kind == Kind::Reminder) {
-        detail +=
-            (item->repeats() ? u" (next %1)"_s : u" (%1, once)"_s).arg(formatMoment(item->fireAt.toLocalTime(), now));
-    }
+    if (request.kind == Kind::Reminder)
+        detail += u" (%1, once)"_s.arg(formatMoment(item->fireAt.toLocalTime(), now));
     return ended({.action = tool, .detail = detail, .evidence = {{u"id"_s, item->id}}});
 }
 
@@ -38,26 +36,18 @@ static Action setTimer(const Use &use)
 static Action setReminder(const Use &use)
 {
     const QDateTime now = Platform::current().clock->now().toLocalTime();
-    const QString at = use.args.text(u"at").trimmed(), every = use.args.text(u"every").trimmed().toLower();
-    const auto repeat = every.isEmpty() ? Repeat::Once : Cases::fromRawValue<Repeat>(every);
-    if (!repeat)
-        return failed(u"set_reminder"_s, u"Not set: \"every\" is day, weekday, week or month."_s);
-    QList<QDateTime> moments = SpokenTime::meaningOf(at, now, now).moments; // two for "6:30"
-    if (*repeat != Repeat::Once && moments.size() == 1)
-        moments = {nextTime(moments.first(), *repeat, now)};
-    if (!at.isEmpty() && (moments.size() != 1 || moments.first() <= now)) {
-        const QString reason = moments.size() > 1 ? u"may be in the morning or the evening"_s : u"is no time to come"_s;
-        return failed(
-            u"set_reminder"_s,
-            u"Not set: \"%1\" %2. Write it as %3."_s.arg(at, reason, now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s)));
-    }
+    const QString at = use.args.text(u"at").trimmed();
+    const QList<QDateTime> moments = SpokenTime::meaningOf(at, now, now).moments; // two for "6:30"
+    if (!at.isEmpty() && (moments.size() != 1 || moments.first() <= now))
+        return failed(u"set_reminder"_s,
+                      u"Not set: \"%1\" is not one clear time to come. Write it as %2."_s.arg(
+                          at, now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s)));
     const auto delay = !moments.isEmpty() ? timeLeft(moments.first(), now)
                                           : secondsIn(use.args, u"delay_seconds", u"duration_seconds");
     const QString message =
         use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
-    return delay.count() < 1
-        ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
-        : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), !moments.isEmpty(), *repeat});
+    return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
+                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), !moments.isEmpty()});
 }
 
 static Action list(const Use &)

@@ -14,9 +14,9 @@ using namespace Qt::StringLiterals;
 using namespace ToolTable;
 
 /// A label has only the beginning of what is written in the window.
-static Action labelsAndText(QString app, int limit, QString after)
+static Action labelsAndText(QString app, int limit)
 {
-    MacActionResult labels = co_await DesktopMacTools::macLabels(app, after.isEmpty() ? limit : 1);
+    MacActionResult labels = co_await DesktopMacTools::macLabels(app, limit);
     const auto target =
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
@@ -24,7 +24,7 @@ static Action labelsAndText(QString app, int limit, QString after)
     const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->onScreen(), target->pid, {});
     const QString title = window ? window->title : QString();
     const auto page =
-        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title, after); });
+        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title); });
     if (page.visibleText)
         labels.detail += "\nText in the window:\n"_L1 + *page.visibleText;
     co_return labels;
@@ -32,7 +32,7 @@ static Action labelsAndText(QString app, int limit, QString after)
 
 static Action listLabels(const Use &use)
 {
-    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100), use.args.text(u"after"));
+    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100));
 }
 
 static Action listControls(const Use &use)

@@ -12,7 +12,6 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
-#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
 #include "Sessions/AgentWorkspacePolicy.h"
@@ -28,29 +27,15 @@ using RivuderoToolLoop::shownToolName;
 
 constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
 
-/// Of several folders with that name, one where an agent works.
-static std::optional<QString> projectNamed(const QString &name)
-{
-    const QList<AgentSession> cards = SessionIslandStore::shared().cachedLookupScan(Force::No);
-    const auto known = std::ranges::find_if(cards, [&name](const AgentSession &card) {
-        return Paths::lastComponent(card.cwd) == name && FileStamp::of(card.cwd);
-    });
-    return known == cards.end() ? ProjectFolders::projectNamed(name, Platform::current().folders.home) : known->cwd;
-}
-
-/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern". If that folder is only the
-/// Desktop, "Pictures/plan.png" is in the home folder.
+/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern".
 static QString placeNamed(const QString &path, const QString &folder)
 {
     const QString &home = Platform::current().folders.home;
     const QString named = HostWorkspaceTools::expand(path);
     const QString first = named.section(u'/', 0, 0); // empty for a whole path
-    if (first.isEmpty() || FileStamp::of(folder + u'/' + first))
-        return HostWorkspaceTools::resolve(path, folder);
-    const auto inHome = FileStamp::of(home + u'/' + first);
-    if (folder == UserFolders::shared().desktop && inHome && inHome->isFolder)
-        return Paths::standardized(home + u'/' + named, home);
-    const auto project = projectNamed(first);
+    const auto project = first.isEmpty() || FileStamp::of(folder + u'/' + first)
+        ? std::nullopt
+        : ProjectFolders::projectNamed(first, home);
     return project ? Paths::standardized(*project + named.sliced(first.size()), home)
                    : HostWorkspaceTools::resolve(path, folder);
 }

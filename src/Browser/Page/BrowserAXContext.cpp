@@ -22,8 +22,6 @@ constexpr int mostChildren = 24;
 constexpr int mostSiblings = 64; // Firefox has two dozen closed menus before its page
 constexpr int deepestNesting = 60; // a faulty program may be its own child
 constexpr qsizetype longestBody = 12'000;
-constexpr QStringView goesOn =
-    u"(The page goes on: mac_labels reads on from there, with the last ten words as after=.)";
 constexpr auto readingTime = 6s;
 constexpr auto toolbarTime = 300ms;
 constexpr auto retryDelay = 280ms;
@@ -41,7 +39,6 @@ struct Harvest
     };
 
     const Accessibility &accessibility;
-    const QString &after;
     bool isCut = false;
     QDeadlineTimer end{readingTime};
     int nodes = 0;
@@ -144,7 +141,7 @@ void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &de
     // A mail lies in a frame of the page that shows its sender and subject.
     const bool isMail = Text::startsWithAny(details.url.value_or(QString()), {u"mailbox:", u"imap:"});
     const QList<AccessibleElement> around = isMail ? accessibility.boxesAround(page) : QList<AccessibleElement>();
-    PageText text(accessibility, longestBody, after);
+    PageText text(accessibility, longestBody);
     text.read(around.value(1, page));
     lines << text.lines();
     isCut |= text.isCut();
@@ -194,7 +191,7 @@ qsizetype lengthOf(const std::optional<QString> &text)
 
 } // namespace
 
-Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fallbackTitle, const QString &after)
+Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fallbackTitle)
 {
     const Accessibility &accessibility = *Platform::current().accessibility;
     if (pid <= 0 || !AccessibilityGate::isTrusted())
@@ -207,7 +204,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
 
     const QList<AccessibleDetails> details = accessibility.details(windows);
     const qsizetype best = bestWindow(details, bounds, fallbackTitle);
-    Harvest harvest{accessibility, after};
+    Harvest harvest{accessibility};
     harvest.run(windows[best], details[best]);
 
     QString title = unlessEmpty(Text::first(details[best].title.simplified(), longestName)).value_or(fallbackTitle);
@@ -218,7 +215,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
         title = *substitute;
     QString text = joined(harvest.lines, longestBody);
     if (harvest.isCut)
-        text += u'\n' + goesOn.toString();
+        text += "\n(The page goes on.)"_L1;
     return {unlessEmpty(title), harvest.url, unlessEmpty(text), dedupeControls(harvest.controls)};
 }
 

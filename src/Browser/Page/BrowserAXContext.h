@@ -21,9 +21,8 @@ struct Snapshot
     bool operator==(const Snapshot &) const = default;
 };
 
-/// Reads the window at `bounds`, in pixels from the desktop's top left; of a long page what follows `after`. Never on
-/// the main thread.
-Snapshot read(int pid, const QRectF &bounds, const QString &fallbackTitle, const QString &after = {});
+/// Reads the window at `bounds`, in pixels from the desktop's top left. Never on the main thread.
+Snapshot read(int pid, const QRectF &bounds, const QString &fallbackTitle);
 /// A browser may only begin to describe its page when it is first asked.
 [[nodiscard]] QCoro::Task<Snapshot> readWithRetry(int pid, QRectF bounds, QString fallbackTitle, qsizetype minBodyChars,
                                                   std::stop_token stop);

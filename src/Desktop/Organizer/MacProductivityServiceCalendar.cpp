@@ -6,7 +6,6 @@
 #include "Platform/Facilities/Calendar.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
-#include "Platform/Text.h"
 
 #include <QDeadlineTimer>
 
@@ -128,27 +127,6 @@ static QString eventLine(const CalendarEvent &event, const CalendarInfo &calenda
     return location.isEmpty() ? line : line + " @ "_L1 + location;
 }
 
-using Entry = std::pair<CalendarEvent, CalendarInfo>;
-
-/// The first one first. Each calendar that can't be read gives a problem.
-static QList<Entry> eventsOf(const QList<CalendarInfo> &calendars, const QDateTime &from, const QDateTime &to,
-                             QStringList &problems)
-{
-    QList<Entry> events;
-    std::vector<std::future<Calendar::Events>> answers; // asked for together: several accounts may hang
-    for (const CalendarInfo &calendar : calendars)
-        answers.push_back(std::async(std::launch::async, [&] { return store().events(calendar.id, from, to); }));
-    for (qsizetype index = 0; index < calendars.size(); ++index) {
-        const auto found = answers[size_t(index)].get();
-        if (!found)
-            problems << calendars[index].title + ": "_L1 + found.error().sentence;
-        for (const CalendarEvent &event : found ? *found : QList<CalendarEvent>())
-            events.emplace_back(event, calendars[index]);
-    }
-    stableSort(events, [](const Entry &entry) { return entry.first.start.toSecsSinceEpoch(); });
-    return events;
-}
-
 static Outcome listEvents(int days, const std::optional<QString> &filter, int limit, Reveal reveal)
 {
     const QString action = u"calendar_events"_s;
@@ -162,10 +140,22 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     const QDateTime now = localNow();
     // The whole of the last day: "tomorrow" is asked for as one day, and ends after this time of day.
     const QDateTime end = now.date().addDays(days + 1).startOfDay(now.timeZone());
+    QList<std::pair<CalendarEvent, CalendarInfo>> events;
     QStringList problems;
-    QList<Entry> events = eventsOf(calendars, now, end, problems);
+    std::vector<std::future<Calendar::Events>> answers; // asked for together: several accounts may hang
+    for (const CalendarInfo &calendar : std::as_const(calendars))
+        answers.push_back(std::async(std::launch::async, [&] { return store().events(calendar.id, now, end); }));
+    for (qsizetype index = 0; index < calendars.size(); ++index) {
+        const CalendarInfo &calendar = calendars[index];
+        const auto found = answers[size_t(index)].get();
+        if (!found)
+            problems << calendar.title + ": "_L1 + found.error().sentence;
+        for (const CalendarEvent &event : found ? *found : QList<CalendarEvent>())
+            events.emplace_back(event, calendar);
+    }
     if (!problems.isEmpty() && problems.size() == calendars.size())
         return unreadable(action, problems.join(u' '));
+    stableSort(events, [](const auto &entry) { return entry.first.start.toSecsSinceEpoch(); });
     // Without it, a model takes the days after the last listed event for free.
     const QString rest = events.size() > limit
         ? u"\nNot listed: %1 more, the first of them on %2."_s.arg(events.size() - limit)
@@ -234,8 +224,7 @@ static Outcome createEvent(const EventRequest &request)
     CalendarEvent event{.title = request.title.trimmed(),
                         .location = request.location.trimmed(),
                         .notes = request.notes.trimmed(),
-                        .isAllDay = request.allDay,
-                        .rule = request.rule.section(u':', -1).trimmed()}; // "RRULE:FREQ=WEEKLY"
+                        .isAllDay = request.allDay};
     if (event.title.isEmpty())
         return {MacActionResult::failed(action, u"calendar_create needs title."_s), Logged::No};
     const QDateTime now = localNow();
@@ -282,8 +271,7 @@ static Outcome createEvent(const EventRequest &request)
     const QString kind = calendarSourceKind(*calendar);
     const QString place = kind.isEmpty() ? calendar->title : u"%1 (%2)"_s.arg(calendar->title, kind);
     return {{.action = action,
-             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay)
-                 + (event.rule.isEmpty() ? QString() : u" It repeats: %1."_s.arg(event.rule)) + aboutEnd
+             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event) + lastDay) + aboutEnd
                  + (program.isEmpty() ? u" No calendar program here shows it: ask me for it."_s
                                       : u" %1 opened to show it."_s.arg(program)),
              .evidence = {{u"title"_s, event.title},
@@ -291,205 +279,6 @@ static Outcome createEvent(const EventRequest &request)
                           {u"source"_s, kind.isEmpty() ? u"?"_s : kind},
                           {u"start"_s, event.start.toUTC().toString(Qt::ISODate)},
                           {u"revealed_calendar"_s, yesOrNo(!program.isEmpty())}}}};
-}
-
-namespace {
-
-struct Change
-{
-    CalendarEvent before;
-    std::optional<CalendarEvent> after; ///< none if it is deleted
-    QString calendar;
-    Calendar::Repeats repeats = Calendar::Repeats::Stay;
-};
-
-} // namespace
-
-static Outcome unchanged(const QString &reason, const std::optional<QString> &recovery = {})
-{
-    return {MacActionResult::failed(u"calendar_change"_s, reason, recovery), Logged::No};
-}
-
-static QString named(const CalendarEvent &event)
-{
-    return u"“%1”"_s.arg(Text::clippedLine(event.title, 60));
-}
-
-static QString listed(const QList<Entry> &events)
-{
-    QString lines;
-    for (const auto &[event, calendar] : events.mid(0, 12))
-        lines += eventLine(event, calendar);
-    return lines;
-}
-
-/// Leaves those that are called so: "Dentist" for "dentist appointment", not "Lunch with Ann" if one is just "Lunch".
-static QList<Entry> eventsCalled(const QString &title, QList<Entry> events)
-{
-    const auto isExact = [&title](const Entry &entry) {
-        return entry.first.title.trimmed().compare(title, Qt::CaseInsensitive) == 0;
-    };
-    const auto isMeant = [&title](const Entry &entry) {
-        const QString own = entry.first.title.trimmed();
-        return own.contains(title, Qt::CaseInsensitive)
-            || (!own.isEmpty() && Text::containsWord(title.toLower(), own.toLower()));
-    };
-    const bool hasExact = std::ranges::any_of(std::as_const(events), isExact);
-    events.removeIf([&](const Entry &entry) { return hasExact ? !isExact(entry) : !isMeant(entry); });
-    return events;
-}
-
-/// A repeating event counts once.
-static QList<Entry> withoutRepeats(const QList<Entry> &events)
-{
-    QSet<std::pair<QString, QString>> seen;
-    QList<Entry> first;
-    for (const Entry &entry : events) {
-        const std::pair id(entry.first.calendarId, entry.first.id);
-        if (!seen.contains(id))
-            first << entry;
-        seen << id;
-    }
-    return first;
-}
-
-/// "Thursday" and "4 pm" leave the event its hour, or its day.
-static std::optional<QDateTime> movedTo(const QString &text, const CalendarEvent &event, const QDateTime &now)
-{
-    const QDateTime former = event.start.toLocalTime();
-    const auto atSameHour = SpokenTime::parseFlexibleDate(text + former.toString(u" 'at' HH:mm"), now, now);
-    return atSameHour ? atSameHour : SpokenTime::parseFlexibleDate(text, now, former.date().startOfDay());
-}
-
-static Result<CalendarEvent, Outcome> changed(const CalendarEvent &before, const QJsonObject &args,
-                                              const QDateTime &now)
-{
-    const auto textOf = [&args](QLatin1StringView name) { return args[name].toString().trimmed(); };
-    CalendarEvent event = before;
-    if (const QString title = textOf("new_title"_L1); !title.isEmpty())
-        event.title = title;
-    if (const QString location = textOf("location"_L1); !location.isEmpty())
-        event.location = location;
-    if (const QString start = textOf("start"_L1); !start.isEmpty()) {
-        const auto moment = movedTo(start, before, now);
-        if (!moment)
-            return unchanged(u"Its new start was not understood. Write it as yyyy-MM-dd HH:mm."_s);
-        event.start = moment->toLocalTime();
-        event.isAllDay = before.isAllDay && event.start.time() == QTime(0, 0);
-        event.end = event.isAllDay ? event.start.addDays(before.start.daysTo(before.end))
-            : before.isAllDay      ? event.start.addSecs(3600)
-                                   : event.start.addSecs(before.start.secsTo(before.end));
-    }
-    if (const QString end = textOf("end"_L1); !end.isEmpty()) {
-        const auto moment = endOf({.end = end, .allDay = event.isAllDay}, event.start, now);
-        if (!moment || *moment <= event.start)
-            return unchanged(u"Its new end was not understood, or is before its start."_s);
-        event.end = *moment;
-    }
-    if (event == before)
-        return unchanged(u"It is so already. Say what shall be different."_s);
-    return event;
-}
-
-static Result<Change, Outcome> planChange(const QJsonObject &args)
-{
-    const QDateTime now = localNow();
-    const QString title = args["title"_L1].toString().trimmed(), day = args["day"_L1].toString().trimmed();
-    QDateTime from = now.date().startOfDay(), to = from.addYears(1);
-    if (title.isEmpty())
-        return unchanged(u"calendar_change needs title."_s);
-    if (!day.isEmpty()) {
-        const auto moment = SpokenTime::parseFlexibleDate(day, now, now);
-        if (!moment)
-            return unchanged(u"Its day was not understood. Write it as yyyy-MM-dd."_s);
-        from = moment->toLocalTime().date().startOfDay();
-        to = from.addDays(1);
-    }
-    const auto calendars = store().calendars();
-    if (!calendars)
-        return unchanged(calendars.error().sentence);
-    QStringList problems;
-    const QList<Entry> all = withoutRepeats(eventsOf(*calendars, from, to, problems));
-    const QList<Entry> meant = eventsCalled(title, all);
-    if (meant.isEmpty()) {
-        return unchanged(u"There is no event “%1”. There is:"_s.arg(title) + (all.isEmpty() ? u" none."_s : listed(all))
-                         + (problems.isEmpty() ? QString() : "\nCould not read "_L1 + problems.join(u' ')));
-    }
-    if (meant.size() > 1)
-        return unchanged(u"Several events are called so:"_s + listed(meant), u"Ask which one, and name its day."_s);
-
-    const auto &[event, calendar] = meant.first();
-    const bool isDeleted = args["delete"_L1].toVariant().toBool();
-    if ((event.repeats && !isDeleted && day.isEmpty()) || event.hasGuests || !store().isWritable(calendar.id)) {
-        const QString reason = event.hasGuests ? u"has guests, who must be told"_s
-            : event.repeats                    ? u"repeats, and no day of it was named"_s
-                                               : u"is in a calendar that can't be changed here"_s;
-        const QString program = store().show(event);
-        return unchanged(u"%1 %2. Change it in the calendar program."_s.arg(named(event), reason)
-                         + (program.isEmpty() ? QString() : u" %1 opened at its day."_s.arg(program)));
-    }
-    if (isDeleted)
-        return Change{event, std::nullopt, calendar.title,
-                      day.isEmpty() ? Calendar::Repeats::Go : Calendar::Repeats::Stay};
-    const auto after = changed(event, args, now);
-    return after ? Result<Change, Outcome>(Change{event, *after, calendar.title}) : after.error();
-}
-
-static QString questionOf(const Change &change)
-{
-    const QString before = timeText(change.before) + endText(change.before);
-    const QString calendar = "\nCalendar: "_L1 + change.calendar;
-    if (!change.after) {
-        const QString question = !change.before.repeats ? u"Delete %1?\n"_s
-            : change.repeats == Calendar::Repeats::Go   ? u"Delete %1 on all its days?\n"_s
-                                                        : u"Delete %1 on this day?\n"_s;
-        return question.arg(named(change.before)) + before + calendar;
-    }
-    const CalendarEvent &event = *change.after;
-    const QString after = timeText(event) + endText(event);
-    QString text = event.start == change.before.start ? u"Change %1?"_s.arg(named(change.before))
-                                                      : u"Move %1 to %2?"_s.arg(named(change.before), timeText(event));
-    text += "\nNow: "_L1 + before;
-    if (before != after)
-        text += "\nThen: "_L1 + after;
-    if (event.title != change.before.title)
-        text += "\nNew title: "_L1 + event.title.simplified();
-    if (event.location != change.before.location)
-        text += "\nNew location: "_L1 + event.location.simplified();
-    return text + calendar;
-}
-
-/// What the calendar itself lists then tells whether it was done.
-static std::optional<QString> problemIn(const Change &change)
-{
-    const auto &[before, after, calendar, repeats] = change;
-    if (const auto problem = after ? store().change(before, *after) : store().remove(before, repeats))
-        return problem->sentence;
-    const auto lists = [](const CalendarEvent &expected, const QString &id, bool ifUnknown) {
-        const auto stored = store().events(expected.calendarId, expected.start.addSecs(-1), expected.end.addSecs(1));
-        return !stored ? ifUnknown : std::ranges::any_of(*stored, [&](const CalendarEvent &event) {
-            return (id.isEmpty() || event.id == id) && event.start == expected.start && event.title == expected.title;
-        });
-    };
-    // A changed day of an event that repeats is an event of its own: the former must be gone.
-    const bool isDone = (!after || lists(*after, before.repeats ? QString() : before.id, false))
-        && ((after && !before.repeats) || !lists(before, before.id, true));
-    return isDone ? std::nullopt : std::optional(u"The calendar took the change, but does not show it."_s);
-}
-
-static Outcome changeEvent(const QJsonObject &args)
-{
-    const auto change = planChange(args);
-    if (!change)
-        return change.error();
-    if (const auto problem = problemIn(*change))
-        return {MacActionResult::failed(u"calendar_change"_s, "Could not change the event. "_L1 + *problem)};
-    const CalendarEvent &event = change->after.value_or(change->before);
-    const QString program = store().show(event);
-    const QString done = change->after ? u"%1 is now on %2."_s : u"Deleted %1, which was on %2."_s;
-    return {{.action = u"calendar_change"_s,
-             .detail = done.arg(named(event), timeText(event) + endText(event))
-                 + (program.isEmpty() ? QString() : u" %1 opened at that day."_s.arg(program))}};
 }
 
 QCoro::Task<MacActionResult> MacProductivityService::calendarListCalendars()
@@ -506,19 +295,6 @@ QCoro::Task<MacActionResult> MacProductivityService::calendarListEvents(int days
 QCoro::Task<MacActionResult> MacProductivityService::calendarCreate(EventRequest request)
 {
     return run([request = std::move(request)] { return createEvent(request); });
-}
-
-QCoro::Task<Result<QString, MacActionResult>> MacProductivityService::calendarChangeQuestion(QJsonObject args)
-{
-    co_return co_await Background::ResultOf([args = std::move(args)]() -> Result<QString, MacActionResult> {
-        const auto change = planChange(args);
-        return change ? Result<QString, MacActionResult>(questionOf(*change)) : change.error().result;
-    });
-}
-
-QCoro::Task<MacActionResult> MacProductivityService::calendarChange(QJsonObject args)
-{
-    return run([args = std::move(args)] { return changeEvent(args); });
 }
 
 QCoro::Task<std::optional<MacActionResult>> MacProductivityService::revealCalendarApp()

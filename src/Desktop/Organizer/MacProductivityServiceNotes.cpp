@@ -6,7 +6,6 @@
 #include "Platform/Facilities/Notes.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
-#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -27,21 +26,11 @@ static Outcome notesAutomationFailure(const QString &action, const QString &sent
     return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160))};
 }
 
-/// "Cabin wifi" finds "Wifi at the cabin".
-static bool answers(const QString &text, const QString &query)
-{
-    const QString given = text.toLower(), asked = query.toLower();
-    return given.contains(asked)
-        || std::ranges::all_of(asked.split(u' '), [&](const QString &word) { return Text::containsWord(given, word); });
-}
-
 /// Notes whose whole name is `query` come first.
 static QList<Note> notesNamed(const QString &query)
 {
     QList<Note> found = notes().all();
-    found.removeIf([&query](const Note &note) { // a note that the user wrote may be called by its file's name
-        return !answers(note.name + u'\n' + Paths::lastComponent(note.id), query);
-    });
+    found.removeIf([&query](const Note &note) { return !note.name.contains(query, Qt::CaseInsensitive); });
     stableSort(found, [&query](const Note &note) { return note.name.compare(query, Qt::CaseInsensitive) != 0; });
     return found;
 }
@@ -52,12 +41,6 @@ static QString thereAre(const QList<Note> &some)
     for (const Note &note : some.mid(0, 20))
         names << note.name;
     return names.isEmpty() ? u" There are none yet."_s : " There are: "_L1 + names.join("; "_L1);
-}
-
-/// Whether the first of these notes must be the one that is meant.
-static bool isClear(const QList<Note> &found, const QString &query)
-{
-    return found.size() == 1 || (!found.isEmpty() && found.first().name.compare(query, Qt::CaseInsensitive) == 0);
 }
 
 QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, QString body, QString folder)
@@ -95,8 +78,10 @@ QCoro::Task<MacActionResult> MacProductivityService::notesAppend(QString title, 
         const QString action = u"notes_append"_s;
         if (title.isEmpty() || text.isEmpty())
             return refused(action, title.isEmpty() ? u"title" : u"text");
-        const QList<Note> found = notesNamed(title);
-        if (!isClear(found, title)) {
+        QList<Note> found = notesNamed(title);
+        const bool isTheOne =
+            found.size() == 1 || (found.size() > 1 && found[0].name.compare(title, Qt::CaseInsensitive) == 0);
+        if (!isTheOne) {
             const QString what =
                 found.isEmpty() ? u"No title of a note contains \"%1\"."_s : u"Several notes match \"%1\"."_s;
             return {MacActionResult::failed(action,
@@ -120,7 +105,8 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
         const bool isInTitles = !found.isEmpty();
         if (!isInTitles) { // "milk" stands in the shopping list
             found = notes().all();
-            found.removeIf([&query](const Note &note) { return !answers(notes().text(note), query); });
+            found.removeIf(
+                [&query](const Note &note) { return !notes().text(note).contains(query, Qt::CaseInsensitive); });
         }
         const qsizetype all = found.size();
         found = found.mid(0, std::clamp(limit, 1, 20));
@@ -135,7 +121,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
             detail += u"\nNot listed: %1 more."_s.arg(all - found.size());
         MacActionResult result{
             .action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}};
-        if (isClear(found, query))
+        if (found.size() == 1)
             result.evidence.insert(u"file"_s, found.first().id);
         return {result};
     });

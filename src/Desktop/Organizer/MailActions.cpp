@@ -25,12 +25,11 @@ static MacActionResult mailAutomationFailure(const QString &action, const MailEr
     return MacActionResult::failed(action, "Mail action failed: "_L1 + Text::clippedLine(error.sentence, 160));
 }
 
-QCoro::Task<MacActionResult> MacProductivityService::mailCompose(QString to, QString subject, QString body,
-                                                                 QString file)
+QCoro::Task<MacActionResult> MacProductivityService::mailCompose(QString to, QString subject, QString body)
 {
     QElapsedTimer time;
     time.start();
-    const MailDraft draft{to.trimmed(), subject.trimmed(), body.trimmed(), file};
+    const MailDraft draft{to.trimmed(), subject.trimmed(), body.trimmed()};
     const auto opened = co_await Platform::current().mail->openDraft(draft);
     if (!opened)
         co_return reported(mailAutomationFailure(u"mail_compose"_s, opened.error()), time);
@@ -40,8 +39,6 @@ QCoro::Task<MacActionResult> MacProductivityService::mailCompose(QString to, QSt
         detail += " to "_L1 + draft.to;
     if (!draft.subject.isEmpty())
         detail += u" — \"%1\""_s.arg(draft.subject);
-    if (!draft.file.isEmpty())
-        detail += ", with "_L1 + draft.file;
     const auto orNone = [](const QString &text) { return text.isEmpty() ? u"(none)"_s : text; };
     if (!isSeen)
         detail += ", but saw no window with it yet"_L1;

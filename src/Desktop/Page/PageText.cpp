@@ -15,7 +15,7 @@ constexpr QChar partSign = QChar::ObjectReplacementCharacter;
 
 void PageText::read(const AccessibleElement &page)
 {
-    m_stage = m_after.isEmpty() ? OnScreen : Rest;
+    m_stage = OnScreen;
     m_end = QDeadlineTimer(screenTime);
     for (const Part &part : partsOf({.parts = {page}}))
         read(part, 0);
@@ -203,12 +203,6 @@ void PageText::endLine()
     const QString line = Text::first(std::exchange(m_line, {}).simplified(), longestLine);
     if (line.isEmpty() || m_stage == Navigation)
         return;
-    if (!m_after.isEmpty()) {
-        m_skipped += line + u' ';
-        if (m_skipped.contains(m_after))
-            m_after.clear();
-        return;
-    }
     m_room -= Text::count(line) + 1;
     if (m_room >= 0)
         m_lines << line;

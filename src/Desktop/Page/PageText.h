@@ -11,11 +11,7 @@
 class PageText
 {
 public:
-    /// With `after`, only what follows these words, in the page's order.
-    PageText(const Accessibility &accessibility, qsizetype longest, const QString &after = {})
-        : m_accessibility(accessibility), m_room(longest), m_after(after.simplified())
-    {
-    }
+    PageText(const Accessibility &accessibility, qsizetype longest) : m_accessibility(accessibility), m_room(longest) {}
 
     void read(const AccessibleElement &page);
     /// What stands before each of these controls in the page, up to the one before, or behind those that begin their
@@ -47,7 +43,6 @@ private:
     const Accessibility &m_accessibility;
     qsizetype m_room;
     bool m_isCut = false;
-    QString m_after, m_skipped;
     QDeadlineTimer m_end;
     QString m_line;
     QRectF m_last; ///< where the words before stand

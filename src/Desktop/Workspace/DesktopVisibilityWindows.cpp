@@ -39,9 +39,8 @@ static QList<OpenApplication> openApplications()
         if (owner == applications.end())
             owner = applications.insert(owner, {window.ownerPid, window.ownerName});
         owner->isActive = owner->isActive || window.id == active;
-        const QString title = window.title.trimmed();
-        if (window.isOnScreen && (!title.isEmpty() || window.isDialog))
-            owner->titles << (title.isEmpty() ? u"(a dialog without a title)"_s : title);
+        if (const QString title = window.title.trimmed(); window.isOnScreen && !title.isEmpty())
+            owner->titles << title;
     }
     stableSort(applications, [](const OpenApplication &application) { return application.name; });
     return applications;

@@ -1,7 +1,6 @@
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 
 #include "Desktop/Workspace/DesktopVisibility.h"
-#include "Desktop/Workspace/DocumentText.h"
 #include "Desktop/Workspace/KeptCopy.h"
 #include "Desktop/Workspace/LineReader.h"
 #include "Desktop/Workspace/ShownKeys.h"
@@ -67,19 +66,7 @@ static MacActionResult listDir(const QJsonObject &args, const QString &workspace
     return {.action = u"list_dir"_s, .detail = path + u'\n' + entries};
 }
 
-/// What is to be read in the place of a document; none for other files.
-static Result<std::optional<DocumentText::Extracted>, QString> documentAt(const QString &path,
-                                                                          const std::stop_token &stop)
-{
-    if (!DocumentText::isDocument(path) || !QFileInfo(path).isFile())
-        return std::optional<DocumentText::Extracted>();
-    auto text = DocumentText::extract(path, stop);
-    if (!text)
-        return u"%1 can't be read: %2"_s.arg(path, text.error());
-    return std::optional(*std::move(text));
-}
-
-static MacActionResult readFile(const QJsonObject &args, const QString &workspace, const std::stop_token &stop)
+static MacActionResult readFile(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
 {
     if (pathArg(args).trimmed().isEmpty())
         return failed(u"read_file"_s, u"path required"_s);
@@ -89,11 +76,7 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     const qint64 start = std::max<qint64>(1, intArg(args["offset"_L1]).value_or(1));
     const qint64 limit = std::clamp<qint64>(intArg(args["limit"_L1]).value_or(mostLines), 1, mostLines);
 
-    const auto document = documentAt(path, stop);
-    if (!document)
-        return failed(u"read_file"_s, document.error());
-    const ToolDeadline deadline{stop};
-    LineReader lines(*document ? (*document)->file : path, deadline);
+    LineReader lines(path, deadline);
     for (qint64 number = 1; number < start && lines.next(); ++number) {
     }
     QByteArray window;
@@ -199,6 +182,13 @@ static std::optional<QString> withKeys(const QString &content, const QString &pl
     return SecretText::restored(content, known);
 }
 
+/// By its name. A program that opens such a file would find no document in a text.
+static bool isDocument(const QString &path)
+{
+    return Text::isAmong(QFileInfo(path).suffix().toLower(),
+                         {u"pdf", u"docx", u"doc", u"odt", u"rtf", u"xlsx", u"xls", u"ods", u"pptx", u"ppt", u"odp"});
+}
+
 /// Checks all that can be known before the file is written.
 static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace)
 {
@@ -218,7 +208,7 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     if (const QFileInfo old(path); !args["content"_L1].isString() && !append && old.isFile() && old.size() > 0)
         return failed(u"write_file"_s, u"content required"_s);
     const QString place = realPath(path);
-    if (DocumentText::isDocument(place))
+    if (isDocument(place))
         return failed(u"write_file"_s, path + " would be no document: only text can be written, as in .md or .txt"_L1);
     FileText::Form form = FileText::Form::of(place);
     if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil
@@ -277,9 +267,9 @@ static MacActionResult recoveredWriteFile(const QJsonObject &args, const QString
     return refusal ? failed(u"write_file"_s, *refusal) : writeFile(args, workspace);
 }
 
-static MacActionResult grep(const QJsonObject &args, const QString &workspace, const std::stop_token &stop)
+static MacActionResult grep(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
 {
-    WorkspaceGrep::Request request{
+    const WorkspaceGrep::Request request{
         .pattern = args["pattern"_L1].toString(),
         .root = resolve(pathArg(args), workspace),
         .glob = args["glob"_L1].toString(),
@@ -289,14 +279,8 @@ static MacActionResult grep(const QJsonObject &args, const QString &workspace, c
     };
     if (request.pattern.isEmpty())
         return failed(u"grep"_s, u"pattern required"_s);
-    if (const auto refusal = deny(request.root))
-        return failed(u"grep"_s, *refusal);
-    const auto document = documentAt(request.root, stop);
-    if (!document)
-        return failed(u"grep"_s, document.error());
-    if (*document)
-        request.textOfRoot = (*document)->file;
-    return WorkspaceGrep::run(request, ToolDeadline{stop});
+    const auto refusal = deny(request.root);
+    return refusal ? failed(u"grep"_s, *refusal) : WorkspaceGrep::run(request, deadline);
 }
 
 std::optional<QString> HostWorkspaceTools::recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args)
@@ -315,14 +299,15 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
     const BrainTool *record = BrainTools::find(tool);
     const QStringView action = record ? record->name : QStringView();
     const QString folder = workspaceFolder(workspace);
+    const ToolDeadline deadline{stop};
     if (action == u"list_dir")
         return listDir(args, folder);
     if (action == u"read_file")
-        return readFile(args, folder, stop);
+        return readFile(args, folder, deadline);
     if (action == u"write_file")
         return recoveredWriteFile(args, folder);
     if (action == u"grep")
-        return grep(args, folder, stop);
+        return grep(args, folder, deadline);
     if (action == u"desktop_overview")
         return {.action = tool,
                 .detail = DesktopVisibility::overview(boolArg(args["include_hidden"_L1]) == true ? Hidden::Included

@@ -25,7 +25,7 @@ constexpr qsizetype mostBytes = 512 << 10;
 static QString textOf(const QByteArray &output)
 {
     if (output.contains('\0')) // in UTF-16, keys and passwords would not be known as such
-        return u"(this is no text; read_file reads documents)"_s;
+        return u"(this is no text)"_s;
     QStringDecoder decoder(QStringDecoder::Utf8);
     const QString text = decoder(output);
     if (!decoder.hasError())

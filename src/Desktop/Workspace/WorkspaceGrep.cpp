@@ -1,6 +1,5 @@
 #include "Desktop/Workspace/WorkspaceGrep.h"
 
-#include "Desktop/Workspace/DocumentText.h"
 #include "Desktop/Workspace/LineReader.h"
 #include "Platform/ForeignPattern.h"
 #include "Platform/Storage/FileText.h"
@@ -15,7 +14,6 @@ using namespace Qt::StringLiterals;
 using HostWorkspaceTools::realPath;
 
 constexpr int mostFiles = 400;
-constexpr qsizetype mostCounted = 100'000; // in one file: "How many errors are in the log?"
 constexpr qsizetype hitCharacters = 160;
 constexpr qsizetype hitUnits = 4000; // a character may be a letter with a million accents
 
@@ -40,7 +38,7 @@ public:
         if (QFileInfo(m_request.root).isDir())
             visitFolder(m_request.root, m_realRoot);
         else
-            visitFile(m_request.root, m_request.textOfRoot);
+            visitFile(m_request.root);
         m_isAmongOthers = true; // a hundred names there may look like those of secret files
         while (!m_last.isEmpty() && !isDone()) {
             const auto [folder, realFolder] = m_last.takeFirst();
@@ -49,13 +47,11 @@ public:
         return m_hits;
     }
 
-    bool endedEarly() const { return m_hits.size() >= m_mostHits; }
     bool leftFilesOut() const { return m_isFull || m_deadline.isOver(); }
     const QStringList &secrets() const { return m_secretNames; }
-    const QStringList &documents() const { return m_documents; }
 
 private:
-    bool isDone() const { return m_isFull || m_hits.size() >= m_mostHits || m_deadline.isOver(); }
+    bool isDone() const { return m_isFull || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
 
     void visitFolder(const QString &folder, const QString &realFolder)
     {
@@ -78,15 +74,13 @@ private:
                 m_last << std::pair(path, real);
             } else if (entry.isDir()) {
                 visitFolder(path, real);
-            } else if (DocumentText::isDocument(path)) {
-                m_documents << QDir(m_request.root).relativeFilePath(path);
             } else {
                 visitFile(real);
             }
         }
     }
 
-    void visitFile(const QString &path, const QString &text = {})
+    void visitFile(const QString &path)
     {
         m_isFull = m_files == mostFiles;
         if (m_isFull)
@@ -95,8 +89,8 @@ private:
         const bool isWithinWorkspace = Paths::isWithin(m_request.root, m_request.workspace);
         const QString name = isWithinWorkspace ? QString(path).remove(m_request.workspace + u'/') : path;
         const qsizetype hitsBefore = m_hits.size();
-        LineReader lines(text.isEmpty() ? path : text, m_deadline);
-        for (qint64 number = 1; m_hits.size() < m_mostHits && !m_deadline.isOver(); ++number) {
+        LineReader lines(path, m_deadline);
+        for (qint64 number = 1; m_hits.size() < m_request.maxMatches && !m_deadline.isOver(); ++number) {
             const auto bytes = lines.next();
             if (!bytes)
                 return;
@@ -115,11 +109,9 @@ private:
     const ForbiddenPlaces m_secrets;
     const QString m_realRoot = realPath(m_request.root);
     const QString m_needle = QString(m_request.glob).remove(u'*');
-    const qsizetype m_mostHits = QFileInfo(m_request.root).isDir() ? m_request.maxMatches : mostCounted;
     QList<std::pair<QString, QString>> m_last; ///< the folders to search last, each with its real path
     QStringList m_hits;
     QStringList m_secretNames; ///< that were not searched
-    QStringList m_documents; ///< neither were these
     int m_files = 0;
     bool m_isFull = false;
     bool m_isAmongOthers = false;
@@ -135,22 +127,14 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
     if (!pattern.isValid())
         return MacActionResult::failed(u"grep"_s, u"bad pattern"_s);
     Walk walk(request, pattern, deadline);
-    QStringList hits = walk.hits();
-    const qsizetype further = hits.size() - request.maxMatches;
+    const QStringList hits = walk.hits();
     QString rest;
-    if (further > 0) {
-        hits.resize(request.maxMatches);
-        rest = u"\n%1 further lines match."_s.arg(further);
-    }
-    if (walk.endedEarly())
-        rest += u"\nThe search ended there: there may be more."_s;
+    if (hits.size() >= request.maxMatches)
+        rest = u"\nThe search ended there: there may be more."_s;
     else if (walk.leftFilesOut())
-        rest += u"\nNot all files were searched. Name a folder or a glob for the others."_s;
+        rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
     if (!walk.secrets().isEmpty())
         rest += "\nNot searched, "_L1 + ForbiddenPlaces::mentioned(walk.secrets());
-    if (!walk.documents().isEmpty())
-        rest += "\nNot searched, as documents are searched one by one: "_L1
-            + Text::clippedLine(walk.documents().join(u", "_s), 400);
     if (!hits.isEmpty())
         return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())

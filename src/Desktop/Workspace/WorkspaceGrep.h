@@ -11,14 +11,13 @@ struct Request
 {
     QString pattern;
     QString root; ///< a resolved path that is not denied
-    QString textOfRoot = {}; ///< the file to read in its place, if it is a document
     QString glob; ///< without its stars, a piece of the path
     Qt::CaseSensitivity letterCase = Qt::CaseInsensitive;
     qsizetype maxMatches = 40;
     QString workspace; ///< left out of the hits' paths if the root lies in it
 };
 
-/// Secret files, and whatever a link would add from outside the root, are passed over; so are a folder's documents.
+/// Secret files, and whatever a link would add from outside the root, are passed over.
 MacActionResult run(const Request &request, const ToolDeadline &deadline);
 
 } // namespace WorkspaceGrep

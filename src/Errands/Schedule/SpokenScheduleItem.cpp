@@ -61,8 +61,10 @@ std::optional<SpokenScheduleItem> SpokenScheduleItem::fromJson(const QJsonObject
     item.fireAt = QDateTime::fromString(fireAt, Qt::ISODate);
     item.createdAt = QDateTime::fromString(createdAt, Qt::ISODate);
     item.repeat = Cases::fromRawValue<Repeat>(object["repeat"_L1].toString()).value_or(Repeat::Once);
-    const QDateTime firstAt = QDateTime::fromString(object["firstAt"_L1].toString(), Qt::ISODate);
-    item.firstAt = firstAt.isValid() ? firstAt : item.fireAt;
+    if (item.repeats()) {
+        const QDateTime firstAt = QDateTime::fromString(object["firstAt"_L1].toString(), Qt::ISODate);
+        item.firstAt = firstAt.isValid() ? firstAt : item.fireAt;
+    }
     return isWhole && item.fireAt.isValid() && item.createdAt.isValid() ? std::optional(item) : std::nullopt;
 }
 
@@ -73,11 +75,14 @@ static QString stored(const QDateTime &moment)
 
 QJsonObject SpokenScheduleItem::toJson() const
 {
-    return {{"id"_L1, id},
-            {"kind"_L1, kindWord()},
-            {"label"_L1, label},
-            {"fireAt"_L1, stored(fireAt)},
-            {"repeat"_L1, Cases::rawValue(repeat)},
-            {"firstAt"_L1, stored(firstAt)},
-            {"createdAt"_L1, createdAt.toUTC().toString(Qt::ISODate)}};
+    QJsonObject object{{"id"_L1, id},
+                       {"kind"_L1, kindWord()},
+                       {"label"_L1, label},
+                       {"fireAt"_L1, stored(fireAt)},
+                       {"createdAt"_L1, createdAt.toUTC().toString(Qt::ISODate)}};
+    if (repeats()) {
+        object["repeat"_L1] = Cases::rawValue(repeat);
+        object["firstAt"_L1] = stored(firstAt);
+    }
+    return object;
 }

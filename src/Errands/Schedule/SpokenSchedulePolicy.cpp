@@ -69,9 +69,6 @@ QString SpokenSchedulePolicy::formatRepeat(const QDateTime &first, Repeat repeat
 
 QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &now)
 {
-    if (request.repeat != Repeat::Once)
-        return u"Reminder %1: %2"_s.arg(formatRepeat(now.addSecs(request.delay.count()), request.repeat),
-                                        asASentence(request.label));
     if (request.kind == Kind::Reminder && (request.isMoment || request.delay > 24h))
         return u"Reminder %1: %2"_s.arg(formatMoment(now.addSecs(request.delay.count()), now),
                                         asASentence(request.label));

@@ -14,6 +14,7 @@ namespace SpokenSchedulePolicy {
 enum class Kind { Timer, Reminder };
 CASES(Kind, {Timer, u"timer", u"Timer"}, {Reminder, u"reminder", u"Reminder"})
 
+/// Only reminders from former times repeat.
 enum class Repeat { Once, Day, Weekday, Week, Month };
 CASES(Repeat, {Once, u"once"}, {Day, u"day"}, {Weekday, u"weekday"}, {Week, u"week"}, {Month, u"month"})
 
@@ -23,7 +24,6 @@ struct Add
     std::chrono::seconds delay{};
     QString label = {};
     bool isMoment = false; ///< "at 5", not "in 10 minutes"
-    Repeat repeat = Repeat::Once;
 };
 struct Cancel
 {

@@ -53,14 +53,8 @@ Result<SpokenScheduleItem, QString> SpokenScheduleStore::add(const Add &request)
 {
     if (const auto reason = refusal(request, now().toLocalTime()))
         return *reason;
-    const QDateTime first = now().addSecs(atLeastShortest(request.delay).count());
-    m_items << SpokenScheduleItem{.id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(),
-                                  .kind = request.kind,
-                                  .fireAt = nextTime(first, request.repeat, now()),
-                                  .label = request.label,
-                                  .createdAt = now(),
-                                  .repeat = request.repeat,
-                                  .firstAt = first};
+    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
+                                  now().addSecs(atLeastShortest(request.delay).count()), request.label, now()};
     changed();
     return m_items.last();
 }
@@ -187,14 +181,16 @@ void SpokenScheduleStore::tick()
     const QDateTime moment = now();
     QList<SpokenScheduleItem> due, left;
     for (SpokenScheduleItem item : std::as_const(m_items)) {
-        const bool isDue = item.fireAt <= moment;
-        if (isDue) {
-            due << item;
-            due.last().repeat = Repeat::Once; // it is told again after a restart, if nobody was there to see it
-            item.fireAt = nextTime(item.firstAt, item.repeat, moment);
-        }
-        if (!isDue || item.repeats())
+        if (item.fireAt > moment) {
             left << item;
+            continue;
+        }
+        due << item;
+        due.last().repeat = Repeat::Once; // it is told again after a restart, if nobody was there to see it
+        if (item.repeats()) {
+            item.fireAt = nextTime(item.firstAt, item.repeat, moment);
+            left << item;
+        }
     }
     if (due.isEmpty())
         return tickLater();

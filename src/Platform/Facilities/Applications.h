@@ -42,9 +42,8 @@ public:
 
     /// Starts an installed application, which outlives Brillhaven; false if that fails.
     virtual bool launch(const QString & /*bundleIdentifier*/) { return false; }
-    /// Starts an installed application to open an address, or a file or folder, named by its whole path. False for one
-    /// that opens none: a terminal would run the file.
-    virtual bool launchWith(const QString & /*bundleIdentifier*/, const QString & /*target*/) { return false; }
+    /// Starts an installed application to open a file or folder, named by its whole path.
+    virtual bool launchWith(const QString & /*bundleIdentifier*/, const QString & /*path*/) { return false; }
     /// Asks for a running application to come to the front. False if it has no window, or if it is another copy of
     /// Brillhaven that doesn't answer.
     virtual bool activate(int /*pid*/) { return false; }

@@ -26,11 +26,6 @@ struct CalendarEvent
     QDateTime start;
     QDateTime end; ///< the first moment after it
     bool isAllDay = false;
-    bool repeats = false;
-    QString rule = {}; ///< how a new one repeats, as iCalendar writes it: "FREQ=WEEKLY"
-    bool hasGuests = false;
-
-    bool operator==(const CalendarEvent &) const = default;
 };
 
 struct CalendarError
@@ -57,18 +52,6 @@ public:
     }
     /// Adds a new event to its calendar.
     virtual EventId save(const CalendarEvent &) { return CalendarError{QStringLiteral("There is no calendar.")}; }
-    /// Gives an event another title, place, start or end. All else that is stored of it stays. This one time of an event
-    /// that repeats becomes an event of its own.
-    virtual std::optional<CalendarError> change(const CalendarEvent & /*before*/, const CalendarEvent & /*after*/)
-    {
-        return CalendarError{QStringLiteral("There is no calendar.")};
-    }
-    enum class Repeats { Stay, Go };
-    /// Whether only this time of a repeating event goes, or all of them.
-    virtual std::optional<CalendarError> remove(const CalendarEvent &, Repeats)
-    {
-        return CalendarError{QStringLiteral("There is no calendar.")};
-    }
     /// Brings up a program that shows the event's calendar, at its day, and tells its name. Empty if there is none.
     virtual QString show(const CalendarEvent &) { return {}; }
     /// Brings up the user's calendar program, which may show other calendars than these. False if there is none.

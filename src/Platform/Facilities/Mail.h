@@ -26,7 +26,6 @@ struct MailDraft
     QString to;
     QString subject;
     QString body;
-    QString file = {}; ///< that is attached; empty for none
 };
 
 enum class DraftWindow { Seen, NotSeen };

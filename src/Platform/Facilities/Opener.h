@@ -9,8 +9,8 @@ class Opener
 public:
     virtual ~Opener() = default;
 
-    /// An address or a file, with its default program or that application.
-    virtual bool open(const QUrl &, const QString & /*bundleIdentifier*/ = {}) { return false; }
+    /// An address or a file, with its default program.
+    virtual bool open(const QUrl &) { return false; }
     /// Shows files in the file manager.
     virtual bool reveal(const QStringList & /*paths*/) { return false; }
     /// Runs a program in a new terminal window. No shell reads the arguments.

@@ -164,11 +164,6 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         const QString result = execute(tool.toString(), args);
         EXPECT_TRUE(result.contains(part)) << result.toStdString();
     }
-
-    request.host.sessionWorkspace = [] { return QString(); }; // then it is the Desktop
-    QDir().mkpath(inHome("Documents"));
-    execute(u"write_file"_s, R"({"path":"Documents/new.md","content":"new"})");
-    EXPECT_EQ(read("Documents/new.md"), "new");
 }
 
 TEST_F(ToolExecution, asksPlayersThemselves)

@@ -88,36 +88,6 @@ TEST_F(ToolApprovalTurnsTest, afterANoTheBrainKnowsAndCannotAskForTheSameAgain)
     EXPECT_TRUE(showsCard());
 }
 
-TEST_F(ToolApprovalTurnsTest, anEventIsMovedOnlyFromWhereTheCardHasShownIt)
-{
-    struct OneEvent : Calendar
-    {
-        CalendarEvent event{.id = u"1"_s, .title = u"Dentist"_s, .start = QDateTime({2026, 1, 6}, {10, 0}), .end = QDateTime({2026, 1, 6}, {11, 0})};
-        Calendars calendars() const override { return QList{CalendarInfo{.id = u"home"_s, .title = u"Home"_s}}; }
-        bool isWritable(const QString &) const override { return true; }
-        Events events(const QString &, const QDateTime &, const QDateTime &) const override { return QList{event}; }
-        std::optional<CalendarError> change(const CalendarEvent &, const CalendarEvent &after) override
-        {
-            event = after;
-            return {};
-        }
-    };
-    auto &calendar = platform.use<OneEvent>(platform.calendar);
-    const QDateTime thursday({2026, 1, 8}, {15, 0});
-    script({Brain::calls("calendar_change", R"({"title":"dentist","start":"2026-01-08 15:00"})"), Brain::says("Moved.")});
-    EXPECT_EQ(ask("move my dentist appointment to Thursday at 3"), u"Move “Dentist” to Thu, Jan 8, 2026 at 15:00?"_s);
-    EXPECT_TRUE(card().detail.startsWith("Now: Tue, Jan 6, 2026 at 10:00"_L1)) << card().detail.toStdString();
-    calendar.event.start = calendar.event.start.addDays(1);
-    platform.time().advance(1s);
-    answerCard(true);
-    EXPECT_TRUE(waitUntil([this] { return showsCard() && card().detail.startsWith("Now: Wed"_L1); }));
-    EXPECT_NE(calendar.event.start, thursday);
-    platform.time().advance(1s);
-    answerCard(true);
-    EXPECT_TRUE(reply().startsWith("Moved."_L1));
-    EXPECT_EQ(calendar.event.start, thursday);
-}
-
 TEST_F(ToolApprovalTurnsTest, silenceRunsNothingAndEndsTheQuestionWithoutAWord)
 {
     const std::function<void()> silences[] = {[this] { send("revoke tools"); }, [this] { platform.time().advance(601s); }};

@@ -68,17 +68,13 @@ TEST(BrowserAXContext, readsTheShortLinesOfAPageInItsOrderAndFirstWhatIsOnTheScr
     EXPECT_EQ(BrowserAXContext::read(shown.pid, {}, {}).controls.value(1).label, u"Imprint"_s);
 }
 
-TEST(BrowserAXContext, readsOnInALongPage)
+TEST(BrowserAXContext, saysThatALongPageGoesOn)
 {
     ShownPage shown;
     for (int number = 1; number <= 30; ++number)
         shown.add("AXGroup", qPrintable(u"Chapter %1 "_s.arg(number) + u"word "_s.repeated(150)), shown.page);
     const QString first = shown.text();
-    const QString last = first.section(u'\n', -2, -2);
-    EXPECT_TRUE(first.contains("The page goes on"_L1));
-    EXPECT_TRUE(last.startsWith("Chapter 15 "_L1)) << last.toStdString();
-    const QString rest = BrowserAXContext::read(shown.pid, {}, {}, last).visibleText.value_or(QString());
-    EXPECT_TRUE(rest.startsWith("Chapter 16 "_L1) && rest.contains("Chapter 30 "_L1)) << rest.toStdString();
+    EXPECT_TRUE(first.contains("Chapter 15 "_L1) && first.endsWith("(The page goes on.)"_L1)) << first.toStdString();
 }
 
 TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)

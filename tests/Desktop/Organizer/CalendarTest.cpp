@@ -1,6 +1,5 @@
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 
-#include "Platform/Json.h"
 #include "Platform/Linux/Organizer/DesktopCalendar.h"
 #include "Platform/Linux/Organizer/ICalendar.h"
 #include "Platform/Storage/Files.h"
@@ -108,12 +107,6 @@ END:VEVENT
         lines << event.start.toString(u"MM-dd HH:mm ") + event.title;
     lines.sort();
     EXPECT_EQ(lines.join(u", "), u"03-23 00:00 Fair, 03-24 09:00 Standup, 03-30 12:00 Lunch, 03-30 19:00 Dinner (declined by the user), 03-31 09:00 Standup, 04-15 11:00 Moved"_s);
-
-    EXPECT_TRUE(said(calendarCreate({.title = u"Gym"_s, .start = u"2026-03-24 18:00"_s, .rule = u"every Tuesday"_s})).contains("not understood"_L1));
-    EXPECT_TRUE(said(calendarCreate({.title = u"Gym"_s, .start = u"2026-03-24 18:00"_s, .rule = u"RRULE:FREQ=WEEKLY;BYDAY=TU"_s})).startsWith("OK:"_L1));
-    const auto made = store.events(u"brillhaven-file"_s, QDateTime({2026, 4, 1}, {0, 0}), QDateTime({2026, 4, 14}, {0, 0}));
-    ASSERT_TRUE(made && made->size() == 1);
-    EXPECT_EQ(made->first().start, QDateTime({2026, 4, 7}, {18, 0}));
 }
 
 TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)
@@ -159,97 +152,6 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
     EXPECT_TRUE(said(calendarListEvents(1, u"team"_s, 20, Reveal::Yes)).contains("Evolution opened"_L1));
     for (const auto &answer : {said(calendarCreate({.title = u"Yoga"_s, .calendarName = u"Sports"_s})), said(calendarListEvents(1, u"Sports"_s, 20, Reveal::Yes))})
         EXPECT_TRUE(answer.contains(u"There is no calendar “Sports”. There is: Brillhaven team, Brillhaven."_s)) << answer.toStdString();
-}
-
-TEST_F(Calendars, moveChangeAndDeleteWhatIsMeantAndNothingElse)
-{
-    const auto change = [](const char *args) { return said(calendarChange(Json::parse(args).toObject())); };
-    const auto question = [](const char *args) {
-        const auto found = wait(calendarChangeQuestion(Json::parse(args).toObject()));
-        return found ? *found : found.error().detail;
-    };
-    ASSERT_TRUE(Files::replace(file(), ICalendar::document(R"(BEGIN:VEVENT
-UID:dentist
-SUMMARY:Dentist
-DESCRIPTION:Bring the card
-DTSTART;TZID=Europe/Berlin:20260106T100000
-DURATION:PT45M
-X-COLOR:red
-BEGIN:VALARM
-ACTION:DISPLAY
-TRIGGER:-PT15M
-END:VALARM
-END:VEVENT
-BEGIN:VEVENT
-UID:standup
-SUMMARY:Standup
-DTSTART:20260106T090000Z
-RRULE:FREQ=DAILY
-END:VEVENT
-BEGIN:VEVENT
-UID:lunch
-SUMMARY:Lunch with Ann
-DTSTART:20260106T120000Z
-END:VEVENT
-BEGIN:VEVENT
-UID:lunch2
-SUMMARY:Lunch with Bob
-DTSTART:20260108T120000Z
-END:VEVENT
-BEGIN:VEVENT
-UID:review
-SUMMARY:Review
-ATTENDEE:mailto:ann@example.org
-DTSTART:20260107T120000Z
-END:VEVENT
-BEGIN:VEVENT
-UID:fair
-SUMMARY:Fair
-DTSTART;VALUE=DATE:20260112
-DTEND;VALUE=DATE:20260114
-END:VEVENT
-)")));
-    const QByteArray before = *Files::read(file());
-    const struct { const char *args, *answer; } refused[] = {
-        {R"({"title":"standup","start":"11:00"})", "“Standup” repeats"}, {R"({"title":"review","start":"2026-01-08"})", "has guests"},
-        {R"({"title":"lunch","delete":true})", "Several events"}, {R"({"title":"Yoga","delete":true})", "Dentist (Brillhaven"},
-        {R"({"title":"dentist"})", "is so already"}, {R"({"title":"dentist","start":"soon"})", "not understood"},
-        {R"({"title":"dentist","end":"2026-01-06 09:00"})", "before its start"}, {R"({"title":"lunch","day":"2026-01-07","delete":true})", "no event"},
-    };
-    for (const auto &[args, answer] : refused) {
-        EXPECT_TRUE(change(args).contains(QString::fromUtf8(answer))) << change(args).toStdString();
-        EXPECT_TRUE(question(args).contains(QString::fromUtf8(answer)));
-    }
-    EXPECT_EQ(*Files::read(file()), before);
-
-    const char *const move = R"({"title":"dentist appointment","start":"2026-01-08"})";
-    EXPECT_TRUE(question(move).contains(QRegularExpression(u"^Move “Dentist” to Thu, Jan 8, 2026 at 10:00.*\nNow: Tue, .*\nThen: Thu, "_s))) << question(move).toStdString();
-    EXPECT_TRUE(change(move).startsWith("OK:"_L1));
-    const struct { const char *args, *line; } moved[] = {
-        {R"({"title":"dentist","start":"2026-01-09 15:00","new_title":"Dr. Lee"})", "Fri, Jan 9, 2026 at 15:00 to 15:45 — Dr. Lee ("},
-        {R"({"title":"Dr. Lee","start":"16:00","end":"18:00","location":"Pier 4"})", "Fri, Jan 9, 2026 at 16:00 to 18:00 — Dr. Lee (Brillhaven · Local) @ Pier 4"},
-        {R"({"title":"fair","start":"2026-01-19"})", "all-day Mon, Jan 19, 2026 to Jan 20, 2026 — Fair"},
-        {R"({"title":"fair","start":"2026-01-19 14:00"})", "Mon, Jan 19, 2026 at 14:00 to 15:00 — Fair"},
-    };
-    for (const auto &[args, line] : moved) {
-        EXPECT_TRUE(change(args).startsWith("OK:"_L1)) << args;
-        EXPECT_TRUE(events().contains(QString::fromUtf8(line))) << events().toStdString();
-    }
-    EXPECT_TRUE(change(R"({"title":"lunch","day":"2026-01-08","delete":true})").startsWith("OK:"_L1));
-    EXPECT_TRUE(events().contains("Ann"_L1) && !events().contains("Bob"_L1));
-    const QByteArray after = *Files::read(file());
-    for (const char *kept : {"Bring the card", "X-COLOR:red", "TRIGGER:-PT15M", "FREQ=DAILY", "mailto:ann@example.org"})
-        EXPECT_TRUE(after.contains(kept)) << kept;
-
-    const char *const oneDay = R"({"title":"standup","day":"2026-01-08","delete":true})", *const allDays = R"({"title":"standup","delete":true})";
-    EXPECT_TRUE(question(oneDay).startsWith(u"Delete “Standup” on this day?"_s) && question(allDays).startsWith(u"Delete “Standup” on all its days?"_s));
-    EXPECT_TRUE(change(oneDay).startsWith("OK:"_L1));
-    EXPECT_TRUE(!events().contains("Jan 8, 2026 at 10:00"_L1) && events().contains("Jan 9, 2026 at 10:00"_L1)) << events().toStdString();
-    EXPECT_TRUE(change(R"({"title":"standup","day":"2026-01-09","start":"11:30"})").startsWith("OK:"_L1));
-    EXPECT_TRUE(!events().contains("Jan 9, 2026 at 10:00"_L1) && events().contains("Jan 9, 2026 at 11:30"_L1)) << events().toStdString();
-    EXPECT_TRUE(change(R"({"title":"standup","day":"2026-01-09","delete":true})").startsWith("OK:"_L1));
-    EXPECT_TRUE(change(allDays).startsWith("OK:"_L1));
-    EXPECT_FALSE(events().contains("Standup"_L1));
 }
 
 TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)

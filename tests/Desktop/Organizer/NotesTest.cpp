@@ -36,8 +36,6 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     const QString plan = u"\n• ../../Plan"_s + first.lastModified().toString(u" (yyyy-MM-dd)"_s);
     EXPECT_EQ(said(notesSearch(u"PLAN"_s, 8)),
               u"OK: notes_search — Found 2 note(s) for \"PLAN\":%1%1 [count=2 query=PLAN]"_s.arg(plan));
-    EXPECT_TRUE(said(notesSearch(u"plan-2"_s, 8)).contains("Found 1 note(s) for"_L1)) << "the name of its file";
-    EXPECT_TRUE(said(notesSearch(u"plan a"_s, 8)).contains("Seeds"_L1)) << "in any order";
     EXPECT_TRUE(said(notesSearch({}, 8)).contains("Found 3 note(s)"_L1));
     EXPECT_TRUE(said(notesSearch(u"plan"_s, -5)).contains("\nNot listed: 1 more. [count=1"_L1));
 

@@ -61,40 +61,12 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
     EXPECT_EQ(call("read", R"({"path": 3})"), u"FAILED: read_file — path required"_s);
 }
 
-TEST_F(WorkspaceTools, readsDocumentsAndLeavesThemAsTheyAre)
+TEST_F(WorkspaceTools, writesNoTextAsADocument)
 {
-    prepare(uR"(cat > plan.pdf <<'END'
-%PDF-1.1
-1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
-2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
-3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 99 99]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>> endobj
-4 0 obj <</Length 38>> stream
-BT /F 9 Tf 9 9 Td (Sow the kale) Tj ET
-endstream endobj
-5 0 obj <</Type/Font/Subtype/Type1/BaseFont/Courier>> endobj
-trailer <</Root 1 0 R>>
-END
-        head -c 300 plan.pdf > torn.pdf
-        printf 'Kale,3\n"Leeks, white",12\n' > crop.2.xls
-        printf '{\\rtf1 Sow the leeks}' > plan.doc)"_s);
-    const std::pair<const char *, QString> cases[] = {
-        {"plan.pdf", u"/plan.pdf lines 1–2\nSow the kale\n"_s},
-        {"torn.pdf", u"/torn.pdf can't be read: "_s},
-        {"none.pdf", u"FAILED: read_file — cannot read "_s},
-        {"crop.2.xls", u"\nTable crop.2:\nKale,3\n\"Leeks, white\",12\n"_s},
-        {"plan.doc", u"\nSow the leeks\n"_s},
-    };
-    const bool hasOffice = !ChildProcess::find(u"soffice"_s).isEmpty();
-    for (const auto &[file, part] : cases) {
-        const QString result = call(u"read_file"_s, {{u"path"_s, QString::fromUtf8(file)}});
-        const bool needsOffice = !QByteArray(file).endsWith(".pdf");
-        EXPECT_TRUE(result.contains(needsOffice && !hasOffice ? u"LibreOffice is not installed"_s : part)) << result.toStdString();
-    }
-    EXPECT_EQ(call("grep", R"({"pattern": "kale", "path": "plan.pdf"})"), u"OK: grep — 1 hit(s)\nplan.pdf:1: Sow the kale"_s);
-    EXPECT_TRUE(call("grep", R"({"pattern": "kale", "glob": "*.pdf"})").contains("Not searched"_L1));
+    prepare(uR"(printf '{\\rtf1 Sow the leeks}' > plan.doc)"_s);
     for (const char *file : {"plan.doc", "new.docx"})
-        EXPECT_TRUE(call(u"write_file"_s, {{u"path"_s, QString::fromUtf8(file)}, {u"content"_s, u"a"_s}})
-                        .startsWith("FAILED: "_L1));
+        EXPECT_TRUE(call(u"write_file"_s, {{u"path"_s, QString::fromUtf8(file)}, {u"content"_s, u"a"_s}}).startsWith("FAILED: "_L1));
+    EXPECT_FALSE(QFileInfo::exists(project + "/new.docx"_L1));
 }
 
 TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
@@ -230,7 +202,6 @@ TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
     EXPECT_TRUE(call("grep", R"({"pattern": "needle", "case_insensitive": "0"})").contains("no matches"_L1));
     const QString many = call("grep", R"({"pattern": "\\d", "max_matches": 100})");
     EXPECT_TRUE(many.startsWith(u"OK: grep — 40 hit(s)"_s) && many.endsWith("there may be more."_L1)) << many.toStdString();
-    EXPECT_TRUE(call("grep", R"({"pattern": "\\d", "path": "numbers"})").endsWith("\n60 further lines match."_L1));
     EXPECT_EQ(call("grep", R"({"pattern": "("})"), u"FAILED: grep — bad pattern"_s);
 }
 

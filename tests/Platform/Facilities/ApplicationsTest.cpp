@@ -109,9 +109,6 @@ TEST_F(ApplicationsTest, aStrangerIsKnownByItsDesktopEntry)
     const TestVariable path("PATH", QFile::encodeName(data) + ":/usr/bin:/bin");
     EXPECT_EQ(applications.identifierNamed(u"Browser"_s), u"org.example.Seeds"_s) << "the user's own";
     EXPECT_FALSE(applications.launch(u"../downloaded"_s));
-    EXPECT_TRUE(applications.launchWith(u"org.example.Seeds"_s, u"/plan.txt"_s));
-    ASSERT_TRUE(Files::replace(data + u"/applications/xterm.desktop"_s, "[Desktop Entry]\nName=XTerm\nExec=true\n"));
-    EXPECT_FALSE(applications.launchWith(u"xterm"_s, u"/plan.txt"_s)) << "it would run the file";
 
     windows.windows = {{.id = 1, .ownerPid = 10, .ownerName = u"Seeds"_s}};
     EXPECT_FALSE(applications.frontmost());

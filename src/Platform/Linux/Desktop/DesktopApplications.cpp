@@ -175,14 +175,12 @@ QStringList DesktopApplications::installedNames() const
 QString DesktopApplications::nameOf(const QString &bundleIdentifier) const
 {
     const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
-    const DesktopEntry entry = entryOf(bundleIdentifier);
-    return !entry.names.isEmpty() ? entry.names.first() : known == m_known.end() ? QString() : known->name;
-}
-
-DesktopEntry DesktopApplications::entryOf(const QString &bundleIdentifier) const
-{
-    const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
-    return known == m_known.end() ? DesktopEntry::of(bundleIdentifier).value_or(DesktopEntry()) : known->entry();
+    const QStringList entries = known == m_known.end() ? QStringList(bundleIdentifier) : known->desktopEntries;
+    for (const QString &id : entries) {
+        if (const auto entry = DesktopEntry::of(id); entry && !entry->startCommand().isEmpty())
+            return entry->names.value(0);
+    }
+    return known == m_known.end() ? QString() : known->name;
 }
 
 QString DesktopApplications::installed(const QString &bundleIdentifier) const
@@ -198,17 +196,18 @@ bool DesktopApplications::launch(const QString &bundleIdentifier)
     return ChildProcess::startDetached(command.value(0), command.mid(1));
 }
 
-bool DesktopApplications::launchWith(const QString &bundleIdentifier, const QString &target)
+bool DesktopApplications::launchWith(const QString &bundleIdentifier, const QString &path)
 {
-    const DesktopEntry entry = entryOf(bundleIdentifier);
-    const QStringList command = entry.startCommand();
-    return entry.opensFiles && ChildProcess::startDetached(command.value(0), command.mid(1) << target);
+    const QStringList command = startCommand(bundleIdentifier);
+    return ChildProcess::startDetached(command.value(0), command.mid(1) << path);
 }
 
 QStringList DesktopApplications::startCommand(const QString &bundleIdentifier) const
 {
     const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
-    return known == m_known.end() ? entryOf(bundleIdentifier).startCommand() : known->startCommand();
+    if (known != m_known.end())
+        return known->startCommand();
+    return DesktopEntry::of(bundleIdentifier).value_or(DesktopEntry()).startCommand();
 }
 
 bool DesktopApplications::activate(int pid)

@@ -28,7 +28,7 @@ public:
     QString nameOf(const QString &bundleIdentifier) const override;
     QString installed(const QString &bundleIdentifier) const override;
     bool launch(const QString &bundleIdentifier) override;
-    bool launchWith(const QString &bundleIdentifier, const QString &target) override;
+    bool launchWith(const QString &bundleIdentifier, const QString &path) override;
     bool activate(int pid) override;
     bool isActive() const override;
     void refuseReopening() override { m_reopenSocket.close(); }
@@ -37,7 +37,6 @@ private:
     std::optional<RunningApplication> applicationOf(int pid) const;
     const KnownApplication *knownBy(const QString &executable) const;
     RunningApplication ownerOf(const DesktopWindow &window, const QList<DesktopEntry> &entries) const;
-    DesktopEntry entryOf(const QString &bundleIdentifier) const;
     QStringList startCommand(const QString &bundleIdentifier) const;
 
     const Platform &m_platform;

@@ -2,7 +2,6 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Storage/Files.h"
-#include "Platform/Text.h"
 
 #include <QDir>
 #include <QLocale>
@@ -45,9 +44,7 @@ std::optional<DesktopEntry> DesktopEntry::of(const QString &id)
     }
     if (!holds(u"Terminal"_s))
         entry.command = QProcess::splitCommand(values.value(u"Exec"_s));
-    entry.opensFiles = std::ranges::any_of(
-        entry.command, [](const QString &word) { return Text::isAmong(word, {u"%f", u"%F", u"%u", u"%U"}); });
-    entry.command.removeIf([](const QString &word) { return word.startsWith(u'%'); });
+    entry.command.removeIf([](const QString &word) { return word.startsWith(u'%'); }); // places for files to open
     return entry;
 }
 

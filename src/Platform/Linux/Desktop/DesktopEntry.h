@@ -12,7 +12,6 @@ struct DesktopEntry
     QStringList names; ///< the plain one first, then that of the user's language
     QString windowClass;
     QStringList command; ///< empty for one that needs a terminal
-    bool opensFiles = false;
     bool isInMenu = true;
 
     static std::optional<DesktopEntry> of(const QString &id);

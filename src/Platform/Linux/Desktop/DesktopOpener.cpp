@@ -3,10 +3,8 @@
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Children/OpeningMark.h"
 #include "Platform/Children/ShellWord.h"
-#include "Platform/Facilities/Applications.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
-#include "Platform/Platform.h"
 #include "Platform/Text.h"
 
 #include <QDBusError>
@@ -16,10 +14,9 @@
 
 using namespace Qt::StringLiterals;
 
-static bool openWith(const QString &bundleIdentifier, const QString &target)
+static bool openWithDefaultProgram(const QString &target)
 {
-    return bundleIdentifier.isEmpty() ? ChildProcess::startDetached(ChildProcess::find(u"xdg-open"_s), {target})
-                                      : Platform::current().applications->launchWith(bundleIdentifier, target);
+    return ChildProcess::startDetached(ChildProcess::find(u"xdg-open"_s), {target});
 }
 
 /// Opening this file would run it, which the user hasn't agreed to: XFCE runs a launcher's command, Java and Wine run
@@ -35,15 +32,15 @@ static bool isProgram(const QFileInfo &file)
                           u"application/x-ms-shortcut"});
 }
 
-bool DesktopOpener::open(const QUrl &url, const QString &bundleIdentifier)
+bool DesktopOpener::open(const QUrl &url)
 {
     if (url.isLocalFile()) {
         const QFileInfo file(url.toLocalFile());
-        return file.exists() && !isProgram(file) && openWith(bundleIdentifier, file.absoluteFilePath());
+        return file.exists() && !isProgram(file) && openWithDefaultProgram(file.absoluteFilePath());
     }
     const bool isMacSettingsPage = url.scheme() == "x-apple.systempreferences"_L1; // it would end up in the browser
     return url.isValid() && !url.isRelative() && !isMacSettingsPage
-        && openWith(bundleIdentifier, url.toString(QUrl::FullyEncoded));
+        && openWithDefaultProgram(url.toString(QUrl::FullyEncoded));
 }
 
 bool DesktopOpener::reveal(const QStringList &paths)

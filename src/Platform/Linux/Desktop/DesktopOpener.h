@@ -5,7 +5,7 @@
 class DesktopOpener : public Opener
 {
 public:
-    bool open(const QUrl &url, const QString &bundleIdentifier = {}) override;
+    bool open(const QUrl &url) override;
     bool reveal(const QStringList &paths) override;
     bool runInTerminal(const QString &program, const QStringList &arguments) override;
 };

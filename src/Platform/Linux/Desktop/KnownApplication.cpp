@@ -2,6 +2,7 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Json.h"
+#include "Platform/Linux/Desktop/DesktopEntry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -14,19 +15,13 @@ std::optional<KnownApplication> KnownApplication::fromJson(const QJsonObject &ro
     return known;
 }
 
-DesktopEntry KnownApplication::entry() const
-{
-    for (const QString &id : desktopEntries) {
-        if (const auto entry = DesktopEntry::of(id); entry && !entry->startCommand().isEmpty())
-            return *entry;
-    }
-    return {};
-}
-
 QStringList KnownApplication::startCommand() const
 {
-    if (const QStringList command = entry().startCommand(); !command.isEmpty())
-        return command;
+    for (const QString &id : desktopEntries) {
+        if (const QStringList command = DesktopEntry::of(id).value_or(DesktopEntry()).startCommand();
+            !command.isEmpty())
+            return command;
+    }
     for (const QString &command : commands) {
         if (const QString program = ChildProcess::find(command); !program.isEmpty())
             return {program};

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "Platform/Linux/Desktop/DesktopEntry.h"
-
 #include <QStringList>
 
 #include <optional>
@@ -20,8 +18,6 @@ struct KnownApplication
 
     static std::optional<KnownApplication> fromJson(const QJsonObject &row);
 
-    /// Of the first one that is installed; empty if there is none.
-    DesktopEntry entry() const;
     /// The program that starts it, and its arguments; empty if it is not installed.
     QStringList startCommand() const;
 };

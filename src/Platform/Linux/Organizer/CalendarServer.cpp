@@ -8,7 +8,6 @@
 
 #include <QDBusArgument>
 #include <QDBusError>
-#include <QDBusMetaType>
 #include <QDeadlineTimer>
 
 using namespace Qt::StringLiterals;
@@ -206,33 +205,4 @@ Calendar::EventId CalendarServer::create(const QString &calendarId, const QByteA
     const Answer ids =
         OpenCalendar(calendarId).ask(u"CreateObjects"_s, {QStringList{QString::fromUtf8(component)}, 0U});
     return ids ? Calendar::EventId(ids->value(0).toStringList().value(0)) : ids.error();
-}
-
-static std::optional<CalendarError> problemOf(const Answer &answer)
-{
-    return answer ? std::nullopt : std::optional(answer.error());
-}
-
-Result<QByteArray, CalendarError> CalendarServer::event(const QString &calendarId, const QString &id)
-{
-    const Answer found = OpenCalendar(calendarId).ask(u"GetObject"_s, {id, QString()});
-    if (!found)
-        return found.error();
-    const QByteArray text = found->value(0).toString().toUtf8();
-    return text.startsWith("BEGIN:VCALENDAR") ? text : ICalendar::document(text + "\r\n"); // with days that were moved
-}
-
-std::optional<CalendarError> CalendarServer::change(const QString &calendarId, const QByteArray &component)
-{
-    return problemOf(
-        OpenCalendar(calendarId).ask(u"ModifyObjects"_s, {QStringList{QString::fromUtf8(component)}, u"all"_s, 0U}));
-}
-
-std::optional<CalendarError> CalendarServer::remove(const QString &calendarId, const QString &id, const QString &time)
-{
-    using Id = std::pair<QString, QString>; // with the time of a single occurrence, or none
-    qDBusRegisterMetaType<Id>();
-    qDBusRegisterMetaType<QList<Id>>();
-    const QVariantList arguments{QVariant::fromValue(QList<Id>{{id, time}}), time.isEmpty() ? u"all"_s : u"this"_s, 0U};
-    return problemOf(OpenCalendar(calendarId).ask(u"RemoveObjects"_s, arguments));
 }

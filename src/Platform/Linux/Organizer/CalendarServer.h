@@ -13,10 +13,6 @@ bool isWritable(const QString &calendarId);
 /// All events of a calendar with their time zones. Asked for a span of time, the server would leave out moved
 /// occurrences.
 Result<QByteArray, CalendarError> document(const QString &calendarId);
-/// One event of it, without its time zones.
-Result<QByteArray, CalendarError> event(const QString &calendarId, const QString &id);
 Calendar::EventId create(const QString &calendarId, const QByteArray &component);
-std::optional<CalendarError> change(const QString &calendarId, const QByteArray &component);
-std::optional<CalendarError> remove(const QString &calendarId, const QString &id, const QString &time);
 
 } // namespace CalendarServer

@@ -54,54 +54,17 @@ Calendar::Events DesktopCalendar::events(const QString &calendarId, const QDateT
     return events;
 }
 
-static QString newId()
-{
-    return QUuid::createUuid().toString(QUuid::WithoutBraces);
-}
-
 Calendar::EventId DesktopCalendar::save(const CalendarEvent &event)
 {
     CalendarEvent named = event;
-    named.id = newId();
+    named.id = QUuid::createUuid().toString(QUuid::WithoutBraces);
     const auto component = ICalendar::component(named, m_platform.clock->now());
-    return component ? add(event.calendarId, *component, named.id) : component.error();
-}
-
-Calendar::EventId DesktopCalendar::add(const QString &calendarId, const QByteArray &component, const QString &id)
-{
-    if (calendarId != ownId)
-        return CalendarServer::create(calendarId, component);
-    const auto problem = writeToOwnFile(component);
-    return problem ? EventId(*problem) : id;
-}
-
-std::optional<CalendarError> DesktopCalendar::change(const CalendarEvent &before, const CalendarEvent &after)
-{
-    const bool isOwn = before.calendarId == ownId;
-    const auto document = isOwn ? ownDocument() : CalendarServer::event(before.calendarId, before.id);
-    if (!document)
-        return document.error();
-    CalendarEvent named = after;
-    if (before.repeats)
-        named.id = newId();
-    const auto component = ICalendar::changed(*document, before, named, m_platform.clock->now());
     if (!component)
         return component.error();
-    if (before.repeats) {
-        const auto id = add(before.calendarId, *component, named.id);
-        return id ? remove(before, Repeats::Stay) : id.error();
-    }
-    return isOwn ? writeToOwnFile(*component, before.id) : CalendarServer::change(before.calendarId, *component);
-}
-
-std::optional<CalendarError> DesktopCalendar::remove(const CalendarEvent &event, Repeats repeats)
-{
-    const bool isOneOfMany = event.repeats && repeats == Repeats::Stay;
     if (event.calendarId != ownId)
-        return CalendarServer::remove(event.calendarId, event.id, isOneOfMany ? ICalendar::timeOf(event) : QString());
-    const auto document = ownDocument();
-    const auto rest = document && isOneOfMany ? ICalendar::skipping(*document, event) : QByteArray();
-    return document ? writeToOwnFile(rest, event.id) : std::optional(document.error());
+        return CalendarServer::create(event.calendarId, *component);
+    const auto problem = addToOwnFile(*component);
+    return problem ? EventId(*problem) : named.id;
 }
 
 /// The day in the form of the user's locale, as the C library writes it: GNOME Calendar reads only that.
@@ -160,15 +123,13 @@ Result<QByteArray, CalendarError> DesktopCalendar::ownDocument() const
 }
 
 /// Inserts the event as text, so that whatever else the file holds stays as it is.
-std::optional<CalendarError> DesktopCalendar::writeToOwnFile(const QByteArray &component, const QString &formerId)
+std::optional<CalendarError> DesktopCalendar::addToOwnFile(const QByteArray &component)
 {
     const std::scoped_lock lock(m_writing);
     const auto stored = ownDocument();
     if (!stored && !Files::moveAside(ownFile()))
         return stored.error();
     QByteArray text = stored ? *stored : ICalendar::document({});
-    if (!formerId.isEmpty())
-        text = ICalendar::without(text, formerId);
     text.insert(text.lastIndexOf("END:VCALENDAR"), component);
     const auto written = Files::replace(ownFile(), text, Files::Readers::OwnerOnly);
     return written ? std::nullopt : std::optional(CalendarError{written.error().sentence});

@@ -18,16 +18,13 @@ public:
     bool isWritable(const QString &calendarId) const override;
     Events events(const QString &calendarId, const QDateTime &from, const QDateTime &to) const override;
     EventId save(const CalendarEvent &event) override;
-    std::optional<CalendarError> change(const CalendarEvent &before, const CalendarEvent &after) override;
-    std::optional<CalendarError> remove(const CalendarEvent &event, Repeats repeats) override;
     QString show(const CalendarEvent &event) override;
     bool open() override;
 
 private:
     QString ownFile() const;
     Result<QByteArray, CalendarError> ownDocument() const;
-    EventId add(const QString &calendarId, const QByteArray &component, const QString &id);
-    std::optional<CalendarError> writeToOwnFile(const QByteArray &component, const QString &formerId = {});
+    std::optional<CalendarError> addToOwnFile(const QByteArray &component);
 
     Platform &m_platform;
     std::mutex m_writing;

@@ -8,7 +8,6 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
 
-#include <QFileInfo>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -66,13 +65,6 @@ static QUrl addressOf(const MailDraft &draft)
                              + "&body=" + QUrl::toPercentEncoding(body));
 }
 
-/// Mail programs take a file in different ways, which xdg-email knows.
-static bool openWithFile(const MailDraft &draft)
-{
-    return ChildProcess::startDetached(ChildProcess::find(u"xdg-email"_s),
-                                       {u"--attach"_s, draft.file, QString::fromLatin1(addressOf(draft).toEncoded())});
-}
-
 /// Every mail program names the window after the subject. A draft without a subject is known by the window's class,
 /// which is also in the name of the program's desktop entry: "org.gnome.Evolution.desktop".
 static bool isDraft(const DesktopWindow &window, const QString &subject, const QString &mailProgram)
@@ -104,12 +96,9 @@ QCoro::Task<Result<DraftWindow, MailError>> DesktopMail::openDraft(MailDraft dra
     const auto handler = co_await ChildProcess::run(question);
     if (alive.expired() || !handler || handler->output.trimmed().isEmpty())
         co_return MailError{u"No program is set up to write mail."_s};
-    if (!draft.file.isEmpty()
-        && !co_await Background::ResultOf([file = draft.file] { return QFileInfo(file).isFile(); }))
-        co_return MailError{u"There is no file %1."_s.arg(draft.file)};
     const auto listWindows = [&windows = *m_platform.windows] { return windows.all(); };
     const QList<DesktopWindow> before = co_await Background::ResultOf(listWindows);
-    if (alive.expired() || !(draft.file.isEmpty() ? m_platform.opener->open(addressOf(draft)) : openWithFile(draft)))
+    if (alive.expired() || !m_platform.opener->open(addressOf(draft)))
         co_return MailError{u"The mail program could not be started."_s};
     Clock &clock = *m_platform.clock;
     const Clock::Duration end = clock.elapsed() + draftTime();

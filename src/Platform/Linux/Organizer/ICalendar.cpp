@@ -3,7 +3,6 @@
 #include "Platform/Expression.h"
 
 #include <QLibrary>
-#include <QTimeZone>
 
 #include <libical/ical.h>
 
@@ -22,9 +21,7 @@ using namespace Qt::StringLiterals;
     F(component_set_location) F(component_set_description) F(component_set_dtstart) F(component_set_dtend) \
     F(component_set_dtstamp) F(time_from_string) F(time_as_timet_with_zone) F(memory_free_buffer) \
     F(component_get_next_property) F(component_remove_property) F(property_get_value_as_string) F(property_free) \
-    F(property_get_parameter_as_string) F(component_remove_component) F(component_add_property) \
-    F(property_new_rrule) F(property_new_exdate) F(recurrencetype_from_string) F(timezone_get_builtin_timezone) \
-    F(time_from_timet_with_zone)
+    F(property_get_parameter_as_string)
 // clang-format on
 
 namespace {
@@ -53,7 +50,6 @@ const ICalLibrary &ical()
     return functions;
 }
 
-constexpr QStringView utcForm = u"yyyyMMddTHHmmssZ", dayForm = u"yyyyMMdd";
 std::mutex oneAtATime; // the library shares its time zones between threads
 
 using Component = std::unique_ptr<icalcomponent, void (*)(icalcomponent *)>;
@@ -73,23 +69,12 @@ Component parsed(const QByteArray &text)
 
 icaltimetype inUtc(const QDateTime &time)
 {
-    return ical().time_from_string(time.toUTC().toString(utcForm).toLatin1().constData());
-}
-
-/// Only so does what repeats keep its hour when summer time begins.
-icaltimetype inLocalZone(const QDateTime &time)
-{
-    icaltimezone *zone = ical().timezone_get_builtin_timezone(QTimeZone::systemTimeZoneId().constData());
-    if (!zone)
-        return inUtc(time);
-    icaltimetype local = ical().time_from_timet_with_zone(time.toSecsSinceEpoch(), 0, zone);
-    local.zone = zone; // it is converted, but says UTC
-    return local;
+    return ical().time_from_string(time.toUTC().toString(u"yyyyMMddTHHmmssZ").toLatin1().constData());
 }
 
 icaltimetype asDay(QDate day)
 {
-    return ical().time_from_string(day.toString(dayForm).toLatin1().constData());
+    return ical().time_from_string(day.toString(u"yyyyMMdd").toLatin1().constData());
 }
 
 QList<icalcomponent *> eventsIn(icalcomponent *root)
@@ -115,12 +100,6 @@ std::set<std::pair<QString, time_t>> replacedOccurrences(const QList<icalcompone
     return replaced;
 }
 
-void drop(icalcomponent *event, icalproperty *property)
-{
-    ical().component_remove_property(event, property);
-    ical().property_free(property);
-}
-
 /// The library walks a rule step by step and can't be interrupted. So an invitation that repeats every second, or every
 /// hour of February 30th, would keep it busy for good. True if there was such a rule.
 bool dropEndlessRules(icalcomponent *event)
@@ -135,8 +114,10 @@ bool dropEndlessRules(icalcomponent *event)
                 dropped << rule;
         }
     }
-    for (icalproperty *rule : std::as_const(dropped))
-        drop(event, rule);
+    for (icalproperty *rule : std::as_const(dropped)) {
+        ical().component_remove_property(event, rule);
+        ical().property_free(rule);
+    }
     return !dropped.isEmpty();
 }
 
@@ -164,12 +145,6 @@ QList<icaltime_span> spansOf(icalcomponent *event, const QDateTime &from, const 
     return spans;
 }
 
-bool has(icalcomponent *event, std::initializer_list<icalproperty_kind> kinds)
-{
-    return std::ranges::any_of(
-        kinds, [event](icalproperty_kind kind) { return ical().component_get_first_property(event, kind) != nullptr; });
-}
-
 CalendarEvent occurrence(icalcomponent *event, const icaltime_span &span)
 {
     const icaltimetype first = ical().component_get_dtstart(event);
@@ -183,8 +158,7 @@ CalendarEvent occurrence(icalcomponent *event, const icaltime_span &span)
                         .location = QString::fromUtf8(ical().component_get_location(event)),
                         .start = momentOf(span.start),
                         .end = momentOf(span.end),
-                        .isAllDay = first.is_date != 0,
-                        .hasGuests = has(event, {ICAL_ATTENDEE_PROPERTY})};
+                        .isAllDay = first.is_date != 0};
     if (found.isAllDay) { // the library's span is a day too long
         const int days = ical().durationtype_as_int(ical().component_get_duration(event)) / 86'400;
         const QDate day = QDateTime::fromSecsSinceEpoch(span.start, Qt::UTC).date();
@@ -192,40 +166,6 @@ CalendarEvent occurrence(icalcomponent *event, const icaltime_span &span)
         found.end = day.addDays(std::max(days, 1)).startOfDay();
     }
     return found;
-}
-
-void writeTimes(icalcomponent *event, const CalendarEvent &times)
-{
-    const QDate firstDay = times.start.toLocalTime().date();
-    const QDate dayAfter = std::max(times.end.toLocalTime().addSecs(-1).date(), firstDay).addDays(1);
-    const auto moment = times.rule.isEmpty() ? inUtc : inLocalZone;
-    ical().component_set_dtstart(event, times.isAllDay ? asDay(firstDay) : moment(times.start));
-    ical().component_set_dtend(event, times.isAllDay ? asDay(dayAfter) : moment(times.end));
-}
-
-void writeTexts(icalcomponent *event, const CalendarEvent &texts, const QDateTime &now)
-{
-    ical().component_set_dtstamp(event, inUtc(now));
-    ical().component_set_summary(event, texts.title.toUtf8().constData());
-    if (!texts.location.isEmpty())
-        ical().component_set_location(event, texts.location.toUtf8().constData());
-    if (!texts.notes.isEmpty())
-        ical().component_set_description(event, texts.notes.toUtf8().constData());
-}
-
-QByteArray textOf(icalcomponent *component)
-{
-    const std::unique_ptr<char, void (*)(void *)> text(ical().component_as_ical_string_r(component),
-                                                       ical().memory_free_buffer);
-    return QByteArray(text.get());
-}
-
-icalcomponent *eventIn(icalcomponent *root, const QString &id)
-{
-    const QList<icalcomponent *> all = root ? eventsIn(root) : QList<icalcomponent *>();
-    const auto found = std::ranges::find_if(
-        all, [&id](icalcomponent *event) { return QString::fromUtf8(ical().component_get_uid(event)) == id; });
-    return found == all.end() ? nullptr : *found;
 }
 
 } // namespace
@@ -258,15 +198,12 @@ Calendar::Events ICalendar::events(const QByteArray &document, const QDateTime &
         if (ical().component_get_status(event) == ICAL_STATUS_CANCELLED)
             continue;
         const bool isOriginal = !ical().component_get_first_property(event, ICAL_RECURRENCEID_PROPERTY);
-        const bool repeats =
-            !isOriginal || has(event, {ICAL_RRULE_PROPERTY, ICAL_RDATE_PROPERTY}); // before its rules are dropped
         const QString remark = (hasDeclined(event, userAddresses) ? u" (declined by the user)"_s : QString())
             + (dropEndlessRules(event) ? u" (its repeats are not listed)"_s : QString());
         // A day more on each side: times without a zone count as UTC here, and become local only in `occurrence`.
         for (const icaltime_span &span : spansOf(event, from.addDays(-1), to.addDays(1))) {
             CalendarEvent each = occurrence(event, span);
             each.title += remark;
-            each.repeats = repeats;
             const bool overlaps = each.start < to && (each.end > from || each.start == from);
             if (overlaps && !(isOriginal && replaced.contains({each.id, span.start})))
                 found << each;
@@ -285,72 +222,17 @@ Result<QByteArray, CalendarError> ICalendar::component(const CalendarEvent &even
     const Component owned(ical().component_new_vevent(), ical().component_free);
     icalcomponent *made = owned.get();
     ical().component_set_uid(made, event.id.toUtf8().constData());
-    writeTexts(made, event, now);
-    writeTimes(made, event);
-    if (!event.rule.isEmpty()) {
-        const icalrecurrencetype rule = ical().recurrencetype_from_string(event.rule.toLatin1().constData());
-        if (rule.freq != ICAL_NO_RECURRENCE)
-            ical().component_add_property(made, ical().property_new_rrule(rule));
-        if (rule.freq == ICAL_NO_RECURRENCE || dropEndlessRules(made))
-            return CalendarError{u"How it repeats was not understood. Write it as FREQ=WEEKLY;BYDAY=TU."_s};
-    }
-    return textOf(made);
-}
-
-Result<QByteArray, CalendarError> ICalendar::changed(const QByteArray &document, const CalendarEvent &before,
-                                                     const CalendarEvent &after, const QDateTime &now)
-{
-    if (!ical().isLoaded)
-        return noLibrary();
-    const std::scoped_lock lock(oneAtATime);
-    const Component root = parsed(document);
-    icalcomponent *event = eventIn(root.get(), before.id);
-    if (!event)
-        return CalendarError{u"It is no longer there."_s};
-    writeTexts(event, after, now);
-    if (before.repeats) {
-        ical().component_set_uid(event, after.id.toUtf8().constData());
-        for (const icalproperty_kind kind :
-             {ICAL_RRULE_PROPERTY, ICAL_RDATE_PROPERTY, ICAL_EXDATE_PROPERTY, ICAL_EXRULE_PROPERTY}) {
-            while (icalproperty *rule = ical().component_get_first_property(event, kind))
-                drop(event, rule);
-        }
-    }
-    if (before.repeats || before.start != after.start || before.end != after.end) {
-        for (const icalproperty_kind kind : {ICAL_DTSTART_PROPERTY, ICAL_DTEND_PROPERTY, ICAL_DURATION_PROPERTY}) {
-            if (icalproperty *time = ical().component_get_first_property(event, kind))
-                drop(event, time); // with its time zone
-        }
-        writeTimes(event, after);
-    }
-    return textOf(event);
-}
-
-QString ICalendar::timeOf(const CalendarEvent &event)
-{
-    return event.isAllDay ? event.start.toLocalTime().toString(dayForm) : event.start.toUTC().toString(utcForm);
-}
-
-QByteArray ICalendar::skipping(const QByteArray &document, const CalendarEvent &event)
-{
-    const std::scoped_lock lock(oneAtATime);
-    const Component root = parsed(document);
-    icalcomponent *stored = eventIn(root.get(), event.id);
-    if (!stored)
-        return {};
-    const icaltimetype time = ical().time_from_string(timeOf(event).toLatin1().constData());
-    ical().component_add_property(stored, ical().property_new_exdate(time));
-    return textOf(stored);
-}
-
-QByteArray ICalendar::without(const QByteArray &document, const QString &id)
-{
-    const std::scoped_lock lock(oneAtATime);
-    const Component root = parsed(document);
-    icalcomponent *event = eventIn(root.get(), id);
-    if (!event)
-        return document;
-    ical().component_remove_component(root.get(), event);
-    ical().component_free(event);
-    return textOf(root.get());
+    ical().component_set_dtstamp(made, inUtc(now));
+    ical().component_set_summary(made, event.title.toUtf8().constData());
+    const QDate firstDay = event.start.toLocalTime().date();
+    const QDate dayAfter = std::max(event.end.toLocalTime().addSecs(-1).date(), firstDay).addDays(1);
+    ical().component_set_dtstart(made, event.isAllDay ? asDay(firstDay) : inUtc(event.start));
+    ical().component_set_dtend(made, event.isAllDay ? asDay(dayAfter) : inUtc(event.end));
+    if (!event.location.isEmpty())
+        ical().component_set_location(made, event.location.toUtf8().constData());
+    if (!event.notes.isEmpty())
+        ical().component_set_description(made, event.notes.toUtf8().constData());
+    const std::unique_ptr<char, void (*)(void *)> text(ical().component_as_ical_string_r(made),
+                                                       ical().memory_free_buffer);
+    return QByteArray(text.get());
 }

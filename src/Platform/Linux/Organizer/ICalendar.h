@@ -14,13 +14,5 @@ Calendar::Events events(const QByteArray &document, const QDateTime &from, const
                         const QStringList &userAddresses = {});
 /// The text of one event.
 Result<QByteArray, CalendarError> component(const CalendarEvent &event, const QDateTime &now);
-/// The text of the event `before`, which the document holds, with the title, place and times of `after`.
-Result<QByteArray, CalendarError> changed(const QByteArray &document, const CalendarEvent &before,
-                                          const CalendarEvent &after, const QDateTime &now);
-/// The text of a repeating event without this one time of it.
-QByteArray skipping(const QByteArray &document, const CalendarEvent &event);
-/// Its start, by which one time of a repeating event is known.
-QString timeOf(const CalendarEvent &event);
-QByteArray without(const QByteArray &document, const QString &id);
 
 } // namespace ICalendar

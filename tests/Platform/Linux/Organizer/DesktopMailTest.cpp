@@ -145,10 +145,10 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     struct MailProgram : FakeOpener
     {
         explicit MailProgram(FakeWindows &desktop) : desktop(desktop) {}
-        bool open(const QUrl &url, const QString &bundleIdentifier) override
+        bool open(const QUrl &url) override
         {
             desktop.windows << DesktopWindow{.id = WindowId(desktop.windows.size() + 1), .ownerName = program, .title = title, .kind = kind};
-            return FakeOpener::open(url, bundleIdentifier);
+            return FakeOpener::open(url);
         }
         FakeWindows &desktop;
         QString title = u"Set up your account"_s, program = u"thunderbird"_s, kind = u"Mail"_s;
@@ -179,16 +179,4 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     EXPECT_EQ(*openWith("org.gnome.Evolution.desktop", {}), DraftWindow::NotSeen);
     opener.program = opener.kind = u"evolution"_s;
     EXPECT_EQ(*openWith("org.gnome.Evolution.desktop", {}), DraftWindow::Seen);
-
-    const QString said = platform.folders.home + "/said"_L1, file = put("my cv.pdf", "x");
-    QFile::setPermissions(put("xdg-email", "#!/bin/sh\nprintf '%s|' \"$@\" > " + QFile::encodeName(said)), QFile::ReadOwner | QFile::ExeOwner);
-    EXPECT_FALSE(wait(mail.openDraft({.to = u"a@b.c"_s, .subject = u"CV"_s, .body = {}, .file = file + u'x'})));
-    auto draft = mail.openDraft({.to = u"a@b.c"_s, .subject = u"CV"_s, .body = {}, .file = file});
-    const auto words = [&] { return QString::fromUtf8(Files::read(said).value_or(QByteArray())); };
-    waitUntil([&] { return words().endsWith(u'|'); });
-    EXPECT_EQ(words(), u"--attach|%1|mailto:a@b.c?subject=CV&body=|"_s.arg(file));
-    waitUntil([&] {
-        platform.time().advance(1s);
-        return draft.isReady();
-    });
 }
