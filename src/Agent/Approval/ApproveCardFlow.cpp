@@ -50,7 +50,7 @@ void ApproveCardFlow::passOver(const std::optional<QDateTime> &saidAt)
 void ApproveCardFlow::renew(const QString &id)
 {
     const auto known = std::ranges::find(m_waiting, id, [](const Waiting &waiting) { return waiting.card.id; });
-    if (known == m_waiting.end())
+    if (known == m_waiting.end() || !known->card.isPassedOver)
         return;
     Waiting waiting = *known;
     m_waiting.erase(known);

@@ -43,7 +43,7 @@ public:
     void look();
     /// A yes in words is no longer for the waiting cards. With `saidAt`, that holds only for those that were there by then.
     void passOver(const std::optional<QDateTime> &saidAt = {});
-    /// What a card asks was asked for again: it counts as new.
+    /// What a card asks was asked for again. If it was passed over, it now counts as new.
     void renew(const QString &id);
     /// Takes a card away without an answer, and returns it.
     std::optional<IslandConfirm> remove(const QString &id);

@@ -264,6 +264,15 @@ TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
     EXPECT_TRUE(until([this] { return lines().endsWith("Open again."_L1); }));
     EXPECT_EQ(opener.opened.size(), 2);
     EXPECT_FALSE(chat().isChatBusy() || chat().islandConfirm());
+
+    chat().publishChat({});
+    askForThePage();
+    realtime.replies = {opensPage, {u"It waits."_s}, {u"Open once more."_s}};
+    ask();
+    ASSERT_TRUE(until([this] { return lines().endsWith("It waits."_L1); })) << "the model has heard the yes, and calls again";
+    realtime.transcribe(u"Yes."_s);
+    EXPECT_TRUE(until([this] { return lines().endsWith("Open once more."_L1); }));
+    EXPECT_EQ(opener.opened.size(), 3);
     EXPECT_EQ(realtime.refusals, QStringList());
 }
 
