@@ -172,7 +172,21 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .isLight = true,
          .topics = Screen,
          .rank = 2},
-        {.name = u"mac_set_field", .phrase = u"Fill in a field", .description = u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. An office's pages and slides are the user's to write: give him the text.", .parameters = {{u"field", String, u"Field label / title", Required}, {u"value", String, u"Text to enter: it replaces all that stands there", Required}, {u"app", String, u"Optional app name"}}, .realtime = Realtime{.description = u"Set a text field by nearby AX label.", .parameters = {{u"field", String, {}, Required}, {u"value", String, {}, Required}, {u"app", String}}, .busyLine = u"Setting field…"}, .inWindow = BrainTool::InWindow::Fills, .topics = Screen, .rank = 3},
+        {.name = u"mac_set_field",
+         .phrase = u"Fill in a field",
+         .description =
+             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. An office's pages and slides are the user's to write: give him the text.",
+         .parameters = {{u"field", String, u"Field label / title", Required},
+                        {u"value", String, u"Replaces all that stands in it", Required},
+                        {u"app", String, u"Optional app name"}},
+         .realtime =
+             Realtime{
+                 .description = u"Set a text field by nearby AX label.",
+                 .parameters = {{u"field", String, {}, Required}, {u"value", String, {}, Required}, {u"app", String}},
+                 .busyLine = u"Setting field…"},
+         .inWindow = BrainTool::InWindow::Fills,
+         .topics = Screen,
+         .rank = 3},
         {.name = u"mac_verify",
          .phrase = u"Check a window",
          .description = u"After a UI change: frontmost + label sample. Use before claiming success.",
