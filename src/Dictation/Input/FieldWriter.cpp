@@ -5,7 +5,6 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 
-#include <QScopeGuard>
 #include <QThread>
 
 #include <thread>
@@ -104,23 +103,6 @@ static bool isSameField(const TextPlace &place, const FocusedField &now)
     return now.element == place.field->element || (now.isCell() && place.isCell());
 }
 
-/// For a field that the user has left for another one of that window.
-static bool turnBackTo(const TextPlace &place)
-{
-    if (!place.field || !place.field->takesText())
-        return false;
-    Accessibility &accessibility = *Platform::current().accessibility;
-    const AccessibleElement &element = place.field->element;
-    if (!accessibility.focus(element))
-        return false;
-    for (int tries = 0; tries < 15; ++tries) { // a page in a hidden tab never has the focus
-        if (accessibility.details({element}).constFirst().isFocused)
-            return true;
-        QThread::msleep(20);
-    }
-    return false;
-}
-
 /// Once the pasted text is there, the user goes on where he was writing.
 void FieldWriter::giveBackCaret(const std::stop_token &isPasted, const Target &written, const Target &caret)
 {
@@ -149,22 +131,13 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const std::scoped_lock turn(m_turns->of(place.app->pid).turn);
     const bool isTerminal = place.isTerminal();
     auto field = isTerminal ? std::nullopt : place.field;
-    std::optional<FocusedField> left;
-    const auto giveBackFocus = qScopeGuard([&] {
-        if (left)
-            platform.accessibility->focus(left->element);
-    });
     if (isTerminal) {
         platform.terminals->endScrolling(window);
     } else if (platform.windows->active() == place.window) { // others don't tell which field has the keys
         const auto focused = FocusedField::of(place.app->pid);
-        if (focused && !isSameField(place, *focused)) {
-            left = focused;
-            if (!turnBackTo(place))
-                return Result::NotThere;
-        } else if (focused) {
-            field = focused;
-        }
+        if (focused && !isSameField(place, *focused))
+            return Result::NotThere; // the user would type into the wrong field while this one had the keys
+        field = focused ? focused : field;
     }
 
     QString ready = m_text.words;
@@ -172,7 +145,7 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
     const auto target = caret ? this->target(*caret) : std::nullopt;
     const bool isElsewhere =
         target && (target->paragraph.element != caret->paragraph.element || target->range != caret->range);
-    const QString last = left || isElsewhere ? QString() : m_text.lastInWindow; // that stands at the caret
+    const QString last = isElsewhere ? QString() : m_text.lastInWindow; // that stands at the caret
     if (caret) {
         if (!target || (isElsewhere && !platform.accessibility->select(target->paragraph.element, target->range)))
             return Result::NotThere;
@@ -201,7 +174,5 @@ FieldWriter::Result FieldWriter::paste(const std::function<bool()> &isUndisturbe
         noteWritten(*target, ready);
     else if (isElsewhere)
         platform.accessibility->select(caret->paragraph.element, caret->range); // the user types on there
-    if (isFetched)
-        return left ? Result::WrittenAside : Result::Written;
-    return isDisturbed ? Result::Disturbed : Result::NotTaken;
+    return isFetched ? Result::Written : isDisturbed ? Result::Disturbed : Result::NotTaken;
 }

@@ -19,9 +19,8 @@ public:
     };
     enum class Result {
         Written,
-        WrittenAside, ///< the caret is in another field of that window
         NotTaken,
-        NotThere, ///< the place is gone, or can't be turned back to
+        NotThere, ///< the place is gone, or the user is in another field of that window
         NeedsKeys, ///< it can only be pasted
         Disturbed, ///< the user has begun to type, and nothing was pasted
     };

@@ -122,9 +122,8 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
         if (stop.stop_requested())
             co_return std::nullopt;
     }
-    if (result != Writing::Written)
+    if (result != Writing::Written) {
         m_lastInWindow.remove(place.window);
-    if (result != Writing::Written && result != Writing::WrittenAside) {
         if (isTrusted && !place.isTerminal())
             m_lastErrorDetail = "Paste failed: "_L1
                 + (result == Writing::NotTaken ? "the application did not take the text"_L1

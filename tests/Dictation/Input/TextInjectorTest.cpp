@@ -82,8 +82,7 @@ TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
         {[](Desk desk) { desk.field().details.value = u"Done. And then"_s; }, u"appleScriptPaste"_s, u"Done. And then Next."_s},
         {[](Desk desk) { desk.field().selection = {0, 0}; }, u"appleScriptPaste"_s, u"Next. Done."_s},
         {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done Next."_s}, // what was selected since stays
-        {[](Desk desk) { desk.field().details.isFocused = desk.controls.takesFocus = true; desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isEditable = true}); }, u"appleScriptPaste"_s, u"Done. Next."_s},
-        // In these, the field is in a tab that has been left, where it can't have the focus.
+        // In these, the user has gone on to another field.
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isEditable = true}); }, u"clipboardOnly"_s, u"Done."_s},
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true}); }, u"clipboardOnly"_s, u"Done."_s},
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXWebArea"_s}); }, u"clipboardOnly"_s, u"Done."_s},
