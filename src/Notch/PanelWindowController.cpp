@@ -123,7 +123,8 @@ void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
 /// Whether there is only the closed island to show, and a film or a presentation beneath it.
 bool PanelWindowController::wouldCoverFilm()
 {
-    return !m_app.island()->isExpanded() && !m_driver.presentation().expanded() && m_app.island()->isOverFullScreen();
+    return !m_app.island()->isExpanded() && !m_driver.presentation().expanded()
+        && m_app.island()->fullScreen() == FullScreen::Film;
 }
 
 /// Raises the window above other overlays. It is on every workspace and above full-screen windows anyway.

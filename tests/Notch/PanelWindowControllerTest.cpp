@@ -202,6 +202,23 @@ TEST_F(IslandWindow, isNotShownOverAFilmUnlessTheUserOpensIt)
     EXPECT_TRUE(window()) << "the user has turned to another window";
 }
 
+TEST_F(IslandWindow, isAStripOverAnEditorOrATerminalThatCoversTheDesktopsPanel)
+{
+    for (const QString &name : {u"XTerm"_s, u"Code"_s}) {
+        windows.windows = {{.id = 1, .ownerPid = 7, .ownerName = name, .size = {800, 800}, .isFullScreen = true}};
+        Q_EMIT windows.fullScreenChanged();
+        pass(1s);
+        EXPECT_TRUE(window() && panel.isStrip()) << name.toStdString();
+        island.open(IslandState::Opening::News);
+        EXPECT_TRUE(island.isExpanded());
+        island.minimizeIsland();
+        windows.windows.clear();
+        Q_EMIT windows.fullScreenChanged();
+        pass(1s);
+        EXPECT_FALSE(panel.isStrip());
+    }
+}
+
 TEST_F(IslandWindow, opensWhereItWasLeftForFilesThatAreDraggedOverIt)
 {
     const auto dragTo = [&](QPoint place, const QMimeData &data) {

@@ -29,6 +29,13 @@ IslandState::IslandState(AppState &app)
       m_hover(std::make_unique<IslandHover>(*this, *Platform::current().clock))
 {
     connect(&KeyFocus::shared(), &KeyFocus::fieldChanged, this, &IslandState::changeAfterTyping, Qt::QueuedConnection);
+    const Platform &platform = Platform::current();
+    const auto lookBeneath = [this, &screens = *platform.screens] {
+        m_fullScreen = fullScreenAt(ScreenDetector::preferredScreen(screens));
+    };
+    connect(platform.windows.get(), &Windows::fullScreenChanged, this, lookBeneath);
+    connect(platform.screens.get(), &Screens::changed, this, lookBeneath);
+    lookBeneath();
 }
 
 IslandState::~IslandState() = default;
@@ -65,13 +72,6 @@ void IslandState::setShowSettings(bool show)
         m_app.talk()->stopVoicePreview();
         writeIslandFullHeight(false);
     }
-}
-
-bool IslandState::isOverFullScreen() const
-{
-    const Platform &platform = Platform::current();
-    return platform.windows->hasFullScreenAt(
-        platform.screens->toQt(ScreenDetector::preferredScreen(*platform.screens).frame));
 }
 
 bool IslandState::talkKeepsIslandOpen() const
@@ -126,7 +126,7 @@ bool IslandState::mayOpen(Opening why) const
 {
     if (why <= Opening::Doing)
         return true;
-    if (m_suppressIslandExpandThisTurn || (!isExpanded() && isOverFullScreen()))
+    if (m_suppressIslandExpandThisTurn || (!isExpanded() && m_fullScreen == FullScreen::Film))
         return false;
     switch (why) {
     case Opening::Question: return isNew(Question::ToolCall) || (isNew(Question::Mail) && mayOpen(Opening::News));

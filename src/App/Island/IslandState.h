@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Island/FullScreen.h"
 #include "App/Island/NotchDropBag.h"
 #include "Island/IslandHoverExpandPolicy.h"
 #include "Platform/Facilities/Clock.h"
@@ -77,8 +78,8 @@ public:
     void setPanel(IslandPanel *panel) { m_panel = panel; }
     IslandHover &hover() const { return *m_hover; }
 
-    /// A film or a presentation has the whole screen. Until it ends, only the user opens the island.
-    bool isOverFullScreen() const;
+    /// On the island's screen. Until a film or a presentation ends, only the user opens the island.
+    FullScreen fullScreen() const { return m_fullScreen; }
 
     bool talkKeepsIslandOpen() const;
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;
@@ -154,6 +155,7 @@ private:
     IslandPanel *m_panel = nullptr;
     std::unique_ptr<IslandHover> m_hover;
     IslandSurface m_surface = IslandSurface::Collapsed;
+    FullScreen m_fullScreen = FullScreen::None;
     bool m_showSettings = false;
     bool m_closedOverSettings = false;
     std::optional<int> m_pressesSincePointer; ///< none if the island was not opened by the pointer

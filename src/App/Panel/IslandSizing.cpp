@@ -39,9 +39,10 @@ bool IslandSizing::isTalking() const
         || DictationController::shared().phase() != DictationPhase::Idle;
 }
 
-PanelHeightPolicy::CollapsedMetrics IslandSizing::collapsedMetrics(const NotchMetrics &notch) const
+PanelHeightPolicy::CollapsedMetrics IslandSizing::collapsedMetrics(NotchMetrics notch) const
 {
     using enum PanelHeightPolicy::Activity;
+    notch.isOverWindows |= m_app.island()->fullScreen() == FullScreen::Work; // which covers the desktop's panel
     return PanelHeightPolicy::collapsedMetrics(notch, isTalking() ? Talk : isVoiceActive() ? Work : Quiet);
 }
 

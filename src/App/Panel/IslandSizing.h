@@ -15,7 +15,7 @@ public:
     bool isVoiceActive() const;
     /// From the press of the talk key to the end of the answer, and while the user dictates.
     bool isTalking() const;
-    PanelHeightPolicy::CollapsedMetrics collapsedMetrics(const NotchMetrics &notch) const;
+    PanelHeightPolicy::CollapsedMetrics collapsedMetrics(NotchMetrics notch) const;
 
     bool isComposerOpen() const;
     double footerLineHeight() const;

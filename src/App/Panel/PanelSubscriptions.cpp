@@ -16,6 +16,8 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Platform.h"
 
 using namespace std::chrono_literals;
 using Animated = IslandPanel::Animated;
@@ -106,6 +108,8 @@ void PanelSubscriptions::watchChrome()
     const auto isTalking = [this](const auto &) { return IslandSizing(m_app).isTalking(); };
     onChange(m_app.talk(), &TalkState::talkFlagsChanged, isTalking, refitGlow);
     onChange(&DictationController::shared(), &DictationController::phaseChanged, isTalking, refitGlow);
+    const auto fullScreen = [island = m_app.island()](const auto &) { return island->fullScreen(); };
+    onChange(Platform::current().windows.get(), &Windows::fullScreenChanged, fullScreen, refitGlow);
 }
 
 void PanelSubscriptions::watchOverlays()

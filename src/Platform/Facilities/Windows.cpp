@@ -12,14 +12,14 @@ QList<DesktopWindow> Windows::onScreen() const
     return windows;
 }
 
-bool Windows::hasFullScreenAt(const QRectF &screen) const
+std::optional<DesktopWindow> Windows::fullScreenAt(const QRectF &screen) const
 {
     const QList<DesktopWindow> shown = onScreen();
     const auto front = std::ranges::find_if(shown, [&screen](const DesktopWindow &window) {
         return window.layer == 0 && window.ownerPid != QCoreApplication::applicationPid()
             && screen.contains(QRectF(window.position, window.size).center());
     });
-    return front != shown.end() && front->isFullScreen;
+    return front != shown.end() && front->isFullScreen ? std::optional(*front) : std::nullopt;
 }
 
 bool Windows::hasKeys(const QWindow &window) const

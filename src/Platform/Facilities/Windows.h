@@ -6,6 +6,7 @@
 #include <QString>
 
 #include <memory>
+#include <optional>
 
 class QWindow;
 
@@ -37,9 +38,8 @@ public:
     /// The front one first; none where the desktop keeps them to itself.
     virtual QList<DesktopWindow> all() const { return {}; }
     QList<DesktopWindow> onScreen() const;
-    /// Another program's window, as a film or a presentation, fills the screen with this frame, as Qt counts, and no
-    /// window lies above it.
-    bool hasFullScreenAt(const QRectF &screen) const;
+    /// Another program's window that fills the screen with this frame, as Qt counts, unless a window lies above it.
+    std::optional<DesktopWindow> fullScreenAt(const QRectF &screen) const;
 
     /// The process whose window a click at this pixel of the desktop would reach, menus included; 0 if unknown.
     virtual int ownerAt(QPoint /*pixel*/) const { return 0; }
@@ -66,6 +66,6 @@ public:
     virtual bool moveTabOut(const DesktopWindow &) { return false; }
 
     Q_SIGNAL void workspaceChanged();
-    /// `hasFullScreenAt` may have another answer.
+    /// `fullScreenAt` may have another answer.
     Q_SIGNAL void fullScreenChanged();
 };

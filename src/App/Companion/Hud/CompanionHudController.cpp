@@ -4,6 +4,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/CompanionViews.h"
+#include "App/Island/FullScreen.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Facilities/Windows.h"
@@ -50,9 +51,8 @@ void CompanionHudController::attach()
         cancelFlight();
         restoreHeadOrigin();
     });
-    const Platform &platform = Platform::current();
-    connect(platform.windows.get(), &Windows::fullScreenChanged, context, [this, &platform] {
-        m_isOverFullScreen = platform.windows->hasFullScreenAt(platform.screens->toQt(screenForHead().frame));
+    connect(Platform::current().windows.get(), &Windows::fullScreenChanged, context, [this] {
+        m_isOverFilm = fullScreenAt(screenForHead()) == FullScreen::Film;
         publishDerivedState();
     });
     connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::finished, context,
@@ -135,7 +135,7 @@ void CompanionHudController::publishDerivedState()
     publish(&Hud::ignoresMouse, &Hud::writeIgnoresMouse,
             !isExpanded() && !m_pointerNearHead && m_clickThroughProximityMonitor
                 && (motion == HudMotion::Idle || motion == HudMotion::Hopping));
-    publish(&Hud::isHeadVisible, &Hud::writeIsHeadVisible, !m_dock.isHidden && (isExpanded() || !m_isOverFullScreen));
+    publish(&Hud::isHeadVisible, &Hud::writeIsHeadVisible, !m_dock.isHidden && (isExpanded() || !m_isOverFilm));
 }
 
 #include "moc_CompanionHudController.cpp"

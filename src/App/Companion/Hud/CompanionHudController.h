@@ -156,7 +156,7 @@ private:
     HudMotionMachine m_motion;
     CompanionFlightPhase m_flightPhase = CompanionFlightPhase::Home;
     bool m_pointerNearHead = false;
-    bool m_isOverFullScreen = false; ///< a film or a presentation fills the head's screen
+    bool m_isOverFilm = false; ///< which fills the head's screen
     QMetaObject::Connection m_clickThroughProximityMonitor;
     std::optional<HudSwipe> m_swipe;
 

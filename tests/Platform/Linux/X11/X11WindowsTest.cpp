@@ -130,7 +130,7 @@ TEST_F(X11WindowsTest, hearsOfAWindowThatFillsTheScreen)
     X11Windows windows(1);
     windows.activate(film);
     bool isFull = false;
-    QObject::connect(&windows, &Windows::fullScreenChanged, [&] { isFull = windows.hasFullScreenAt(screen); });
+    QObject::connect(&windows, &Windows::fullScreenChanged, [&] { isFull = windows.fullScreenAt(screen).has_value(); });
     for (const auto change : {XCB_EWMH_WM_STATE_ADD, XCB_EWMH_WM_STATE_REMOVE, XCB_EWMH_WM_STATE_ADD}) {
         xcb_ewmh_request_change_wm_state(x.ewmh(), 0, film, change, atoms._NET_WM_STATE_FULLSCREEN, XCB_NONE, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
         xcb_flush(x.xcb());
