@@ -44,10 +44,11 @@ constexpr List lists[] = {
     {u"no-city",
      u"the|a|an|on|for|with|and|or|of|in|at|by|via|from|to|{digits}[st|nd|rd|th]|{weekday}|{month}|next|this|today|tomorrow"
      "|tonight|any|any-time|early|round|round-trip|return|returning|back|coming|nonstop|non-stop|direct|one|one-way|leaving"
-     "|departing|people|adults|just|only|solo|please|is|isn't|are|was|were|got|get[s]|has|have|had|will|be|that|which|when"
-     "|if|because|so|but|top|end|line|file|page"
-     "|anywhere|somewhere|cost[s]"
-     // "The flight to Bergen broke down" tells of one.
+     "|departing|people|adults|just|only|solo|please|that|which|when|if|because|so|but|top|end|line|file|page"
+     "|anywhere|somewhere|cost[s]|flight[s]|under|below|around|during|after|before|without|not|{tells-of-it}"},
+    // "The flight to Bergen broke down" asks for none.
+    {u"tells-of-it",
+     u"is|isn't|are|was|were|got|get[s]|has|have|had|will|be"
      "|(start|begin|open|close|shut|leave|depart|board|land|arrive|come|end)s|goes|takes off|takes place"
      "|{past-tense}|broke|broken|late|took|takes|left"},
     {u"any-hour",

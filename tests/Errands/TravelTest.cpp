@@ -39,10 +39,12 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
     for (const char *text : {"round-trip latency is high", "One way to speed this up", "upload to TestFlight", "cancel in-flight requests",
                              "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "The flight page is broken", "search my mail for the flight confirmation",
                              "my flight to Boston got cancelled", "fix the flight to Denver test", "Flight to Bergen broke down", "The flight to Bergen departs at 9", "flight to Oslo diverted",
-                             "the flight to Bergen is on the 9th", "I fly to Denver tomorrow", "any flights to anywhere", "open flight.py", "add a single-flight cache"})
+                             "the flight to Bergen is on the 9th", "I fly to Denver tomorrow", "any flights to anywhere", "open flight.py", "add a single-flight cache",
+                             "flights from Boston to Denver are missing from the list", "find the flight to Denver fixture in the tests", "show me the code that finds flights to Boston"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos",
-                             "Flights to Berlin for a database conference"})
+                             "Flights to Berlin for a database conference", "Seattle to Denver flights on June 5",
+                             "find a nonstop flight to Boston leaving after 5pm", "any flights to Miami that take a surfboard?"})
         EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(u"coming back on friday"_s, briefAfter("flights to Denver")));
     for (const QString &text : {u"return the pointer"_s, u"One way to speed this up"_s, u"which model is cheapest?"_s})
@@ -59,6 +61,7 @@ TEST(TravelRequest, findsThePlaces)
         {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"}, {"fly to LA", ">LAX"}, {"fly to La Guardia", ">La Guardia"},
         {"flights from Seattle|flights to Nashville leaving from the 3rd to the 10th of July", "SEA>Nashville"},
         {"flights to Nashville the 12th of May", ">Nashville"}, {"how much do flights to Oslo cost", ">Oslo"}, {"flights to the United States", ">the United States"},
+        {"Los Angeles to Denver flights", "LAX>DEN"}, {"flights JFK to Denver", "JFK>DEN"}, {"I fly to Boston to see Ann", ">BOS"}, {"flights to Oslo under 300 dollars", ">Oslo"},
     };
     for (const auto &[said, places] : cases)
         EXPECT_EQ(briefAfter(said).origin.codeOrName() + u'>' + briefAfter(said).destination.codeOrName(), QLatin1String(places)) << said;

@@ -62,15 +62,21 @@ std::optional<TravelPlace> placeAfter(const Phrase &phrase, std::span<const Phra
 
 } // namespace
 
+std::optional<TravelPlace> TravelPlaces::placeCalled(const QString &text)
+{
+    const auto *airport = std::ranges::find_if(airports, [name = text.trimmed().toLower()](const Airport &airport) {
+        return airport.code.compare(name, Qt::CaseInsensitive) == 0 || airport.words().contains(name);
+    });
+    return airport == std::end(airports) ? std::nullopt : std::optional(airport->place());
+}
+
 std::optional<TravelPlace> TravelPlaces::resolvePlace(const QString &text)
 {
     // "La Paz" is not in Los Angeles.
     static const Phrase otherNames = u"la (guardia|paz|coruña|crosse|palma|plata|rochelle|romana|serena|spezia)";
     const QString fragment = text.trimmed().toLower();
-    for (const Airport &airport : airports) {
-        if (airport.code.compare(fragment, Qt::CaseInsensitive) == 0)
-            return airport.place();
-    }
+    if (auto place = placeCalled(fragment))
+        return place;
     if (fragment == "se"_L1 || beginsWithWord(fragment, u"sea"_s))
         return airports[0].place();
     for (const Airport &airport : airports) {
@@ -87,10 +93,11 @@ TravelPlace TravelPlaces::typedPlace(const QString &text)
     return resolvePlace(text).value_or(TravelPlace{.name = text.trimmed()});
 }
 
-std::optional<TravelPlace> TravelPlaces::knownPlace(const Phrase &phrase, const QString &text)
+std::optional<TravelPlace> TravelPlaces::knownPlace(const Phrase &phrase, const QString &text,
+                                                    std::optional<TravelPlace> (*resolve)(const QString &))
 {
     for (auto match = phrase.in(text); match; match = phrase.in(text, match.start() + 1)) {
-        if (auto known = resolvePlace(match.words("city"_L1)))
+        if (auto known = resolve(match.words("city"_L1)))
             return known;
     }
     return std::nullopt;

@@ -12,11 +12,11 @@ using Text::containsAny;
 static const Phrase request =
     u"({any-hour}|find|search [for]|looking [for]|look [for|up]|check|compare|book|get|give|show|see|want|need|would|like|help|make"
     "|me|us|i'd|i'm|i|we|let's|start over|new|different|actually|instead|please|ok|okay|yes|no"
-    "|what('s|s| is| are)|what|which|is|are|there|how much|does|do|it|cost[s]|kayak|google"
+    "|what('s|s| is| are)|what|which|when['s]|way|is|are|there|how much|does|do|it|cost[s]|kayak|google"
     // which flight
     "|a|an|the|any|some|all|available|my next|good|best|great|cheap|cheaper|cheapest|fastest|shortest|possible"
     "|flight[s]|fly|flying|go|going|travel|travelling|traveling|round-trip[s]|trip[s]|one-way|non-stop|stop[s]"
-    "|layover[s]|connections|connecting|direct|deal[s]|price[s]|fare[s]|airfare[s]|airline[s]|ticket[s]"
+    "|layover[s]|connections|connecting|direct|deal[s]|price[s]|fare[s]|airfare[s]|airline[s]|ticket[s]|seat[s]"
     "|business|first|premium|economy|coach|class|cabin|only|with|without|max|under|below|about|usd|dollars|per"
     // where
     "|(from|to|toward|towards) {city}"
@@ -31,11 +31,19 @@ static const Phrase request =
     "|{number}|just|solo|people|person[s]|adult[s]|passenger[s]|kid[s]|children"
     "|;|\\-|–|—)*";
 
-/// A phrase may reach across a comma, but "a flight, to land by noon" has no place.
-static QString withoutCommas(QString text)
+/// A phrase may reach across a comma, but "a flight, to land by noon" has no place. "Seattle to Denver" has two.
+static QString plainly(QString text)
 {
+    static const Phrase route = u"[from|to] {city} to";
     for (const QChar sign : u",.!?"_s)
         text.replace(QString(sign) + u' ', u" ; "_s);
+    for (auto match = route.in(text); match; match = route.in(text, match.start() + 1)) {
+        const qsizetype city = match.start("city"_L1);
+        if (TravelPlaces::placeCalled(match.words("city"_L1)))
+            return QStringView(text).sliced(match.start(), city - match.start()).trimmed().isEmpty()
+                ? text.insert(city, "from "_L1)
+                : text;
+    }
     return text;
 }
 
@@ -93,15 +101,21 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
     static const Phrase question = u"what|what's|which|is|are|do|does|how";
     static const Phrase told[] = {
         u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)", // tells of a ticket that is bought
-        u"[the] flight[s] (to|from) {city} (is|are)",
+        u"[the] flight[s] [from {city}] (to|from) {city} {tells-of-it}",
     };
     static const Phrase place = u"(from|to|toward|towards) {city}";
     static const Phrase destination = u"(to|toward|towards) {city}";
     static const Phrase withPlace = u"(to|from|trip|trips|non-stop) {city}";
-    const QString text = withoutCommas(said.request().simplified().toLower());
+    const QString text = plainly(said.request().simplified().toLower());
     const bool isAboutFlights(flight.in(text)), isDeal(deal.in(text)), isKindOfTrip(kindOfTrip.in(text));
-    if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || !request.whole(text)
-        || Phrase::atStart(told, text))
+    if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || Phrase::atStart(told, text))
+        return false;
+    // Who begins by asking for flights, and names a known city, may go on as he likes.
+    const auto beginning = request.atStart(text);
+    if (beginning && flight.in(text.first(beginning.end()))
+        && TravelPlaces::knownPlace(place, text, TravelPlaces::placeCalled))
+        return true;
+    if (!request.whole(text))
         return false;
     if (question.atStart(text) && !place.in(text)) // "Which airlines are the best?"
         return false;
@@ -145,8 +159,8 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
         brief.cabin = cabin;
     const TravelBrief before = brief;
     TravelBrief named;
-    TravelPlaces::applyPlaces(withoutCommas(written), brief);
-    TravelPlaces::applyPlaces(withoutCommas(written), named);
+    TravelPlaces::applyPlaces(plainly(written), brief);
+    TravelPlaces::applyPlaces(plainly(written), named);
     const bool isOther = isAnotherTrip(before, brief);
     if (isOther || (named.origin.isResolved() && named.destination.isResolved())) { // a new request has its own days
         if (!saysTrip && (isOther || brief.returnDate.isValid()))
