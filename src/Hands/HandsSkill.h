@@ -19,6 +19,7 @@ struct SkillContext
     QList<Project> projects = {}; ///< those of the sessions, the latest first
     std::stop_token stop = {};
     QList<Project> onDesktop = {}; ///< from `projectsOnDesktop`
+    bool hasBrain = true; ///< which can make more of an unclear request
 
     /// Which of these projects the user names with "lantern" or "the payments api repo".
     std::optional<Project> projectNamed(const QString &spoken) const;

@@ -23,6 +23,7 @@
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
 
 using namespace Qt::StringLiterals;
 using ToolApprovalPolicy::Read;
@@ -46,7 +47,8 @@ SkillContext OrchestratorTurn::skillContext() const
 {
     const auto window = m_request.intentSourceText ? m_app.companion()->hud()->underlayContext() : std::nullopt;
     const QString beneath = window ? window->linkedSessionId.value_or(QString()) : QString();
-    return {m_said, latestProjects(m_app.sessions()->visibleAgentSessions(), beneath), m_stop, m_projectsOnDesktop};
+    return {m_said, latestProjects(m_app.sessions()->visibleAgentSessions(), beneath), m_stop, m_projectsOnDesktop,
+            ChatCompletionsClient::isConfigured(m_request.brain)};
 }
 
 /// The whole week before this one. "The last week" goes until today.

@@ -49,13 +49,21 @@ bool RepoStatusSkill::matches(const SkillContext &context) const
 {
     const auto asked = context.command.takenBy(questions);
     const QString project = asked.words("project"_L1); // none for "here" and "the repo"
-    return asked && (project.isEmpty() ? !context.projects.isEmpty() : context.projectNamed(project).has_value());
+    return asked
+        && (project.isEmpty() ? !context.projects.isEmpty() || !context.hasBrain
+                              : context.projectNamed(project).has_value());
 }
 
 QCoro::Task<SkillReceipt> RepoStatusSkill::execute(SkillContext context) const
 {
-    SkillReceipt receipt{.skillId = id(), .hands = {u"cli"_s}, .tools = {u"cli_git_status"_s}};
     const auto named = context.projectNamed(context.command.takenBy(questions).words("project"_L1));
+    if (!named && context.projects.isEmpty()) {
+        co_return {.status = Status::Clarify,
+                   .skillId = id(),
+                   .speak = u"I know of no project yet."_s,
+                   .chat = u"I know of no project yet. Ask again once a coding agent has worked in one."_s};
+    }
+    SkillReceipt receipt{.skillId = id(), .hands = {u"cli"_s}, .tools = {u"cli_git_status"_s}};
     const QString folder = (named ? *named : context.projects.first()).folder;
     const QStringList words{u"status"_s, u"--short"_s, u"--branch"_s};
     const QString command = u"%1 -C %2 %3"_s.arg(GuardedGit::program, folder, words.join(u' '));

@@ -67,6 +67,7 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         EXPECT_EQ(skill ? skill->id() : QString(), QString::fromUtf8(id)) << request;
     }
     EXPECT_FALSE(HandsRuntime::shared().match({u"git status"_s})); // of what, a brain may know
+    EXPECT_EQ(wait(HandsRuntime::shared().execute({.command = u"git status"_s, .hasBrain = false})).speak, u"I know of no project yet."_s);
 }
 
 TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
