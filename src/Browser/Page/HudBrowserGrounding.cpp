@@ -1,8 +1,11 @@
 #include "Browser/Page/HudBrowserGrounding.h"
 
 #include "Browser/Page/PageTexts.h"
+#include "Language/Utterance.h"
 #include "Platform/Text.h"
 #include "Voice/Persona/VessaPersonality.h"
+
+#include <QSet>
 
 using namespace Qt::StringLiterals;
 
@@ -12,6 +15,30 @@ constexpr QStringView nothingRead = u"text: (empty)";
 static bool isTitle(const QString &title)
 {
     return !title.isEmpty() && title != "(none)"_L1;
+}
+
+static QSet<QString> significantWords(const QString &text)
+{
+    QStringList words = Utterance::wordsOf(text);
+    words.removeIf([](const QString &word) { return word.size() < 4 || Text::isAmong(word, PageTexts::stopWords); });
+    return {words.begin(), words.end()};
+}
+
+/// Over a page of which nothing else is known: whether the answer says so, or keeps to this title and address.
+static bool isGrounded(const TurnAnswer &answer, const QString &title)
+{
+    const QString words = QString(answer.spoken + u'\n' + answer.display).toLower().replace(u'’', u'\'');
+    if (Text::containsAny(words, PageTexts::scaffoldingPhrases))
+        return false;
+    const QSet<QString> claimed = significantWords(words), known = significantWords(title.toLower());
+    if (Text::containsAny(words, PageTexts::honestThinPhrases) || claimed.isEmpty())
+        return true;
+    const double supported = double((claimed & known).size()) / double(claimed.size());
+    const auto unsupported =
+        std::ranges::count_if(claimed - known, [](const QString &word) { return word.size() > 4; });
+    if (known.isEmpty() || (unsupported >= 4 && supported < 0.18) || (unsupported >= 6 && supported < 0.28))
+        return false;
+    return supported > 0 || claimed.size() < 8;
 }
 
 QString HudBrowserGrounding::systemPrompt()
@@ -63,6 +90,8 @@ TurnAnswer HudBrowserGrounding::enforceHonesty(const TurnAnswer &answer, const Q
         return userMessage.section(u"\n%1: "_s.arg(name), 1, 1).section(u'\n', 0, 0);
     };
     const QString title = field(u"title");
+    if (isGrounded(answer, (isTitle(title) ? title : QString()) + u'\n' + field(u"url")))
+        return answer;
     return {u"I won't invent an answer for this window.\n\n%1\n\n"
             "• Page body text was not available in the underlay harvest.\n"
             "• Ask again after scrolling the tab into view, or rephrase once the visible text is readable.\n"

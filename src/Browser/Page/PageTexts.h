@@ -33,6 +33,30 @@ inline constexpr QStringView role =
     u"- After the bullets, one short line: Covered: … (mirror the coverage field — e.g. title + page text + README.md). Never claim page text if coverage says no page body.\n"
     u"- No preamble about tools or permissions. Never open CHAT with bullets alone.";
 
+/// Of answers that tell how the page was read, not what it says.
+inline constexpr QStringView scaffoldingPhrases[] = {
+    u"screen recording",    u"safari automation",  u"javascript from apple",
+    u"floating vessa",      u"vaviru hud",         u"browser as context",
+    u"allow javascript",    u"accessibility tree", u"no browser automation",
+    u"underlay methodology"};
+
+/// Of answers that admit that the page could not be read.
+inline constexpr QStringView honestThinPhrases[] = {
+    u"not available",  u"no page body",    u"body text",    u"can't ground",  u"cannot ground",
+    u"won't invent",   u"will not invent", u"don't invent", u"do not invent", u"only the title",
+    u"title only",     u"nothing more to", u"too thin",     u"missing",       u"couldn't read",
+    u"could not read", u"no evidence",     u"not enough",   u"insufficient"};
+
+/// They tell nothing of what an answer is about.
+inline constexpr QStringView stopWords[] = {
+    u"this",  u"that",    u"with",    u"from",      u"have",    u"been",  u"were",  u"will",   u"would",   u"about",
+    u"into",  u"over",    u"under",   u"than",      u"then",    u"them",  u"they",  u"their",  u"what",    u"when",
+    u"where", u"which",   u"while",   u"your",      u"youre",   u"dont",  u"does",  u"just",   u"like",    u"also",
+    u"only",  u"some",    u"more",    u"most",      u"such",    u"very",  u"chat",  u"speak",  u"covered", u"title",
+    u"page",  u"text",    u"window",  u"post",      u"using",   u"based", u"could", u"should", u"there",   u"here",
+    u"each",  u"other",   u"being",   u"because",   u"through", u"these", u"those", u"after",  u"before",  u"empty",
+    u"none",  u"unknown", u"missing", u"available", u"cannot",  u"honest"};
+
 inline constexpr QStringView readmeNames[] = {u"README.md", u"readme.md",  u"README",
                                               u"Readme.md", u"README.rst", u"README.txt"};
 

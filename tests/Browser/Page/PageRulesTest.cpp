@@ -118,7 +118,7 @@ TEST(HudSurfaceActPolicy, tellsDoingFromReading)
         EXPECT_EQ(HudSurfaceActPolicy::isSurfaceActionIntent(Utterance(QString::fromUtf8(words))), acts) << words;
 }
 
-TEST(HudBrowserGrounding, holdsAnAnswerBackOnlyWhereNothingWasRead)
+TEST(HudBrowserGrounding, holdsAnAnswerBackOnlyWhereNothingWasReadAndItInvents)
 {
     const TestPlatform platform;
     const TurnAnswer answer = TurnAnswer::written(u"Rockets launch 4800 satellites toward Venus."_s);
@@ -130,6 +130,10 @@ TEST(HudBrowserGrounding, holdsAnAnswerBackOnlyWhereNothingWasRead)
     const QString refusal = answerTo({.title = u"Garden"_s}).display;
     EXPECT_TRUE(refusal.contains("Window title: Garden\n"_L1) && refusal.endsWith(u"Covered: window title (6 chars) · no page body text"_s))
         << refusal.toStdString();
+    for (const QString &honest : {u"The page’s text isn’t there: I couldn’t read it."_s, u"It is about a garden. Its text isn't readable for me."_s}) {
+        const TurnAnswer said = TurnAnswer::written(honest);
+        EXPECT_EQ(HudBrowserGrounding::enforceHonesty(said, UnderlayPrompts::page(u"What?"_s, u"Chrome"_s, {.title = u"Garden"_s})), said);
+    }
 }
 
 TEST(GitHubRepoUnderlayPolicy, knowsARepositoryByItsAddress)
