@@ -12,7 +12,6 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/TurnTexts.h"
-#include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
 #include "Platform/DateText.h"
@@ -104,25 +103,6 @@ QStringList setupLines(const AppState &app)
         + (endpoint.isEmpty() ? u"(none — set for Rivudero/Fish/SoVITS)"_s : endpoint);
 }
 
-QStringList conversationLines(const AppState &app)
-{
-    QString heard = app.talk()->lastTranscript(), said = app.talk()->replyText();
-    // What was typed last counts too, as a spoken question may go on with it.
-    using Line = OrchestratorChatMessage;
-    for (const Line &line : app.chat()->orchestratorChat()) {
-        if (ChatTurnOrigins::isLocal(line.origin) && !line.isFailure && line.text != Line::placeholder
-            && line.role != Line::Role::System)
-            (line.role == Line::Role::User ? heard : said) = line.text;
-    }
-    QStringList lines;
-    if (!heard.isEmpty())
-        lines << "- Last user transcript: "_L1 + OutsideText::oneLine(Text::first(heard, 160));
-    const QString reply = Text::first(said, 160);
-    if (!reply.isEmpty())
-        lines << "- Last assistant reply: "_L1 + OutsideText::oneLine(reply);
-    return lines;
-}
-
 /// An order for a session that has ended opens a new window.
 bool hasEnded(const AgentSession &session)
 {
@@ -206,7 +186,7 @@ QList<Part> activityParts(const AppState &app, Brief brief)
     if (brief == Brief::Notch && !status.isEmpty()) // in a turn, it only says that this has begun
         lines << "Status message: "_L1 + OutsideText::oneLine(status);
     for (const ActivityLine &line : activity.activityLines().mid(0, 6)) {
-        if (line.title == wait)
+        if (line.title == wait || line.kind == ActivityKind::Voice) // what was said may be for another brain only
             continue;
         const QString detail = Text::clippedLine(line.detail.value_or(QString()), 80);
         lines << u"• "_s + OutsideText::oneLine(line.title) + (detail.isEmpty() ? QString() : ": "_L1 + detail);
@@ -231,8 +211,7 @@ QCoro::Task<QString> joined(QList<Part> parts)
 
 QCoro::Task<QString> notchContextBrief(const AppState &app)
 {
-    const QStringList own =
-        presenceLines(app) + approvalLines(app) + folderLines() + setupLines(app) + conversationLines(app)
+    const QStringList own = presenceLines(app) + approvalLines(app) + folderLines() + setupLines(app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);

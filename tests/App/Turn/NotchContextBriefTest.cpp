@@ -1,6 +1,6 @@
 #include "App/Turn/NotchContextBrief.h"
 
-#include "App/Talk/TalkState.h"
+#include "App/Activity/ActivityState.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
 #include "TestAgents.h"
@@ -35,14 +35,12 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
     EXPECT_TRUE(brief.contains(u"last asked \"oil gate 3\""_s));
 }
 
-TEST(NotchContextBrief, aTalkGoesOnWithWhatWasTyped)
+TEST(NotchContextBrief, tellsNothingThatWasSaidToAnotherBrain)
 {
     TurnStage stage;
     stage.script({Brain::says("Everest, then K2.")});
+    stage.app->activity()->pushActivity(ActivityKind::Voice, u"You"_s, u"which mountains are the tallest?"_s);
     stage.ask("which mountains are the tallest?");
-    stage.app->talk()->setReplyText({}); // as a talk begins
-    EXPECT_TRUE(
-        wait(notchContextBrief(*stage.app))
-            .contains(
-                u"- Last user transcript: which mountains are the tallest?\n- Last assistant reply: Everest, then K2."_s));
+    const QString brief = wait(notchContextBrief(*stage.app));
+    EXPECT_FALSE(brief.contains("mountains"_L1) || brief.contains("Everest"_L1)) << brief.toStdString();
 }

@@ -153,6 +153,7 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text, cons
         return;
     }
     PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
+    m_known << text.trimmed();
     TalkState &talk = *m_app.talk();
     const auto known = std::ranges::find(m_said, item, &Words::item);
     const Words words = known == m_said.end() ? Words{item, Platform::current().clock->now(), shownCard()} : *known;
@@ -223,7 +224,9 @@ void RealtimeWiring::insertUserLine(const QString &text, const QDateTime &at)
 
 void RealtimeWiring::showAnswer(const QString &text)
 {
-    m_app.talk()->turn().publishRealtimeAnswer(TurnAnswer::written(text));
+    const TurnAnswer answer = TurnAnswer::written(text);
+    m_known << answer.display;
+    m_app.talk()->turn().publishRealtimeAnswer(answer);
     m_app.chat()->turns().rememberAnswer(text);
     m_app.talk()->setPttAnswerReady(true);
     closeTurn();
@@ -243,11 +246,11 @@ void RealtimeWiring::wireRealtimeToolCallbacks()
     m_session.onToolCall = [this](const GPTRealtimeSession::ToolCall &call) { return runTool(call); };
 }
 
-/// Without what was typed, as that may have been for a brain on this machine only.
+/// Without what was typed or said to another brain, as that may be one on this machine.
 QList<BrainMessage> RealtimeWiring::conversation() const
 {
     ChatHistoryPolicy::Chat chat{.lines = m_app.chat()->chatBeforeQuestion(), .window = 32'000};
-    chat.lines.removeIf([](const Line &line) { return line.origin != ChatTurnOrigin::LocalVoice; });
+    chat.lines.removeIf([this](const Line &line) { return !m_known.contains(line.text); });
     const auto withoutPictures = [](const QStringList &) { return QList<BrainImage>(); };
     return ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, {}, withoutPictures).messages;
 }

@@ -72,6 +72,7 @@ private:
     QList<PendingInvocation> m_filledIn; ///< since the user has agreed to the first field, and has not spoken again
     QStringList m_cards; ///< of this connection's calls
     QList<Words> m_said; ///< since the talk began
+    QSet<QString> m_known; ///< all that this model has heard or answered
     qsizetype m_considered = 0; ///< how many of them were tried as answers to a card
     DelayedWork m_wait;
 };

@@ -111,7 +111,7 @@ TEST_F(RealtimeWiringTest, wordsThatAreTranscribedAfterLaterOnesStandBeforeThem)
     EXPECT_TRUE(shows(u"First?|Beans…|Second?|Two."_s)) << lines().toStdString();
 }
 
-TEST_F(RealtimeWiringTest, aNewConnectionKnowsWhatWasSaid)
+TEST_F(RealtimeWiringTest, aNewConnectionKnowsWhatWasSaidToThisModel)
 {
     realtime.replies = {{u"One."_s}};
     ask();
@@ -120,6 +120,7 @@ TEST_F(RealtimeWiringTest, aNewConnectionKnowsWhatWasSaid)
     realtime.drop();
     ASSERT_TRUE(reaches(State::Idle)) << "nobody was talking";
     EXPECT_EQ(talk.status(), AgentStatus::Idle);
+    chat().appendOrchestratorChat(OrchestratorChatMessage::Role::User, u"Only for the brain here."_s, {}, ChatTurnOrigin::LocalVoice);
     connect();
     ASSERT_TRUE(until([this] { return realtime.received(u"conversation.item.create").size() == 2; }));
     const QList<QJsonObject> items = realtime.received(u"conversation.item.create");
