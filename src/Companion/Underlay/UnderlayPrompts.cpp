@@ -38,8 +38,7 @@ QString UnderlayPrompts::handOff(const QString &userText, const HudUnderlayConte
 QString UnderlayPrompts::besides(const QString &userText, const QString &appName, const PageEvidence &page)
 {
     const QString window = HudBrowserGrounding::evidenceBlock(appName, page);
-    const QStringView note = page.body.isEmpty() && page.controls.isEmpty() ? unreadableNote : QStringView();
-    return u"%1\n\n%2%3\n\nUser request: %4"_s.arg(fence(u"window"_s, window), besidesRule, note, userText);
+    return u"%1\n\n%2\n\nUser request: %3"_s.arg(fence(u"window"_s, window), besidesRule, userText);
 }
 
 QString UnderlayPrompts::page(const QString &userText, const QString &appName, const PageEvidence &page)

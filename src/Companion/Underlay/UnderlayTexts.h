@@ -53,9 +53,6 @@ inline constexpr QStringView handOffRule =
 inline constexpr QStringView besidesRule =
     u"That is the window under the floating companion. \"This\" may mean it; the request need not be about it.";
 
-inline constexpr QStringView unreadableNote =
-    u"\nIt shows no program its text. If that is needed, the user can hold Left Ctrl and Left Super and drag a box over it: a picture of it is then in the chat.";
-
 /// %1 is the application's name.
 inline constexpr QStringView actionRules =
     u"\n\n"
