@@ -10,6 +10,11 @@
 
 using namespace Qt::StringLiterals;
 
+static QString lineOf(const IslandConfirm &card)
+{
+    return (card.kind == IslandConfirm::Kind::Mail ? u"E-mail"_s : card.tool) + u" · "_s + card.reason;
+}
+
 BrainInspectorSnapshot BrainInspectorSnapshot::capture(const QStringList &lastTools,
                                                        const std::optional<IslandConfirm> &confirm,
                                                        const QDateTime &now)
@@ -24,7 +29,7 @@ BrainInspectorSnapshot BrainInspectorSnapshot::capture(const QStringList &lastTo
                                     .voiceUserTurns = threads.currentThread().userTurns,
                                     .handoffNote =
                                         threads.peekPendingHandoff() ? threads.peekPendingHandoff()->note : QString(),
-                                    .confirmLine = confirm ? confirm->tool + u" · "_s + confirm->reason : QString()};
+                                    .confirmLine = confirm ? lineOf(*confirm) : QString()};
     for (const WorldDelta &delta : WorldDeltaStore::shared().recent(5))
         snapshot.worldDeltas << delta.skillId + ": "_L1 + delta.summary;
     for (const BackgroundTalkJob &job : BackgroundTalkWork::shared().jobs().mid(0, 4))

@@ -19,11 +19,10 @@ QList<Connector> ConnectorCatalog::builtIn()
     return {
         {u"blender_mcp"_s, u"Blender MCP"_s,
          u"Control Blender via MCP (scene, objects, materials). Ideal when the companion sits over Blender."_s, Mcp,
-         connectorBlenderMCP.key.toString(),
-         u"Install blender MCP server; enable in Connectors. Path: Settings → Advanced → Connectors → Blender MCP."_s},
+         connectorBlenderMCP.key.toString(), u"Does nothing yet."_s},
         {u"desktop_harness"_s, u"Desktop harness CLI"_s,
          u"Optional multi-step desktop_task via desktop-harness (AX + mouse). Brillhaven's own desktop tools work without it."_s,
-         Cli, desktopHarnessEnabled.key.toString(), u"Install the desktop-harness tool into ~/.local/bin."_s},
+         Cli, desktopHarnessEnabled.key.toString(), u"Does nothing yet."_s},
         {u"browser_harness"_s, u"Browser control"_s, u"Chrome CDP via browser-harness (Guardrails)."_s, Cli,
          browserHarnessEnabled.key.toString(), u"Settings → Advanced → Guardrails → Browser control"_s},
         {u"notes_mail_cal"_s,

@@ -86,6 +86,11 @@ QString ConnectorsPage::blenderCmd() const
     return connectorBlenderMCPCommand();
 }
 
+QString ConnectorsPage::githubLogin() const
+{
+    return BrillhavenSettings::githubLogin();
+}
+
 QList<ConnectorLine> ConnectorsPage::skills() const
 {
     QList<ConnectorLine> lines;
@@ -125,6 +130,12 @@ void ConnectorsPage::switchTool(const QString &name, bool isOn)
 void ConnectorsPage::editBlenderCmd(const QString &text)
 {
     connectorBlenderMCPCommand.set(text);
+    Q_EMIT changed();
+}
+
+void ConnectorsPage::editGithubLogin(const QString &text)
+{
+    BrillhavenSettings::githubLogin.set(text.trimmed());
     Q_EMIT changed();
 }
 

@@ -29,6 +29,7 @@ class ConnectorsPage : public SettingsPage
     SHOWN(QList<ConnectorLine>, desktopTools)
     SHOWN(QList<ConnectorLine>, browserTools)
     SHOWN(QString, blenderCmd)
+    SHOWN(QString, githubLogin)
     SHOWN(QList<ConnectorLine>, skills)
     /// Says that no skills were found, or how many more there are than listed.
     SHOWN(QString, skillsFooter)
@@ -39,6 +40,7 @@ public:
     Q_INVOKABLE void switchConnector(const QString &id, bool isOn);
     Q_INVOKABLE void switchTool(const QString &name, bool isOn);
     Q_INVOKABLE void editBlenderCmd(const QString &text);
+    Q_INVOKABLE void editGithubLogin(const QString &text);
     Q_INVOKABLE void refreshSkills();
 
 private:

@@ -53,6 +53,17 @@ SettingsColumn {
     }
 
     SettingsCard {
+        title: "GitHub"
+
+        SettingsNote { text: "“Open my GitHub” leads to your page there, if Brillhaven knows your name." }
+        SettingsField {
+            placeholderText: "Your name on GitHub"
+            value: page.githubLogin
+            onEdited: text => page.editGithubLogin(text)
+        }
+    }
+
+    SettingsCard {
         title: "Installed skills"
 
         SettingsNote { text: "Skills discovered under ~/.grok/skills, ~/.agents/skills, and Brillhaven's own." }
