@@ -18,6 +18,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .parameters = {{u"task", String, u"What to do in the browser (e.g. delete all spam in Gmail)", Required},
                         {u"page_hint", String, u"Optional URL/title context from HUD underlay"},
                         {u"confirm", Boolean, u"true only after user confirmed a destructive action"}},
+         .readsOthersText = true,
          .topics = Programs,
          .rank = 6},
         {.name = u"open_path",
