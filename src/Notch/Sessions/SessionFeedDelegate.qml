@@ -19,7 +19,6 @@ FocusScope {
         case SessionFeedRows.Workspace: return workspace
         case SessionFeedRows.WorkspaceHeading: return workspaceHeading
         case SessionFeedRows.Fold: return foldStack
-        case SessionFeedRows.Ghost: return ghost
         case SessionFeedRows.Hidden: return hiddenStrip
         default: return loadMore
         }
@@ -140,14 +139,6 @@ FocusScope {
             weight: Font.Medium
             color: IslandPalette.cardFaintInk
             onClicked: row.toggleStack(fold.stackId)
-        }
-    }
-    Component {
-        id: ghost
-
-        GhostSessionCard {
-            x: 4
-            width: row.width - 8
         }
     }
     Component {

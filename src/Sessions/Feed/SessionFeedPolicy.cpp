@@ -10,7 +10,6 @@ namespace {
 
 constexpr int gapBetweenStacks = 6;
 constexpr int gapInStack = 4;
-constexpr int leastSlots = 3;
 constexpr double secondaryOpacity = 0.97;
 /// Any fainter, and the lines of a saved card stand out less than 3 to 1 from what is behind them.
 constexpr double savedOpacity = 0.94;
@@ -49,11 +48,10 @@ public:
         if (m_inputs.visible.isEmpty() && !m_inputs.showsRun) {
             add(Kind::EmptyLine, {},
                 prefs.hiddenIds.isEmpty() && prefs.hiddenProjects.isEmpty()
-                    ? u"No sessions yet"_s
+                    ? u"Start claude or codex in a terminal, and it appears here."_s
                     : u"No visible sessions — some are hidden"_s);
         }
-        for (int slot = 0, stacks = addSections(); slot < leastSlots - stacks; ++slot)
-            add(Kind::Ghost, {}, QVariant());
+        addSections();
         if (!prefs.hiddenIds.isEmpty() || !prefs.hiddenProjects.isEmpty())
             add(Kind::Hidden, {}, HiddenSessions::of(m_inputs.hidden, prefs, m_inputs.visible));
         add(Kind::History, {}, m_inputs.history);
@@ -77,20 +75,15 @@ private:
         m_rows << SessionFeedRow{id, kind, QVariant::fromValue(content), gapBetweenStacks};
     }
 
-    /// Returns how many stacks all sections have.
-    int addSections()
+    void addSections()
     {
-        int stacks = 0;
         for (const SessionGroup &section : m_inputs.sections) {
             if (!section.header.isEmpty())
                 add(Kind::Heading, {}, section.header);
             for (const SessionCardStack &stack :
-                 sessionCardStacks(section.sessions, m_inputs.visible, m_inputs.home, m_inputs.waiting)) {
+                 sessionCardStacks(section.sessions, m_inputs.visible, m_inputs.home, m_inputs.waiting))
                 addStack(stack);
-                ++stacks;
-            }
         }
-        return stacks;
     }
 
     void addStack(const SessionCardStack &stack)

@@ -15,7 +15,6 @@ enum Kind {
     Workspace, ///< WorkspaceHeader
     WorkspaceHeading, ///< text
     Fold, ///< FoldButton
-    Ghost,
     Hidden, ///< HiddenSessions
     History, ///< SessionHistoryButton
 };
@@ -31,7 +30,7 @@ struct SessionFeedRow
 
 public:
     QString id; ///< a row of this id is always of the same kind
-    SessionFeedRows::Kind kind = SessionFeedRows::Ghost;
+    SessionFeedRows::Kind kind = SessionFeedRows::Card;
     FIELD(QVariant, content)
     FIELD(int, gapBelow)
     FIELD(double, opacity, 1)

@@ -78,21 +78,15 @@ TEST_F(SessionFeedPolicyTest, whoWaitsStandsFirstAndOurOwnNotesLast)
     EXPECT_EQ(stacks.join(u' '), u"waits run new done vessa:hand:1"_s);
 }
 
-TEST_F(SessionFeedPolicyTest, aShortListIsFilledUpAndAnEmptyOneSaysWhy)
+TEST_F(SessionFeedPolicyTest, anEmptyListSaysWhy)
 {
-    EXPECT_EQ(rows(Kind::Ghost).size(), 3);
     EXPECT_TRUE(rows(Kind::Hidden).isEmpty());
-    EXPECT_EQ(texts(Kind::EmptyLine), QStringList{u"No sessions yet"_s});
+    EXPECT_EQ(texts(Kind::EmptyLine), QStringList{u"Start claude or codex in a terminal, and it appears here."_s});
     inputs.prefs.hiddenProjects << u"shop"_s;
     EXPECT_EQ(rows(Kind::Hidden).size(), 1);
     EXPECT_EQ(texts(Kind::EmptyLine), QStringList{u"No visible sessions — some are hidden"_s});
     inputs.showsRun = true;
     EXPECT_TRUE(rows(Kind::EmptyLine).isEmpty());
-
-    inputs.visible = {card(u"p"_s, 1), card(u"s"_s, 1, u"p"_s)};
-    EXPECT_EQ(rows(Kind::Ghost).size(), 2);
-    inputs.visible = mixed;
-    EXPECT_TRUE(rows(Kind::Ghost).isEmpty());
 }
 
 TEST_F(SessionFeedPolicyTest, sectionsByStatusAreCounted)
