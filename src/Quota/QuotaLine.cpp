@@ -106,8 +106,8 @@ QuotaLine QuotaLine::of(const ProviderQuota &quota, const Viewing &viewing)
     if (viewing.showWindows) {
         for (const QuotaWindow &window : windows(quota))
             line.rows << rowOf(window, revealedAccessibilityLabel(line.name, window));
-    } else if (const auto shortest = restWindow(quota)) {
-        line.rows << rowOf(*shortest, accessibilitySummary(quota));
+    } else if (const auto tightest = tightestWindow(quota)) {
+        line.rows << rowOf(*tightest, accessibilitySummary(quota));
     }
     if (UsageStripLayout::showsContextLine(quota, {})) {
         line.caption =

@@ -14,22 +14,14 @@ struct Period
 {
     QStringView word;
     int sortRank = 2;
-    int durationRank = 5;
     QStringView label, compactLabel;
 };
 
 constexpr Period periods[] = {
-    {u"5h", 0, 0, u"Session", u"5h"},
-    {u"session", 0, 0, u"Session", u"Ses"},
-    {u"current session", 0, 0, u"Session", u"Ses"},
-    {u"day", 2, 1, {}, u"Day"},
-    {u"daily", 2, 1, {}, u"Day"},
-    {u"week", 1, 2, u"Weekly", u"Wk"},
-    {u"weekly", 1, 2, u"Weekly", u"Wk"},
-    {u"cycle", 2, 3, {}, u"Cyc"},
-    {u"month", 2, 4, {}, u"Mo"},
-    {u"monthly", 2, 4, {}, u"Mo"},
-    {u"grokbuild", 2, 5, {}, u"Build"},
+    {u"5h", 0, u"Session", u"5h"},    {u"session", 0, u"Session", u"Ses"}, {u"current session", 0, u"Session", u"Ses"},
+    {u"day", 2, {}, u"Day"},          {u"daily", 2, {}, u"Day"},           {u"week", 1, u"Weekly", u"Wk"},
+    {u"weekly", 1, u"Weekly", u"Wk"}, {u"cycle", 2, {}, u"Cyc"},           {u"month", 2, {}, u"Mo"},
+    {u"monthly", 2, {}, u"Mo"},       {u"grokbuild", 2, {}, u"Build"},
 };
 
 Period periodOf(const QuotaWindow &window)
@@ -48,12 +40,11 @@ QList<QuotaWindow> UsageQuotaWindowPolicy::windows(const ProviderQuota &quota)
     return sorted;
 }
 
-std::optional<QuotaWindow> UsageQuotaWindowPolicy::restWindow(const ProviderQuota &quota)
+std::optional<QuotaWindow> UsageQuotaWindowPolicy::tightestWindow(const ProviderQuota &quota)
 {
     if (quota.windows.isEmpty())
         return {};
-    return std::ranges::min(windows(quota), {},
-                            [](const QuotaWindow &window) { return periodOf(window).durationRank; });
+    return std::ranges::max(windows(quota), {}, &QuotaWindow::usedPercent);
 }
 
 QString UsageQuotaWindowPolicy::label(const QuotaWindow &window)

@@ -7,8 +7,8 @@ namespace UsageQuotaWindowPolicy {
 
 /// In the order of display.
 QList<QuotaWindow> windows(const ProviderQuota &quota);
-/// The one with the shortest period.
-std::optional<QuotaWindow> restWindow(const ProviderQuota &quota);
+/// The one of which the most is used.
+std::optional<QuotaWindow> tightestWindow(const ProviderQuota &quota);
 
 QString label(const QuotaWindow &window);
 QString compactLabel(const QuotaWindow &window);

@@ -64,5 +64,5 @@ TEST(QuotaLine, explainsEveryWindowAndTheAgeOfTheReading)
     const QuotaLine line = QuotaLine::of(quota, {.now = now, .locale = QLocale::German, .timeZone = QTimeZone::utc()});
     EXPECT_EQ(line.help, u"Pro\nWeek: 43% used · credits 3 · resets Dez. 26, 2026 at 19:00\n5h: 1% used\nUpdated 59m ago\n↻ re-reads local sessions"_s);
     ASSERT_EQ(line.rows.size(), 1);
-    EXPECT_EQ(line.rows.first().help, u"Session: 1% used"_s);
+    EXPECT_EQ(line.rows.first().help, u"Weekly: 43% used"_s);
 }

@@ -18,19 +18,19 @@ static ProviderQuota quota(const QString &labels, QuotaProvider provider = Codex
 
 TEST(UsageQuotaWindowPolicy, ordersAndNamesTheWindows)
 {
-    const struct { QString listed, shown, shortest; } cases[] = {
-        {u"Monthly Week 5h"_s, u"5h Wk Mo"_s, u"5h"_s},
-        {u"Month Day Week"_s, u"Wk Mo Day"_s, u"Day"_s},
-        {u"Opus GrokBuild"_s, u"Opus Build"_s, u"Opus"_s},
-    };
-    for (const auto &[listed, shown, shortest] : cases) {
+    const std::pair<QString, QString> cases[] = {
+        {u"Monthly Week 5h"_s, u"5h Wk Mo"_s}, {u"Month Day Week"_s, u"Wk Mo Day"_s}, {u"Opus GrokBuild"_s, u"Opus Build"_s}};
+    for (const auto &[listed, shown] : cases) {
         QStringList labels;
         for (const QuotaWindow &window : UsageQuotaWindowPolicy::windows(quota(listed)))
             labels << UsageQuotaWindowPolicy::compactLabel(window);
         EXPECT_EQ(labels.join(u' '), shown);
-        EXPECT_EQ(UsageQuotaWindowPolicy::restWindow(quota(listed))->label, shortest);
     }
-    EXPECT_FALSE(UsageQuotaWindowPolicy::restWindow({}));
+    ProviderQuota used = quota(u"Month Week 5h"_s);
+    EXPECT_EQ(UsageQuotaWindowPolicy::tightestWindow(used)->label, u"5h"_s);
+    used.windows[1].usedPercent = 91;
+    EXPECT_EQ(UsageQuotaWindowPolicy::tightestWindow(used)->label, u"Week"_s);
+    EXPECT_FALSE(UsageQuotaWindowPolicy::tightestWindow({}));
     EXPECT_EQ(UsageQuotaWindowPolicy::accessibilitySummary(quota(u"Week 5h"_s)), u"Codex, Session 43% used, Weekly 43% used"_s);
 }
 
