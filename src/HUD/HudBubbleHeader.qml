@@ -29,10 +29,7 @@ RowLayout {
         HelpTip { text: HudModel.brainHelp }
     }
 
-    CompanionControlStrip {
-        iconPointSize: 9
-        iconFrame: 16
-    }
+    CompanionControlStrip { textScale: 1 }
 
     NotchIconButton {
         objectName: "collapseBubble"

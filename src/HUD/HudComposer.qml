@@ -55,7 +55,7 @@ RowLayout {
             anchors.rightMargin: 10
             focus: true
             draft: composer.hud.draft
-            placeholderText: (composer.hud.talkReviewPending ? "Edit, then ↵ send to " : "Whisper to ")
+            placeholderText: App.talk.talkSends ? "Listening…" : (composer.hud.talkReviewPending ? "Edit, then ↵ send to " : "Whisper to ")
                              + App.companion.companionName + "…"
             size: 12
             textScale: 1
@@ -71,6 +71,7 @@ RowLayout {
         readonly property bool stops: App.chat.isChatBusy && !composer.hud.talkReviewPending
 
         objectName: "whisperSend"
+        visible: stops || !App.talk.talkSends // the other button sends what is said
         systemName: stops ? "stop.fill" : "arrow.up"
         text: stops ? "Stop" : "Send"
         color: composer.hasText || stops ? IslandPalette.deepInk : IslandPalette.ink
@@ -81,10 +82,13 @@ RowLayout {
 
     RoundButton {
         readonly property bool stops: App.talk.talkShowsStop
+        readonly property bool sends: App.talk.talkSends
 
-        systemName: stops ? "stop.fill" : "mic.fill"
-        help: stops ? "Stop Talk" : "Talk (or hold " + App.presentation.hudTalkKey + ")"
-        fill: stops ? IslandPalette.red : IslandPalette.blue
+        objectName: "whisperTalk"
+        systemName: stops ? "stop.fill" : sends ? "arrow.up" : "mic.fill"
+        text: IslandActivity.talkLabel
+        help: stops || sends ? IslandActivity.talkHelp : "Talk (or hold " + App.presentation.hudTalkKey + ")"
+        fill: stops ? IslandPalette.red : sends ? IslandPalette.green : IslandPalette.blue
         onClicked: App.talk.toggleHudTalkMic()
     }
 

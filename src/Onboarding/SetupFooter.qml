@@ -49,7 +49,7 @@ Column {
             SetupTextButton {
                 anchors.verticalCenter: parent.verticalCenter
                 visible: !footer.frame.isLastStep
-                text: "Skip setup"
+                text: "Later"
                 weight: Font.Medium
                 color: SetupPalette.textFaint
                 onClicked: footer.frame.skipAll()

@@ -24,6 +24,16 @@ const BrainTool *BrainTools::find(QStringView name)
     return nullptr;
 }
 
+QStringList BrainTools::phrases(const QStringList &names)
+{
+    QStringList phrases;
+    for (const QString &name : names) {
+        const BrainTool *tool = find(name);
+        phrases << (tool ? tool->phrase.toString() : name);
+    }
+    return phrases;
+}
+
 BrainTool::AtPath BrainTools::atPath(QStringView name)
 {
     const BrainTool *tool = find(name);

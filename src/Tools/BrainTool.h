@@ -97,6 +97,8 @@ namespace BrainTools {
 const QList<BrainTool> &all();
 /// Also by one of its other names. Letter case counts.
 const BrainTool *find(QStringView name);
+/// What they do, in the user's words.
+QStringList phrases(const QStringList &names);
 BrainTool::AtPath atPath(QStringView name);
 BrainTool::InWindow inWindow(QStringView name);
 QSet<QString> offered(BrainTool::Offer offer);

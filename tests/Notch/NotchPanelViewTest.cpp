@@ -222,7 +222,7 @@ TEST_F(NotchPanelView, answersTheCardThatWasPressed)
     for (const QString &id : {u"first"_s, u"second"_s})
         cards.ask({.id = id, .question = id, .tool = u"shell"_s}, 10min, [](ApproveCardOutcome, const QString &) {});
     fitPanel();
-    EXPECT_EQ(stage.find("confirmFootnote")->property("text"), u"shell · say or click Yes · 1 more waits"_s);
+    EXPECT_EQ(stage.find("confirmFootnote")->property("text"), u"say or click Yes · 1 more waits"_s);
 
     const QPoint yes = stage.centreOf("choiceYes");
     const auto pressWhile = [&](const std::function<void()> &meanwhile) {

@@ -31,8 +31,9 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)
 {
-    QStringList parts{card.kind == IslandConfirm::Kind::Mail ? "From "_L1 + card.reason : card.tool,
-                      card.takesWords() ? u"say or click Yes"_s : u"click Yes"_s};
+    QStringList parts{card.takesWords() ? u"say or click Yes"_s : u"click Yes"_s};
+    if (card.kind == IslandConfirm::Kind::Mail)
+        parts.prepend("From "_L1 + card.reason);
     if (card.waitingBehind > 0)
         parts << (card.waitingBehind == 1 ? u"1 more waits"_s : u"%1 more wait"_s.arg(card.waitingBehind));
     if (card.expiresAt.isValid() && remaining < std::chrono::minutes(1))

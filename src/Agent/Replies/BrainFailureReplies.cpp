@@ -116,7 +116,7 @@ TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::Client
         return failure(u"The brain needs a key or a sign-in. See Settings → Brain.\n\n"_s + error.sentence);
     if (const QString advice = adviceOn(complaint, error.wait, service); !advice.isEmpty())
         return failure(advice + u"\n\n"_s + error.sentence);
-    const QString reply = u"Rivudero brain error: "_s + error.sentence;
+    const QString reply = u"The answer failed: "_s + error.sentence;
     if (error.about != BrainComplaint::Unreachable)
         return failure(reply);
     // A server of the user's own counts as set up although it may never have been started.

@@ -20,6 +20,7 @@ class BrainState : public QObject
 {
     Q_OBJECT
     PUBLISHED(bool, llmHealthy, setLlmHealthy)
+    PUBLISHED(bool, llmUntested, setLlmUntested, true) ///< neither an answer nor a failure is known yet
     PUBLISHED(bool, llmIsLocal, setLlmIsLocal)
     PUBLISHED(QString, llmModelSlug, setLlmModelSlug) ///< the one shown
     PUBLISHED(QString, llmSelectedModel, setLlmSelectedModel) ///< the one chosen

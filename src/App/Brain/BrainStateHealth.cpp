@@ -59,6 +59,7 @@ void BrainState::applyLLMHealth(const Health &health, const QString &chosenModel
 {
     const bool wasHealthy = llmHealthy();
     setLlmHealthy(health.online);
+    setLlmUntested(health.isUntested);
     setLlmIsLocal(health.isLocal);
     setLlmModelSlug(health.model.isEmpty() ? chosenModel : health.model);
     setLlmFooterLabel(health.footerLabel);

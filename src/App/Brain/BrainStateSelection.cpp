@@ -85,12 +85,7 @@ void BrainState::showChosenModel(const QString &model, Record record)
 
 BrainSwitchState BrainState::brainSwitchState() const
 {
-    return {BrillhavenSettings::llmProvider(),
-            llmSelectedModel(),
-            llmModelSlug(),
-            llmHealthy(),
-            llmTurboModel(),
-            brainRecents()};
+    return {BrillhavenSettings::llmProvider(), llmSelectedModel(), llmModelSlug(), llmTurboModel(), brainRecents()};
 }
 
 void BrainState::noteBrainChoice(const BrainChoice &choice)

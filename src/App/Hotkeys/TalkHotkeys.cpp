@@ -48,7 +48,7 @@ void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
     monitor.onPushToTalkEnd = [&talk, &monitor] { talk.endPushToTalk(monitor.held()); };
     monitor.onPushToTalkDiscard = [&talk] { talk.discardPushToTalk(); };
     monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };
-    monitor.isRecordingHold = [&talk] { return talk.isRecordingHeldTalk(); };
+    monitor.isRecordingHold = [&talk] { return talk.talkSends(); };
     monitor.isSessionLive = [this, &talk] { return talk.isVoiceSessionLive() && !m_escape.belongsToProgram(); };
     monitor.onHardCancel = [this, &talk] {
         if (!m_escape.belongsToProgram())

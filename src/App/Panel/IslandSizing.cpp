@@ -67,7 +67,7 @@ bool IslandSizing::isComposerOpen() const
 
 double IslandSizing::footerLineHeight() const
 {
-    return isComposerOpen() ? 30 : 18;
+    return isComposerOpen() ? 30 : std::round(18 * std::max(1.0, m_app.presentation()->uiTextScale()));
 }
 
 /// The composer takes up to a third of the island.

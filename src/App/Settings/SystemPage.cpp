@@ -54,7 +54,11 @@ SystemPage::SystemPage(AppState &app) : SettingsPage(app)
     follow(&enrollment(), &VoiceEnrollmentService::profileChanged);
     follow(app.presentation(), &PresentationState::uiTextScaleChanged, &PresentationState::resourceMonitorStyleChanged);
     follow(app.quotas(), &QuotaState::quotaMonitorRevisionChanged);
-    follow(Platform::current().applications.get(), &Applications::becameActive);
+    AccessibilitySwitch &accessibility = AccessibilitySwitch::shared();
+    follow(&accessibility, &AccessibilitySwitch::changed);
+    connect(Platform::current().applications.get(), &Applications::becameActive, this,
+            [&accessibility] { accessibility.refresh(); });
+    accessibility.refresh();
     enrollment().load();
 }
 

@@ -1,6 +1,5 @@
 #include "App/Talk/NextQuestion.h"
 
-#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Talk/TalkLevels.h"
@@ -39,7 +38,7 @@ void NextQuestion::begin(TalkSurface surface)
         return m_app.activity()->setStatusMessage(failure->errorDescription());
     m_isHeld = true;
     m_surface = surface;
-    m_line.show(StatusHold::Importance::Listening, u"Recording your question… release when done"_s);
+    m_line.show(StatusHold::Importance::Listening, u"Recording your question…"_s);
     Q_EMIT m_talk.talkFlagsChanged();
 }
 
@@ -64,7 +63,9 @@ void NextQuestion::dropAll()
 {
     m_life.stop();
     discard();
-    dropWaiting();
+    for (const QString &recording : std::exchange(m_waiting, {}))
+        AudioCaptureService::removeRecording(recording);
+    showWaiting();
 }
 
 QCoro::Task<> NextQuestion::keep()
@@ -82,44 +83,13 @@ QCoro::Task<> NextQuestion::keep()
     else if (problem.isEmpty() && take.isSilent())
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     if (problem.isEmpty()) {
-        m_waiting << Question{take.url};
-        lookForRefusal(take.url);
+        m_waiting << take.url;
     } else {
         AudioCaptureService::removeRecording(take.url);
         m_app.activity()->setStatusMessage(problem);
     }
     showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();
-}
-
-/// As with typed words, "stop" ends what is under way, and so does "no, the other file", which is asked then.
-QCoro::Task<> NextQuestion::lookForRefusal(QString recording)
-{
-    using enum IslandConfirmPolicy::Speech;
-    const std::stop_token stop = m_life.token();
-    const auto words = co_await DictationController::shared().talk().transcribeTalkWAV(recording, stop);
-    if (stop.stop_requested())
-        co_return;
-    const auto question = std::ranges::find(m_waiting, recording, &Question::recording);
-    if (question == m_waiting.end())
-        co_return; // by now it was asked or dropped
-    question->words = words.value_or(QString());
-    const auto meant = IslandConfirmPolicy::speechDecision(question->words);
-    if (meant != Deny && meant != Instead)
-        co_return;
-    dropWaiting(meant == Instead ? recording : QString());
-    m_talk.cancelInFlightPushToTalkTurn();
-}
-
-void NextQuestion::dropWaiting(const QString &except)
-{
-    for (const Question &question : std::exchange(m_waiting, {})) {
-        if (question.recording == except)
-            m_waiting << question;
-        else
-            AudioCaptureService::removeRecording(question.recording);
-    }
-    showWaiting();
 }
 
 void NextQuestion::showWaiting()
@@ -134,8 +104,8 @@ void NextQuestion::askIfDue()
 {
     if (m_waiting.isEmpty() || m_isHeld || !m_talk.isTurnOver())
         return;
-    const Question question = m_waiting.takeFirst();
+    const QString recording = m_waiting.takeFirst();
     showWaiting();
     m_talk.talkSurface = m_surface;
-    m_talk.askRecorded(question.recording, question.words);
+    m_talk.askRecorded(recording);
 }

@@ -11,7 +11,7 @@ class AppState;
 class TalkState;
 
 /// What the user asks aloud while the assistant is still at work on the last question, or connects. Each waits for its
-/// turn, but "stop" doesn't, nor "no, the other one": what waits is dropped for these.
+/// turn.
 class NextQuestion : public QObject
 {
 public:
@@ -27,22 +27,14 @@ public:
 
 private:
     QCoro::Task<> keep();
-    QCoro::Task<> lookForRefusal(QString recording);
     void askIfDue();
-    void dropWaiting(const QString &except = {});
     void showWaiting();
-
-    struct Question
-    {
-        QString recording;
-        QString words; ///< empty until they are known
-    };
 
     AppState &m_app;
     TalkState &m_talk;
     bool m_isHeld = false;
     TalkSurface m_surface = TalkSurface::Island; ///< of the latest press
-    QList<Question> m_waiting;
+    QStringList m_waiting; ///< their recordings
     StatusHold m_line;
     StopScope m_life;
 };

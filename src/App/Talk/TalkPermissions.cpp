@@ -17,9 +17,3 @@ bool TalkPermissions::ensureForPress(ActivityState &activity)
     }
     return granted.microphone;
 }
-
-void TalkPermissions::ensureForArming(ActivityState &activity)
-{
-    if (!PermissionDoctor::ensureOnHotkeyPress(PermissionDoctor::SpeechNeeded::Yes).microphone)
-        activity.setStatusMessage(u"No microphone found"_s);
-}

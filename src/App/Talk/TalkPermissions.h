@@ -7,6 +7,5 @@ namespace TalkPermissions {
 
 /// Whether the microphone may be used.
 bool ensureForPress(ActivityState &activity);
-void ensureForArming(ActivityState &activity);
 
 } // namespace TalkPermissions

@@ -220,7 +220,12 @@ bool TalkState::voiceInputActive() const
 bool TalkState::talkShowsStop() const
 {
     const bool isAnswering = isPushToTalkTurnInFlight() || status() == AgentStatus::Speaking;
-    return voiceInputActive() || (isAnswering && !pttAnswerReady());
+    return !talkSends() && (voiceInputActive() || (isAnswering && !pttAnswerReady()));
+}
+
+bool TalkState::talkSends() const
+{
+    return isHoldToTalk() && voiceInputActive();
 }
 
 TalkState::Phase TalkState::phase() const

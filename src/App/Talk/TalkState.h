@@ -49,6 +49,7 @@ class TalkState : public QObject
     PUBLISHED(QString, avatarAnim, writeAvatarAnim, QStringLiteral("idle_loop"))
 
     Q_PROPERTY(bool talkShowsStop READ talkShowsStop NOTIFY talkFlagsChanged)
+    Q_PROPERTY(bool talkSends READ talkSends NOTIFY talkFlagsChanged)
     Q_PROPERTY(bool isRecordingHeldTalk READ isRecordingHeldTalk NOTIFY talkFlagsChanged)
 
 public:
@@ -81,7 +82,7 @@ public:
     /// While a question is under way, it records the next one, unless that proves to be a mere tap.
     void beginPushToTalk(TalkSurface surface);
     /// Asks a question that was recorded beforehand, and deletes the file.
-    void askRecorded(const QString &wavPath, const QString &words);
+    void askRecorded(const QString &wavPath);
     /// `held` by the time stamps of the keys. A press too short for a word asks nothing.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
     /// The key was down for less than a hold: silences the voice, or asks whether to cancel the question under way.
@@ -94,7 +95,8 @@ public:
     void hardCancelTalk();
     void clearCancelConfirmation();
 
-    /// Acts on the event loop's next turn.
+    /// For a click on the talk button: it records as if the key was held, and the next one sends. With the realtime
+    /// model it begins and ends the conversation. Acts on the event loop's next turn.
     Q_INVOKABLE void toggleListening();
     Q_INVOKABLE void toggleHudTalkMic();
     void startListening();
@@ -118,8 +120,10 @@ public:
     /// `status`, but listening only while somebody is really heard.
     AgentStatus islandActivityStatus() const;
     bool talkShowsStop() const;
+    /// A click on the talk button sends what is being recorded.
+    bool talkSends() const;
     bool voiceInputActive() const;
-    /// The key is held for the local or the rivudero session.
+    /// The user speaks to the local or the rivudero session.
     bool isRecordingHeldTalk() const;
     bool isPushToTalkTurnInFlight() const;
     bool isVoiceSessionLive() const;
@@ -168,8 +172,8 @@ private:
     void beginPushToTalkMain();
     void endRealtimeHold();
     void endTap();
+    void recordUntilNextClick(TalkSurface surface);
     void armLocalPTTSession();
-    void armRivuderoSession();
     void stopSessions();
     void showListening(AgentStatus status);
     void showRest();

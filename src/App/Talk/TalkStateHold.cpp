@@ -57,11 +57,11 @@ void TalkState::beginPushToTalk(TalkSurface surface)
     PerfJourney::end(PerfJourney::ID::TalkArm);
 }
 
-void TalkState::askRecorded(const QString &wavPath, const QString &words)
+void TalkState::askRecorded(const QString &wavPath)
 {
     setPttAnswerReady(false);
     if (HeldTalkSession *session = heldTalk())
-        return session->hearRecording(wavPath, words);
+        return session->hearRecording(wavPath);
     const auto read = [wavPath] {
         const auto file = Files::read(wavPath);
         AudioCaptureService::removeRecording(wavPath);

@@ -9,7 +9,6 @@
 #include "App/Island/IslandState.h"
 #include "App/Talk/NextQuestion.h"
 #include "App/Talk/TalkLevels.h"
-#include "App/Talk/TalkPermissions.h"
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
@@ -27,36 +26,38 @@ constexpr qint64 secondsBeforeSleepPhrases = 5;
 void TalkState::toggleListening()
 {
     const auto toggle = [this] {
+        if (talkSends())
+            return endPushToTalk();
         if (isHoldToTalk() ? talkShowsStop() : isListening() || realtime().isLive())
             return stopListening(Minimize::Yes);
-        if (isHoldToTalk() && pttAnswerReady())
-            cancelInFlightPushToTalkTurn();
-        startListening();
+        if (isHoldToTalk())
+            recordUntilNextClick(TalkSurface::Island);
+        else
+            startListening();
     };
     QMetaObject::invokeMethod(this, toggle, Qt::QueuedConnection);
 }
 
 void TalkState::toggleHudTalkMic()
 {
+    if (talkSends())
+        return endPushToTalk();
     if (talkShowsStop()) {
-        if (isRecordingHeldTalk() || isPushToTalkTurnInFlight())
+        if (isPushToTalkTurnInFlight())
             hardCancelTalk();
         else
             stopListening(Minimize::No);
         return finishEphemeralHudTalkSessionIfNeeded();
     }
-    talkSurface = TalkSurface::Hud;
-    if (!isHoldToTalk())
-        return toggleListening();
-    CompanionHudController &hud = *m_app.companion()->hud();
-    hud.expand();
-    if (!isLocalPTT(BrillhavenSettings::rivuderoEngine()))
-        armRivuderoSession();
-    else if (!localPTT().isActive())
-        armLocalPTTSession();
-    else
-        setIsListening(true);
-    hud.refocusWhisperField();
+    recordUntilNextClick(TalkSurface::Hud);
+    m_app.companion()->hud()->refocusWhisperField();
+}
+
+void TalkState::recordUntilNextClick(TalkSurface surface)
+{
+    beginPushToTalk(surface);
+    if (talkSends())
+        showSessionLine(u"Recording… click Send when done"_s);
 }
 
 void TalkState::showListening(AgentStatus status)
@@ -76,36 +77,10 @@ void TalkState::armLocalPTTSession()
     HeldTalkSession::warmTalkSTT();
 }
 
-void TalkState::armRivuderoSession()
-{
-    ActivityState &activity = *m_app.activity();
-    TalkPermissions::ensureForArming(activity);
-    setReplyText({});
-    setPartialTranscript({});
-    if (isLocalPTT(BrillhavenSettings::rivuderoEngine()))
-        return armLocalPTTSession();
-
-    TalkSurfaces::raise(m_app);
-    showListening(AgentStatus::Idle);
-    m_app.brain()->refreshOpenAIAuthStatus();
-    if (realtimeReady()) {
-        activity.setStatusMessage(BrillhavenSettings::withHotkeys(u"Hold {talk} — cloud Realtime S2S"));
-        activity.pushActivity(ActivityKind::Voice, u"Rivudero → cloud Realtime"_s);
-    } else {
-        const QString problem = u"OpenAI not ready — use Local PTT"_s;
-        activity.setStatusMessage(problem);
-        TalkSurfaces::explain(m_app, problem);
-        activity.pushActivity(ActivityKind::Error, u"Cloud Realtime needs OpenAI auth"_s);
-        setStatus(AgentStatus::Error);
-    }
-}
-
 void TalkState::startListening()
 {
     if (ScreenLock::shared().isOn())
         return;
-    if (isHoldToTalk())
-        return armRivuderoSession();
     if (isListening() || realtime().isLive())
         return;
     ActivityState &activity = *m_app.activity();

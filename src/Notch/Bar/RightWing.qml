@@ -52,8 +52,8 @@ RowLayout {
     }
 
     NotchIconButton {
-        systemName: IslandActivity.talkShowsStop ? "stop.fill" : "waveform"
-        text: IslandActivity.talkShowsStop ? "Stop" : "Talk"
+        systemName: IslandActivity.talkShowsStop ? "stop.fill" : App.talk.talkSends ? "arrow.up" : "waveform"
+        text: IslandActivity.talkLabel
         help: IslandActivity.talkHelp
         onClicked: App.talk.toggleListening()
     }

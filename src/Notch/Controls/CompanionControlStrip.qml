@@ -5,13 +5,15 @@ import Brillhaven
 Item {
     id: strip
 
-    required property real iconPointSize
-    required property real iconFrame
+    property real textScale: Typography.scale
+    readonly property real iconFrame: Math.round(16 * textScale)
 
     component GlassButton: NotchIconButton {
         required property bool isOn
 
-        textScale: 1
+        size: 9
+        textScale: strip.textScale
+        diameter: strip.iconFrame
         fill: "transparent"
         color: IslandPalette.white(isOn ? 0.92 : 0.42)
     }
@@ -37,8 +39,6 @@ Item {
             isOn: App.presentation.spokenRepliesEnabled
             systemName: isOn ? "speaker.wave.2.fill" : "speaker.slash.fill"
             help: isOn ? "Spoken replies on — tap to mute voice" : "Spoken replies off — tap to unmute"
-            size: strip.iconPointSize
-            diameter: strip.iconFrame
             onClicked: App.presentation.toggleSpokenReplies()
         }
 
@@ -47,8 +47,6 @@ Item {
             isOn: App.companion.showCompanionPortrait
             systemName: isOn ? "person.fill" : "person.slash"
             help: isOn ? "Face visible — tap to hide" : "Face hidden — tap to show"
-            size: strip.iconPointSize
-            diameter: strip.iconFrame
             onClicked: App.companion.toggleCompanionPortrait()
         }
 
@@ -59,8 +57,8 @@ Item {
             height: strip.iconFrame
             text: "HUD"
             help: (isOn ? "HUD on — tap to hide Floating " : "HUD off — tap to show Floating ") + App.companion.companionName
-            size: strip.iconPointSize
-            textScale: 1
+            size: 9
+            textScale: strip.textScale
             monospaced: true
             color: IslandPalette.white(isOn ? 0.92 : 0.42)
             horizontalPadding: 3

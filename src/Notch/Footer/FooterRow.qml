@@ -36,10 +36,7 @@ RowLayout {
         visible: !App.island.showSettings
     }
 
-    CompanionControlStrip {
-        iconPointSize: 7
-        iconFrame: 13
-    }
+    CompanionControlStrip {}
 
     NotchIconButton {
         objectName: "heightCaret"
@@ -47,19 +44,19 @@ RowLayout {
         systemName: emphasized ? "chevron.down" : "chevron.up"
         help: emphasized ? "Restore normal height" : "Expand to full height"
         size: 8
-        diameter: 16
+        diameter: Math.round(16 * Typography.scale)
         onClicked: App.island.setIslandFullHeight(!App.island.islandFullHeight)
     }
 
     CapsuleButton {
         readonly property bool stops: IslandActivity.talkShowsStop
+        readonly property bool isOn: stops || App.talk.talkSends
 
         objectName: "talkPill"
-        text: stops ? "Stop" : "Talk"
+        text: IslandActivity.talkLabel
         help: IslandActivity.talkHelp
-        size: 8
-        color: stops ? IslandPalette.deepInk : IslandPalette.green
-        fill: stops ? IslandPalette.red : Qt.alpha(IslandPalette.green, 0.22)
+        color: isOn ? IslandPalette.deepInk : IslandPalette.green
+        fill: stops ? IslandPalette.red : isOn ? IslandPalette.green : Qt.alpha(IslandPalette.green, 0.22)
         borderColor: Qt.alpha(stops ? IslandPalette.red : IslandPalette.green, 0.35)
         borderWidth: 0.5
         horizontalPadding: 8

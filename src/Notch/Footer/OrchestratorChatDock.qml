@@ -76,7 +76,6 @@ Item {
         symbol: dock.isBusy ? "ellipsis.bubble" : "square.and.pencil"
         text: dock.isBusy ? "thinking…" : App.chat.chatInputDraft.trim() !== "" ? "Draft" : "Message"
         help: "Type a message to " + App.companion.companionName
-        size: 8
         weight: Font.DemiBold
         spacing: 3
         color: dock.isBusy ? IslandPalette.amber : IslandPalette.primaryInk

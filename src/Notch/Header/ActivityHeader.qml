@@ -114,7 +114,7 @@ Column {
             Layout.maximumWidth: Math.min(implicitWidth, 200 * Typography.scale)
             visible: slug !== ""
             slug: ActivityHeaderModel.modelSlug
-            healthy: App.brain.llmHealthy
+            accent: IslandActivity.brainAccent
             isPickerShown: App.island.showModelPicker
             onClicked: App.island.showModelPicker = !App.island.showModelPicker
 
@@ -131,6 +131,6 @@ Column {
         objectName: "toolsStrip"
         width: header.width
         visible: header.showsChat && tools.length > 0
-        tools: App.chat.lastToolsUsed
+        tools: ActivityHeaderModel.toolsUsed
     }
 }

@@ -3,6 +3,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Notch/AppForQml.h"
+#include "Tools/BrainTool.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ ActivityHeaderModel::ActivityHeaderModel() : m_app(*AppForQml::state)
     for (const auto signal : {&SessionsState::visibleAgentSessionsChanged, &SessionsState::sessionGroupingModeChanged})
         connect(m_app.sessions(), signal, this, &ActivityHeaderModel::changed);
     connect(m_app.brain(), &BrainState::llmModelSlugChanged, this, &ActivityHeaderModel::changed);
+    connect(m_app.chat(), &ChatState::lastToolsUsedChanged, this, &ActivityHeaderModel::changed);
     connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, this, &ActivityHeaderModel::changed);
     connect(&BackgroundTalkWork::shared(), &BackgroundTalkWork::jobsChanged, this, &ActivityHeaderModel::changed);
     connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::drillsChanged, this,
@@ -36,6 +38,11 @@ QString ActivityHeaderModel::groupingLabel() const
 QString ActivityHeaderModel::modelSlug() const
 {
     return m_app.brain()->modelLabel();
+}
+
+QStringList ActivityHeaderModel::toolsUsed() const
+{
+    return BrainTools::phrases(m_app.chat()->lastToolsUsed());
 }
 
 int ActivityHeaderModel::brainCount()

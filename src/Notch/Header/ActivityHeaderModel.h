@@ -14,6 +14,7 @@ class ActivityHeaderModel : public QObject
     Q_PROPERTY(bool hasLiveSession READ hasLiveSession NOTIFY changed)
     Q_PROPERTY(QString groupingLabel READ groupingLabel NOTIFY changed)
     Q_PROPERTY(QString modelSlug READ modelSlug NOTIFY changed)
+    Q_PROPERTY(QStringList toolsUsed READ toolsUsed NOTIFY changed)
     Q_PROPERTY(int brainCount READ brainCount NOTIFY changed)
     Q_PROPERTY(bool isSessionsDrillActive READ isSessionsDrillActive NOTIFY changed)
 
@@ -23,6 +24,7 @@ public:
     bool hasLiveSession() const;
     QString groupingLabel() const;
     QString modelSlug() const;
+    QStringList toolsUsed() const;
     static int brainCount();
     static bool isSessionsDrillActive();
 

@@ -7,14 +7,15 @@ PlainButton {
     id: pill
 
     required property string slug
-    required property bool healthy
+    required property color accent ///< green if it answers
     required property bool isPickerShown
+    readonly property color ink: Qt.colorEqual(accent, IslandPalette.green) ? IslandPalette.blue : accent
 
     help: isPickerShown ? "" : slug + "\nChoose model"
     horizontalPadding: 8
     verticalPadding: 3
     radius: height / 2
-    fill: Qt.alpha(healthy ? IslandPalette.blue : IslandPalette.amber, 0.12)
+    fill: Qt.alpha(ink, 0.12)
     Accessible.name: "Choose model: " + slug
 
     contentItem: RowLayout {
@@ -22,7 +23,7 @@ PlainButton {
 
         StatusDot {
             size: 5
-            color: pill.healthy ? IslandPalette.green : IslandPalette.amber
+            color: pill.accent
         }
 
         IslandText {
@@ -31,7 +32,7 @@ PlainButton {
             size: 9
             weight: Font.Medium
             monospaced: true
-            color: pill.healthy ? IslandPalette.blue : IslandPalette.amber
+            color: pill.ink
             elide: Text.ElideMiddle
             Accessible.ignored: true
         }

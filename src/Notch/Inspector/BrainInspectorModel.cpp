@@ -3,6 +3,7 @@
 #include "Notch/AppForQml.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
+#include "Tools/BrainTool.h"
 
 using namespace std::chrono_literals;
 
@@ -16,8 +17,8 @@ BrainInspectorModel::BrainInspectorModel() : m_app(*AppForQml::state)
     follow(this, &BrainInspectorModel::isSeenChanged);
     follow(m_app.chat(), &ChatState::lastToolsUsedChanged, &ChatState::islandConfirmChanged,
            &ChatState::isChatBusyChanged);
-    follow(m_app.brain(), &BrainState::llmHealthyChanged, &BrainState::llmModelSlugChanged,
-           &BrainState::llmSelectedModelChanged, &BrainState::brainRecentsChanged);
+    follow(m_app.brain(), &BrainState::llmModelSlugChanged, &BrainState::llmSelectedModelChanged,
+           &BrainState::brainRecentsChanged);
 }
 
 void BrainInspectorModel::refresh()
@@ -28,7 +29,8 @@ void BrainInspectorModel::refresh()
     }
     Clock &clock = *Platform::current().clock;
     const ChatState &chat = *m_app.chat();
-    if (auto fresh = BrainInspectorSnapshot::capture(chat.lastToolsUsed(), chat.islandConfirm(), clock.now());
+    if (auto fresh = BrainInspectorSnapshot::capture(BrainTools::phrases(chat.lastToolsUsed()), chat.islandConfirm(),
+                                                     clock.now());
         fresh != snapshot())
         setSnapshot(std::move(fresh));
     if (const BrainSwitchState state = m_app.brain()->brainSwitchState(); state != m_brain)
@@ -47,7 +49,6 @@ void BrainInspectorModel::showBrain(const BrainSwitchState &state)
     setChipLabels(labels.size() < 2 ? QStringList() : labels);
     setActiveChip(int(std::ranges::find_if(m_chips, &BrainChip::isActive) - m_chips.begin()));
     setActiveLabel(BrainSwitchPolicy::activeLabel(state));
-    setIsHealthy(state.healthy);
     setMismatchNote(BrainSwitchPolicy::mismatchNote(state).value_or(QString()));
 }
 

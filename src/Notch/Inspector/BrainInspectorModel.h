@@ -17,7 +17,6 @@ class BrainInspectorModel : public QObject
     PUBLISHED(bool, isSeen, setIsSeen)
     PUBLISHED(BrainInspectorSnapshot, snapshot, setSnapshot)
     PUBLISHED(QString, activeLabel, setActiveLabel)
-    PUBLISHED(bool, isHealthy, setIsHealthy)
     PUBLISHED(QString, mismatchNote, setMismatchNote)
     PUBLISHED(QStringList, chipLabels, setChipLabels) ///< empty if there is only one choice
     PUBLISHED(int, activeChip, setActiveChip, -1)

@@ -29,8 +29,6 @@ Flickable {
     boundsBehavior: Flickable.StopAtBounds
     clip: true
 
-    FadeBelow { area: view }
-
     Column {
         id: cards
 
@@ -49,7 +47,7 @@ Flickable {
 
                 StatusDot {
                     anchors.verticalCenter: parent.verticalCenter
-                    color: view.inspector.isHealthy ? IslandPalette.green : IslandPalette.amber
+                    color: IslandActivity.brainAccent
                 }
                 IslandText {
                     x: 12

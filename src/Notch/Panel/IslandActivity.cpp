@@ -4,7 +4,6 @@
 #include "Island/IslandActivityPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Style/IslandPalette.h"
-#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 
@@ -15,7 +14,10 @@ IslandActivity::IslandActivity() : m_app(*AppForQml::state)
     connect(m_app.sessions(), &SessionsState::isUserAwaitedChanged, this, &IslandActivity::changed);
     connect(m_app.chat(), &ChatState::isChatBusyChanged, this, &IslandActivity::changed);
     connect(m_app.chat(), &ChatState::islandConfirmChanged, this, &IslandActivity::changed);
+    connect(m_app.brain(), &BrainState::llmHealthyChanged, this, &IslandActivity::changed);
+    connect(m_app.brain(), &BrainState::llmUntestedChanged, this, &IslandActivity::changed);
     connect(m_app.presentation(), &PresentationState::voiceBackendChanged, this, &IslandActivity::changed);
+    connect(m_app.presentation(), &PresentationState::talkKeyChanged, this, &IslandActivity::changed);
 }
 
 bool IslandActivity::voiceActivityActive() const
@@ -33,9 +35,18 @@ bool IslandActivity::talkShowsStop() const
     return m_app.talk()->talkShowsStop();
 }
 
+QString IslandActivity::talkLabel() const
+{
+    if (m_app.talk()->talkSends())
+        return u"Send"_s;
+    return talkShowsStop() ? u"Stop"_s : u"Talk"_s;
+}
+
 QString IslandActivity::talkHelp() const
 {
-    return talkShowsStop() ? u"Stop Talk"_s : BrillhavenSettings::withHotkeys(u"Talk — hold {talk}");
+    if (m_app.talk()->talkSends())
+        return u"Send what you said (Esc drops it)"_s;
+    return talkShowsStop() ? u"Stop Talk"_s : u"Talk (or hold %1)"_s.arg(m_app.presentation()->talkKey());
 }
 
 ThinkingOrbState IslandActivity::activeThinkingOrb() const
@@ -64,6 +75,14 @@ QColor IslandActivity::statusAccent() const
     case AgentStatus::Offline: break;
     }
     return IslandPalette::amber();
+}
+
+QColor IslandActivity::brainAccent() const
+{
+    const BrainState &brain = *m_app.brain();
+    if (brain.llmHealthy())
+        return IslandPalette::green();
+    return brain.llmUntested() ? IslandPalette::cardSecondaryInk() : IslandPalette::amber();
 }
 
 QString IslandActivity::waitingLabel() const

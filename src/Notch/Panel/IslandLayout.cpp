@@ -14,6 +14,7 @@ IslandLayout::IslandLayout()
     const AppState &app = *AppForQml::state;
     connect(app.chat(), &ChatState::showChatComposerChanged, this, &IslandLayout::footerChanged);
     connect(app.island(), &IslandState::showSettingsChanged, this, &IslandLayout::footerChanged);
+    connect(app.presentation(), &PresentationState::uiTextScaleChanged, this, &IslandLayout::footerChanged);
     connect(this, &IslandLayout::footerChanged, this, &IslandLayout::footerContentChanged);
     connect(app.island(), &IslandState::composerHeightChanged, this, &IslandLayout::footerContentChanged);
     connect(app.island(), &IslandState::islandPaneChanged, this, &IslandLayout::footerContentChanged);

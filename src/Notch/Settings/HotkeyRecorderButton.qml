@@ -39,6 +39,8 @@ RowLayout {
             monospaced: true
             color: row.recording ? IslandPalette.accentWarn : IslandPalette.accentInfo
         }
+
+        SettingsNote { text: row.recording ? "A letter, a digit, Home and the like need Ctrl, Alt or Super with them." : "" }
     }
 
     SettingsCapsuleButton {

@@ -25,14 +25,14 @@ static Health offline(const BrainConfig &brain, const QString &detail, const QSt
     return {false, brain.isLocal, brain.model, detail, footerLabel};
 }
 
-static Health untried(const BrainConfig &brain, const QString &detail, const QString &footerLabel)
-{
-    return {false, brain.isLocal, brain.model, detail, footerLabel, true};
-}
-
 static Health refused(const BrainConfig &brain)
 {
-    return untried(brain, u"The key or sign-in was refused — renew it in Settings → Brain"_s, u"key refused"_s);
+    return {false,
+            brain.isLocal,
+            brain.model,
+            u"The key or sign-in was refused — renew it in Settings → Brain"_s,
+            u"key refused"_s,
+            true};
 }
 
 static Health credentialHealth(const BrainConfig &brain, const BrainService &service)
@@ -50,7 +50,9 @@ static Health answerHealth(const BrainConfig &brain, const BrainService &service
         return refused(brain);
     if (RecentAnswers::has(brain))
         return online(brain, service.whenOnline.arg(brain.model), service.badge.toLower());
-    return untried(brain, service.keyName + u" found — not tested · use Test in Settings"_s, u"untested"_s);
+    return {
+        false,         brain.isLocal, brain.model, service.keyName + u" found — not tested · use Test in Settings"_s,
+        u"untested"_s, true,          true};
 }
 
 static Health onDeviceHealth(const BrainConfig &brain)

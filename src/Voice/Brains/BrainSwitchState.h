@@ -9,7 +9,6 @@ struct BrainSwitchState
     BrillhavenSettings::LLMProvider provider{};
     QString selectedModel;
     QString answeringModel;
-    bool healthy = false;
     std::optional<QString> turboModel; ///< answers in Super Fast mode
     QList<BrainChoice> recents;
 

@@ -74,6 +74,7 @@ struct Health
     QString detail;
     QString footerLabel;
     bool mayAnswer = online; ///< true also where only a question would show it
+    bool isUntested = false; ///< nothing speaks against it
 };
 
 using ChatResult = Result<Response, ClientError>;

@@ -176,7 +176,7 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         {{calls({{"open_app", megabyte}})}, u"tool calls grew too long", 0},
         {{says(megabyte)}, u"far longer than was asked for", 0},
         {{{.pieces = QByteArrayList(50, piece(megabyte.first(5000))), .end = TestAnswer::Hanging}}, u"far longer", 0},
-        {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"It is o\n\ndone\n\nRivudero brain error: The reply broke off before it was complete.", 1},
+        {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"It is o\n\ndone\n\nThe answer failed: The reply broke off before it was complete.", 1},
         {{calls({{""}})}, u"The brain sent an empty reply.", 0},
         {{says(u" \n"_s)}, u"The brain sent an empty reply.", 0},
         {{pair, says(u" \n"_s)}, u"I checked, but I don't have more to add.", 2},

@@ -27,7 +27,7 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
          u"Couldn't brainstorm: HTTP 400"},
         {planFromGroundTruth, u"format:\nSPEAK: one short takeaway sentence (~≤18 words) — top next move", 22'000, 700,
          u"can't plan that", u"evidence is thin", u"Couldn't build a plan: HTTP 400"},
-        {fastReply, u"of this kind.", 4000, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
+        {fastReply, u"of this kind.", 4000, 120, u"I need OpenAI auth", u"I'm here", u"The answer failed: HTTP 400"},
     };
     QList<BrainMessage> history;
     while (history.size() < 20)
@@ -88,15 +88,15 @@ TEST_F(BrainFailureReplies, nameTheProviderAndTheCure)
         QStringView said;
     } cases[] = {
         {Local, 500, R"({"error":{"message":"model requires more system memory than is available","type":"api_error"}})",
-         u"Rivudero brain error: HTTP 500: model requires more"},
+         u"The answer failed: HTTP 500: model requires more"},
         {Local, 501, R"({"error":{"code":501,"message":"This server does not support chat","type":"not_supported_error"}})",
-         u"Rivudero brain error: HTTP 501: This server"},
-        {Local, 400, R"({"error":{"message":"bge-m3 does not support chat","type":"api_error"}})", u"Rivudero brain error: HTTP 400: bge-m3"},
+         u"The answer failed: HTTP 501: This server"},
+        {Local, 400, R"({"error":{"message":"bge-m3 does not support chat","type":"api_error"}})", u"The answer failed: HTTP 400: bge-m3"},
         {Nim, 429, R"({"detail":"Too Many Requests"})", u"NVIDIA NIM is busy"},
         {Nim, 429, {}, u"still NVIDIA NIM (`a/70B`)\n\nHTTP 429"},
         {Nim, 403, R"({"detail":"Authorization failed"})", u"**NIM auth failed**"},
         {Grok, 401, {}, u"Grok login expired"},
-        {Grok, 400, R"({"error":"Item 4291 has no author"})", u"Rivudero brain error: HTTP 400: Item 4291"},
+        {Grok, 400, R"({"error":"Item 4291 has no author"})", u"The answer failed: HTTP 400: Item 4291"},
         {Claude, 503, {}, u"Claude is busy"},
         {Claude, 400, R"({"error":{"message":"Your credit balance is too low"}})", u"Your account at Claude has used up"},
         {OpenAI, 403, R"({"error":{"message":"Country not supported"}})", u"OpenAI doesn't allow this to your account"},

@@ -4,6 +4,7 @@
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/TalkState.h"
 #include "Settings/HotkeySettings.h"
+#include "Settings/VoiceSettings.h"
 
 #include "Dictation/DictationController.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
@@ -61,6 +62,8 @@ TEST_F(TalkHotkeysTest, eachKeyChoosesItsSurfaceButTheTalkKeysToggleDoesNot)
     EXPECT_EQ(hold({Key::rightCommand}), TalkSurface::Island);
     EXPECT_EQ(hold({Key::function, Key::leftControl}), TalkSurface::Hud);
 
+    const TestVariable key("OPENAI_API_KEY", "sk-test");
+    BrillhavenSettings::voiceBackend.set(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
     app.presentation()->setVoiceBackend(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
     EXPECT_EQ(hold({Key::rightCommand}), TalkSurface::HudFinishing);
     EXPECT_EQ(hold({Key::function, Key::leftControl}), TalkSurface::Hud);
@@ -96,6 +99,16 @@ TEST_F(TalkHotkeysTest, escapeCancelsADictationAtAnyStage)
     EXPECT_TRUE(keys.isKept(Key::escape)) << "Alt+Escape would change the window";
     keys.release(Key::rightOption);
     EXPECT_FALSE(keys.isKept(Key::escape));
+}
+
+TEST_F(TalkHotkeysTest, escapeDropsWhatIsRecordedByClick)
+{
+    auto &microphone = platform.use<FakeMicrophone>(platform.microphone);
+    app.talk()->toggleListening();
+    finishBackgroundWork(app);
+    ASSERT_TRUE(microphone.isOpen() && app.talk()->talkSends());
+    EXPECT_TRUE(keys.isKept(Key::escape) && keys.tap(Key::escape));
+    EXPECT_FALSE(microphone.isOpen() || app.talk()->talkSends());
 }
 
 TEST_F(TalkHotkeysTest, anEditorKeepsItsEscapeWhileAnOpenConversationListens)

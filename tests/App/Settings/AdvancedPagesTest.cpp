@@ -45,7 +45,7 @@ TEST_F(AdvancedPages, aGrantLastsAsLongAsWasStoredAndLockingForgetsTheWaitingCal
 
     app.chat()->confirmFlow()->askAboutCalls({{.tool = u"write_file"_s, .reason = u"it writes"_s, .target = {.question = u"Write this file?"_s}}},
                                              [](ApproveCardOutcome, const QString &) {});
-    EXPECT_TRUE(page.waitingLine().startsWith(u"Waiting: write_file")) << page.waitingLine().toStdString();
+    EXPECT_EQ(page.waitingLine(), u"Waiting: Write this file?"_s);
     page.lockTools();
     EXPECT_EQ(page.waitingLine(), QString());
     EXPECT_FALSE(app.chat()->islandConfirm());

@@ -50,6 +50,31 @@ TEST_F(TalkStateTest, aHoldBecomesAQuestionAndASpokenAnswer)
     EXPECT_EQ(chat().chatInputDraft(), u"half a typed line"_s);
 }
 
+TEST_F(TalkStateTest, aClickRecordsAndTheNextOneSends)
+{
+    dictation.settings().setConfirmTalkBeforeSend(false);
+    const struct { const char *button; bool isRivudero; std::function<void()> click; } cases[] = {
+        {"the island's", false, [this] { talk.toggleListening(); }},
+        {"the companion's", false, [this] { talk.toggleHudTalkMic(); }},
+        {"the island's", true, [this] { talk.toggleListening(); }},
+    };
+    for (const auto &[button, isRivudero, click] : cases) {
+        SCOPED_TRACE(button);
+        useRivudero(isRivudero);
+        script({answers});
+        chat().publishChat({});
+        engines->heard[TranscriptionEngine::Viridu] = u"why is the sky blue"_s;
+        click();
+        ASSERT_TRUE(until([this] { return talk.talkSends(); }));
+        EXPECT_EQ(statusLine(), u"Recording… click Send when done"_s);
+        microphone.hearTone(0.4);
+        click();
+        ASSERT_TRUE(until([this] { return talk.talkShowsStop(); }));
+        expectRest();
+        EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
+    }
+}
+
 TEST_F(TalkStateTest, aMisheardAgentIsAskedAboutUnlessAnAliasNamesIt)
 {
     script({answers});
@@ -176,22 +201,6 @@ TEST_F(TalkStateTest, questionsSpokenWhileTheBrainThinksWaitForTheirTurn)
     expectRest();
     EXPECT_EQ(lines(), u"why is the sky blue|and why is grass green|Chlorophyll.|and why is grass green|As I said."_s);
     EXPECT_EQ(engines->asked.size(), 3) << "Each is transcribed once";
-}
-
-TEST_F(TalkStateTest, aRefusalSpokenWhileTheBrainThinksEndsThatAtOnce)
-{
-    for (const auto &[words, chat] : {std::pair("Stop.", u"why is the sky blue"_s),
-                                      {"No, the grass.", u"why is the sky blue|No, the grass.|Chlorophyll."_s}}) {
-        this->chat().publishChat({});
-        script({hangs});
-        say("why is the sky blue");
-        waitForBrain();
-        script({Brain::says("Chlorophyll.")});
-        hold(words, 0.6);
-        talk.endPushToTalk(600ms);
-        EXPECT_TRUE(until([&] { return !talk.isPushToTalkTurnInFlight() && lines() == chat; })) << lines().toStdString();
-        expectRest();
-    }
 }
 
 TEST_F(TalkStateTest, aSpokenStopEndsATypedQuestion)
@@ -363,7 +372,7 @@ TEST_F(TalkStateTest, keepsWhatWasReadOfAnAnswerThatBreaksOff)
     script({Brain::begins({u"Light is scattered"_s}, TestAnswer::Broken)});
     say("why is the sky blue");
     expectRest();
-    EXPECT_TRUE(lines().endsWith("|Light is scattered\n\nRivudero brain error: The reply broke off before it was complete."_L1)) << lines().toStdString();
+    EXPECT_TRUE(lines().endsWith("|Light is scattered\n\nThe answer failed: The reply broke off before it was complete."_L1)) << lines().toStdString();
     ASSERT_EQ(speech.texts.size(), 1);
     EXPECT_FALSE(speech.texts[0].contains("Light is scattered"_L1));
 }
@@ -833,8 +842,6 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
             platform.time().advance(100ms); // the pauses between a brain's attempts
             return !chat().isChatBusy() && !talk.talkTurnBusy();
         });
-        if (talk.status() == AgentStatus::Error) // arming has found no OpenAI key
-            talk.stopListening(TalkState::Minimize::No);
         expectRest();
     }
     EXPECT_GT(microphone.openings, 24);

@@ -192,7 +192,7 @@ TEST_F(ChatTurnsTest, endsWithATrueSentenceWhateverTheBrainDoes)
         QList<TestAnswer> answers;
         QString reply;
     } cases[] = {
-        {{Brain::begins({u"All is we"_s}, TestAnswer::Broken)}, u"brain error"_s},
+        {{Brain::begins({u"All is we"_s}, TestAnswer::Broken)}, u"The answer failed"_s},
         {{{.status = "400 Bad Request", .pieces = {"no such model"}}}, u"no such model"_s},
         {{Brain::says("SPEAK: Only spoken.")}, u"Only spoken."_s},
         {{Brain::says("…")}, u"returned empty"_s},

@@ -15,7 +15,7 @@ using BrainHealth = TestBrains;
 static QString health()
 {
     const Health found = wait(probe());
-    return u"%1 [%2] %3"_s.arg(found.online ? u"on" : u"off", found.footerLabel, found.detail);
+    return u"%1 [%2] %3"_s.arg(found.online ? u"on" : found.isUntested ? u"untested" : u"off", found.footerLabel, found.detail);
 }
 
 TEST_F(BrainHealth, ofOpenAIFollowsCredentialsAndModel)
@@ -105,7 +105,7 @@ TEST_F(BrainHealth, ofClaudeWantsARealAnswerToThisKey)
     ASSERT_TRUE(wait(chatBody({})));
     EXPECT_EQ(health(), u"on [claude] Claude Messages responded recently · claude-sonnet-5"_s);
     EXPECT_TRUE(BrainService::of(LLMProvider::Claude).saveKey(u"sk-ant-second"_s));
-    EXPECT_EQ(health(), u"off [untested] Anthropic API key found — not tested · use Test in Settings"_s);
+    EXPECT_EQ(health(), u"untested [untested] Anthropic API key found — not tested · use Test in Settings"_s);
 }
 
 TEST_F(BrainHealth, aNewServerGetsAModelThatItHasAndNoOthersKey)

@@ -54,8 +54,7 @@ bool GuardrailsPage::hasActiveGrant() const
 QString GuardrailsPage::waitingLine() const
 {
     const auto card = m_app.chat()->islandConfirm();
-    return card && card->kind == IslandConfirm::Kind::ToolCall ? "Waiting: "_L1 + card->tool + ": "_L1 + card->reason
-                                                               : QString();
+    return card && card->kind == IslandConfirm::Kind::ToolCall ? "Waiting: "_L1 + card->question : QString();
 }
 
 QList<SettingsChoice> GuardrailsPage::postures() const
@@ -69,7 +68,7 @@ QList<SettingsChoice> GuardrailsPage::postures() const
         choice(
             Auto,
             u"Read tools free; other commands, steps in windows, sensitive paths and orders to agents wait for your Yes."_s),
-        choice(Strict, u"write_file, bash, continue_session, run_agent wait for your Yes."_s)};
+        choice(Strict, u"Files to write, commands and orders to agents wait for your Yes."_s)};
 }
 
 QString GuardrailsPage::posture() const

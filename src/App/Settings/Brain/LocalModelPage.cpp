@@ -79,7 +79,7 @@ void LocalModelPage::commitBaseURL()
     if (!typed)
         return;
     llmLocalBaseURL.set(*typed);
-    announceChange();
+    Q_EMIT changed();
     m_app.brain()->scanLocalModels();
 }
 
@@ -93,7 +93,7 @@ void LocalModelPage::pickDiskChip(const QString &label)
 void LocalModelPage::editAPIKey(const QString &text)
 {
     llmLocalAPIKey.set(text);
-    announceChange();
+    Q_EMIT changed();
 }
 
 #include "moc_LocalModelPage.cpp"

@@ -37,6 +37,7 @@ static QCoro::Task<> organize(QPointer<AppState> app)
 TalkPage::TalkPage(AppState &app) : SpokenReplyPage(app)
 {
     follow(app.presentation(), &PresentationState::voiceBackendChanged);
+    follow(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange);
 }
 
 QList<SettingsModeItem> TalkPage::modes() const

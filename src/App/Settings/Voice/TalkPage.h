@@ -6,9 +6,9 @@
 class TalkPage : public SpokenReplyPage
 {
     Q_OBJECT
-    SHOWN_CONSTANT(QList<SettingsModeItem>, modes)
+    SHOWN(QList<SettingsModeItem>, modes)
     /// The `modes` as rows, for the hearing page.
-    SHOWN_CONSTANT(QList<SettingsChoice>, modeRows)
+    SHOWN(QList<SettingsChoice>, modeRows)
     SHOWN(QString, mode)
     SHOWN(bool, usesSpeechEngine)
     SHOWN(bool, reviewsTalk)

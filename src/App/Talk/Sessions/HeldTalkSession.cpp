@@ -82,7 +82,7 @@ QCoro::Task<HeldTalkSession::Take> HeldTalkSession::finished(Take take)
     co_return take;
 }
 
-void HeldTalkSession::hearRecording(const QString &wavPath, const QString &words)
+void HeldTalkSession::hearRecording(const QString &wavPath)
 {
     if (!m_isActive)
         start();
@@ -90,7 +90,7 @@ void HeldTalkSession::hearRecording(const QString &wavPath, const QString &words
     const std::stop_token stop = m_turn.renew();
     onPTTRelease();
     enter(State::Processing, u"Transcribing…");
-    hear(finished({.wavPath = wavPath, .words = words}), stop);
+    hear(finished({wavPath}), stop);
 }
 
 void HeldTalkSession::discardPushToTalk(QStringView statusLine)

@@ -36,8 +36,8 @@ public:
     /// Cancels the running turn.
     void beginPushToTalk();
     void endPushToTalk();
-    /// In place of a hold: a question that was recorded before, and its words if they are known. Deletes the file.
-    void hearRecording(const QString &wavPath, const QString &words);
+    /// In place of a hold: a question that was recorded before. Deletes the file.
+    void hearRecording(const QString &wavPath);
     /// Drops the hold; without one, the running turn.
     void discardPushToTalk(QStringView statusLine = u"Cancelled — hold {talk} to talk · Esc cancels");
     /// `reason` is for the log.
@@ -91,7 +91,6 @@ protected:
     {
         QString wavPath;
         QString problem = {};
-        QString words = {}; ///< if they are known already
     };
 
     explicit HeldTalkSession(const Lines &lines);

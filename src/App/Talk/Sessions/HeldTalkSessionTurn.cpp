@@ -42,11 +42,7 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
     if (take.wavPath.isEmpty())
         co_return endUnheard(take.problem);
 
-    QString heard = take.words;
-    if (heard.isEmpty())
-        heard = co_await transcribe(take.wavPath, stop);
-    else
-        AudioCaptureService::removeRecording(take.wavPath);
+    const QString heard = co_await transcribe(take.wavPath, stop);
     if (stop.stop_requested())
         co_return;
     if (heard.isEmpty())

@@ -24,12 +24,6 @@ SettingsColumn {
 
             ServiceKeyConfig {}
         }
-
-        SettingsLoader {
-            active: page.provider === "local"
-
-            LocalServerConfig {}
-        }
     }
 
     SettingsLoader {
@@ -42,7 +36,6 @@ SettingsColumn {
         title: "Status"
 
         BrainStatusRow {
-            isHealthy: App.brain.llmHealthy
             text: page.statusText
             onCheckWanted: page.check()
         }

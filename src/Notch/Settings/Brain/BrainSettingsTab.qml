@@ -56,7 +56,6 @@ SettingsColumn {
         title: "Status"
 
         BrainStatusRow {
-            isHealthy: App.brain.llmHealthy
             text: page.statusText
             onCheckWanted: page.check()
         }

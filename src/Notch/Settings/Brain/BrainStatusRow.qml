@@ -4,11 +4,9 @@ import Brillhaven
 SettingsStatusRow {
     id: row
 
-    required property bool isHealthy
-
     signal checkWanted
 
-    dotColor: isHealthy ? IslandPalette.accentLive : IslandPalette.accentWarn
+    dotColor: IslandActivity.brainAccent
 
     SettingsTextButton {
         objectName: "check"

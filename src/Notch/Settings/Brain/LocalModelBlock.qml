@@ -8,7 +8,15 @@ SettingsColumn {
 
     SettingsLabel { text: "Base URL" }
 
-    LocalAddressField { source: page }
+    SettingsField {
+        objectName: "baseURLField"
+        value: page.baseURL
+        placeholderText: page.baseURLPlaceholder
+        monospaced: true
+        name: "Base URL"
+        onEdited: text => page.editBaseURL(text)
+        onFinished: page.commitBaseURL()
+    }
 
     SettingsNote {
         text: page.problem
@@ -39,7 +47,15 @@ SettingsColumn {
     ModelIdField { source: page }
     SettingsLabel { text: "Optional API key" }
 
-    LocalKeyField { source: page }
+    SettingsField {
+        value: page.apiKey
+        placeholderText: "blank for Ollama"
+        isSecret: true
+        monospaced: true
+        name: "Optional API key"
+        onEdited: text => page.editAPIKey(text)
+        onFinished: App.brain.recheckHealth()
+    }
 
     SettingsTextButton {
         text: App.brain.llmModelsLoading ? "Scanning…" : "Scan disk"

@@ -63,7 +63,7 @@ SettingsColumn {
         title: "Brain"
 
         SettingsStatusRow {
-            dotColor: App.brain.llmHealthy ? IslandPalette.accentLive : IslandPalette.accentWarn
+            dotColor: IslandActivity.brainAccent
             text: page.brainLabel
         }
 

@@ -7,6 +7,7 @@ Rectangle {
 
     required property bool ok
     required property string label
+    property color dotColor: ok ? IslandPalette.accentLive : IslandPalette.accentWarn
 
     implicitWidth: Math.ceil(text.x + text.implicitWidth) + 8
     implicitHeight: Math.ceil(text.implicitHeight) + 8
@@ -24,7 +25,7 @@ Rectangle {
     StatusDot {
         x: 8
         anchors.verticalCenter: parent.verticalCenter
-        color: pill.ok ? IslandPalette.accentLive : IslandPalette.accentWarn
+        color: pill.dotColor
     }
 
     SettingsText {

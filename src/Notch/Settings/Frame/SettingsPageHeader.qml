@@ -52,6 +52,7 @@ Item {
 
                 contentItem: SettingsStatusDot {
                     ok: App.brain.llmHealthy
+                    dotColor: IslandActivity.brainAccent
                     label: header.frame.shortBrain
                     Accessible.ignored: true
                 }
