@@ -31,21 +31,6 @@ Flickable {
         showsBeginning = false
     }
 
-    /// True if a long answer goes on beneath the view. It then stays where it is, though older lines above it go.
-    function staysInLongAnswer(): bool {
-        const read = column.childAt(1, contentY + height - 1) as HudRow
-        if (!read || read.isUser || read.y + read.height < contentY + height + 40)
-            return false
-        const place = showsBeginning ? 0 : contentY - read.y
-        stay()
-        followsEnd = false
-        Qt.callLater(() => { // qmllint disable
-            column.forceLayout()
-            contentY = read.y + place
-        })
-        return true
-    }
-
     /// Moves the focus to the line before or after the one that has it.
     function readOn(step: int) {
         let place = rows.count
@@ -131,7 +116,7 @@ Flickable {
         target: App.chat
 
         function onIsChatBusyChanged() {
-            if (App.chat.isChatBusy && !(App.chat.isFollowUp && area.staysInLongAnswer())) // a new question
+            if (App.chat.isChatBusy) // a new question
                 area.follow()
         }
     }

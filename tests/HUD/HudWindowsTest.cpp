@@ -135,30 +135,6 @@ TEST_F(HudWindowsTest, showALongAnswerFromItsBeginning)
     EXPECT_TRUE(waitUntil(hasComeTo(0.5)));
 }
 
-TEST_F(HudWindowsTest, keepALongAnswerInPlaceWhenAFollowUpIsSent)
-{
-    using Role = OrchestratorChatMessage::Role;
-    ChatState &chat = *stage.app.chat();
-    const QString text = u"A line\n\n"_s.repeated(60);
-    chat.publishChat({{.role = Role::User, .text = text}, {.role = Role::Assistant, .text = u"Yes."_s},
-                      {.role = Role::User, .text = u"Why?"_s}, {.role = Role::Assistant, .text = text}});
-    clickHead();
-    QQuickItem &rows = stage.show("HudMessages { isShown: true; width: 400; height: 200 }");
-    const auto toEnd = [&rows] { return rows.property("contentHeight").toDouble() - rows.property("contentY").toDouble(); };
-    const auto place = [&rows] { return rows.property("contentY").toDouble(); };
-    ASSERT_TRUE(waitUntil([&] { return toEnd() > 1000 && std::abs(place() - toEnd()) < 100; }));
-    const double before = toEnd();
-
-    chat.setIsFollowUp(true);
-    chat.appendOrchestratorChat(Role::User, u"And then?"_s);
-    const OpenAnswer answer = chat.openAnswer(ChatTurnOrigin::LocalTyping);
-    chat.setIsFollowUp(false);
-    stage.platform.time().advance(1s);
-    stage.picture();
-    EXPECT_TRUE(waitUntil([&] { return place() < 100; })) << "the older lines are gone";
-    EXPECT_NEAR(toEnd(), before, 120);
-}
-
 TEST_F(HudWindowsTest, openWithALongPastedText)
 {
     const QString file = u"if (a->b) {\n    שלום = 10x20;\n}\n"_s.repeated(1000);

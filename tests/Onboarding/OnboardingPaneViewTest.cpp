@@ -78,13 +78,6 @@ TEST_F(OnboardingPaneViewTest, returnGoesOnUnlessSomethingElseWantsIt)
     EXPECT_EQ(onboarding.providerKey().toLower(), u"l"_s) << "another key takes the place of the concealed one";
 }
 
-TEST_F(OnboardingPaneViewTest, theLastStepOffersTheSpeechEngineThatIsMissing)
-{
-    show("OnboardingPaneView { width: 900; height: 720 }");
-    showStep(Step::Done);
-    EXPECT_TRUE(find("installViridu")->isVisible());
-}
-
 TEST_F(OnboardingPaneViewTest, closingTheWindowPutsTheSetupOff)
 {
     OnboardingWindowController controller(engine);

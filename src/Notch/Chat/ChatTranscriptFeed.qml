@@ -54,12 +54,6 @@ ListView {
         return Math.max(originY, Math.min(endY, top - 4))
     }
 
-    /// A long answer goes on beneath the view.
-    function isInLongAnswer(): bool {
-        const row = itemAt(1, contentY + height - 1) as ChatFeedRow
-        return row !== null && row.isAnswer && row.y + row.height > contentY + height + 40
-    }
-
     function leaveEnd() {
         followsEnd = false
         showsBeginning = false
@@ -166,9 +160,7 @@ ListView {
                 feed.soon(feed.glideToEnd)
         }
         function onIsChatBusyChanged() {
-            if (App.chat.isChatBusy && App.chat.isFollowUp && feed.isInLongAnswer())
-                feed.leaveEnd()
-            else if (App.chat.isChatBusy)
+            if (App.chat.isChatBusy)
                 feed.scrollChatToEnd()
             else if (feed.followsEnd)
                 feed.soon(feed.glideToEnd)

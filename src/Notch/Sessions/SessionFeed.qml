@@ -119,8 +119,6 @@ ListView {
         onActiveFocusChanged: if (activeFocus && !ListView.isCurrentItem) feed.followKeys(index)
     }
 
-    FadeBelow { area: feed }
-
     // Ignores clicks for a moment: a second click on "Load more" would resume the agent whose card has just taken its
     // place.
     Timer {

@@ -20,8 +20,6 @@ SettingsColumn {
         kbd: page.talkLabel
     }
 
-    ViriduSetupView { visible: page.installsViridu }
-
     SetupNote {
         text: page.menuKeyLine
         color: SetupPalette.textMuted

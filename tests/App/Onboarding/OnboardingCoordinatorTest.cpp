@@ -154,8 +154,7 @@ TEST_F(Onboarding, refusedMicrophoneStopsAndAnAbsentOneDoesNot)
     EXPECT_TRUE(onboarding.canAdvance());
     const DoneStepPage done(app);
     settle();
-    EXPECT_EQ(done.missing().filter(u"Settings"_s).size(), 1) << "only the brain";
-    EXPECT_TRUE(done.installsViridu());
+    EXPECT_EQ(done.missing().filter(u"Settings"_s).size(), 2) << "the brain and the speech engine";
     EXPECT_EQ(done.missing().filter(u"No microphone"_s).size(), 1);
 
     microphone.failure.reset();

@@ -227,25 +227,6 @@ TEST_F(ChatViews, aReplyThatGetsADigestLooksAsIfItCameWhole)
     EXPECT_EQ(links(), wantedLinks);
 }
 
-TEST_F(ChatViews, aFollowUpLeavesALongAnswerWhereItIsRead)
-{
-    for (const int lines : {60, 1}) {
-        chat.publishChat({{.role = Role::User, .text = u"Why?"_s}, {.role = Role::Assistant, .text = u"A line of the answer.\n\n"_s.repeated(lines)}});
-        showFeed();
-        platform.time().advance(1s);
-        picture();
-        QQuickItem *feed = find("chatTranscriptFeed");
-        const double before = feed->property("contentY").toDouble();
-        chat.setIsFollowUp(true);
-        chat.appendOrchestratorChat(Role::User, u"And then?\n"_s.repeated(40));
-        const OpenAnswer answer = chat.openAnswer(ChatTurnOrigin::LocalTyping);
-        chat.setIsFollowUp(false);
-        platform.time().advance(1s);
-        picture();
-        EXPECT_EQ(feed->property("contentY").toDouble() == before, lines == 60);
-    }
-}
-
 TEST_F(ChatViews, aDraftIsWrittenOnAndTakenBack)
 {
     const QString text = u"a\nb"_s;

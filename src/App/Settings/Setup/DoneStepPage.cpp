@@ -1,7 +1,5 @@
 #include "App/Settings/Setup/DoneStepPage.h"
 
-#include "Dictation/DictationController.h"
-#include "Dictation/DictationSettings.h"
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
@@ -28,9 +26,6 @@ DoneStepPage::DoneStepPage(AppState &app) : SetupPage(app)
     follow(&VoiceEnrollmentService::shared(), &VoiceEnrollmentService::profileChanged);
     connect(&m_engine, &SpeechEngineStatus::isReadyChanged, this, [this] {
         m_lacksEngine = !m_engine.isReady();
-        const bool isViridu =
-            DictationController::shared().settings().transcriptionEngine() == TranscriptionEngine::Viridu;
-        m_installsViridu = isViridu && (m_lacksEngine || m_installsViridu);
         Q_EMIT changed();
     });
     refreshStatus();
@@ -56,11 +51,6 @@ void DoneStepPage::refreshStatus()
         m_brainProblem = problem;
         Q_EMIT changed();
     });
-}
-
-bool DoneStepPage::installsViridu() const
-{
-    return m_installsViridu;
 }
 
 bool DoneStepPage::isAskingBrain() const
@@ -92,7 +82,7 @@ QStringList DoneStepPage::missing() const
                       ? u"No brain answers yet (%1): choose one, or a local server, in Settings → Brain."_s.arg(
                             m_brainProblem.endsWith(u'.') ? m_brainProblem.chopped(1) : m_brainProblem)
                       : u"No brain answers yet: choose one, or a local server, in Settings → Brain."_s);
-    if (m_lacksEngine && !m_installsViridu)
+    if (m_lacksEngine)
         lines << u"The speech engine is not ready yet: download or choose one in Settings → Type."_s;
     if (Platform::current().microphone->isKnownToBeAbsent())
         lines << u"No microphone was found: connect one to use Talk and Type."_s;

@@ -11,7 +11,6 @@ class DoneStepPage : public SetupPage
     /// Empty unless the profile is ready.
     SHOWN(QString, voiceProfileLine)
     SHOWN(bool, isAskingBrain)
-    SHOWN(bool, installsViridu) ///< since it is chosen, and was missing when the step was entered
     /// A sentence for each thing that is missing, which says where to mend it. Some come later than others.
     SHOWN(QStringList, missing)
 
@@ -23,7 +22,6 @@ public:
 private:
     SpeechEngineStatus m_engine;
     bool m_lacksEngine = false;
-    bool m_installsViridu = false;
     bool m_isAskingBrain = false;
     QString m_brainProblem;
     StopScope m_brainCheck;

@@ -140,8 +140,6 @@ Flickable {
         onWheel: wheel => view.scrollTo(view.contentY - 0.6 * wheel.angleDelta.y)
     }
 
-    FadeBelow { area: view }
-
     Loader {
         id: pane
 
