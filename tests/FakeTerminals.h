@@ -29,7 +29,6 @@ public:
     TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
     TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
     std::optional<TerminalNotOpened> openFailure;
-    std::optional<TerminalScreen> answer; ///< seen once a line was sent
     std::function<void(const Line &)> onSent = [](const Line &) {};
     std::function<void(const NewWindow &)> onOpened = [](const NewWindow &) {};
 
@@ -42,7 +41,6 @@ public:
 
     Listening listening(TerminalProcess process) const override { return states.value(process.pid, Listening::Yes); }
     QDateTime untouchedSince(TerminalProcess process) const override { return lastTyped.value(process.pid); }
-    std::optional<TerminalScreen> screen(TerminalProcess) const override { return sent.isEmpty() ? std::nullopt : answer; }
     QString paneTitle(TerminalProcess process) const override { return paneTitles.value(process.pid); }
     QDateTime drawnAt(TerminalProcess process) const override { return lastDrawn.value(process.pid); }
 

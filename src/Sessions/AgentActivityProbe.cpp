@@ -3,6 +3,7 @@
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Agents/AgentDriver.h"
+#include "Sessions/Hosts/T3CodeDiscovery.h"
 
 using namespace Qt::StringLiterals;
 
@@ -52,7 +53,7 @@ QStringList AgentActivityProbe::activeAgentIDs(const QList<AgentSession> &sessio
     const auto isActive = [&](const AgentSession &session) {
         if (!session.isBusy())
             return session.isHostAppCard() && (hasHotChild(session) || isHotTranscript(session));
-        if (session.source == "t3"_L1 && session.cliPid > 0)
+        if (T3CodeDiscovery::isThread(session) && session.cliPid > 0)
             return true;
         return session.lastActivity >= hotSince ? isWorking(session) : isHotTranscript(session);
     };

@@ -11,9 +11,8 @@ bool isWeakWorkspace(const QString &path, const QString &home);
 /// The folder whose path, or that of a file in it, stands in a text. Waits for the disk, though not for long where a
 /// volume hangs.
 std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);
-/// The folders in the places where projects and notes usually lie, and beside those where agents work: who has one
-/// project in ~/git has them all there. Waits for the disk.
-QStringList foldersInUsualPlaces(const QString &home, const QList<AgentSession> &neighbours = {});
+/// The folders in the places where projects and notes usually lie. Waits for the disk.
+QStringList foldersInUsualPlaces(const QString &home);
 /// "codex in ~/code/my app": the whole rest of the text is the path, with its blanks and quotes. Waits for the disk.
 std::optional<QString> directoryAtEnd(const QString &text, const QString &home);
 

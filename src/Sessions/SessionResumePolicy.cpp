@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Processes.h"
 #include "Platform/Text.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
+#include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;
@@ -61,7 +62,7 @@ QString SessionResumePolicy::agentFolder(const AgentSession &session)
 
 SessionResumeMode SessionResumePolicy::modeForReopen(const AgentSession &session)
 {
-    if (session.source == "t3"_L1 || SessionHostAppPolicy::isHerdrSurface(session))
+    if (T3CodeDiscovery::isThread(session) || SessionHostAppPolicy::isHerdrSurface(session))
         return {};
     if (const auto token = resumeToken(session))
         return {SessionResumeMode::SessionId, *token};

@@ -39,8 +39,6 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .argSubstrings = {u"claude-code"_s, u"@anthropic-ai/claude"_s},
          .desktopBundleIds = {u"com.anthropic.claudefordesktop"_s},
          .color = Tan,
-         .putsDraftAside = true,
-         .keepsCommands = true,
          .installation = u"Claude Code (`npm i -g --prefix ~/.local @anthropic-ai/claude-code`)"_s,
          .signIn = u"Run `claude auth login` or add an Anthropic API key"_s,
          .commandLine = CommandLine{.beforeOrder = u" "}},
@@ -57,7 +55,6 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .color = Lavender,
          .servesManySessions = true,
          .fileNameHoldsId = true,
-         .returnApproves = true,
          .installation = u"Codex CLI"_s,
          .signIn = u"Run `codex login` or add an OpenAI key"_s,
          .commandLine =
@@ -113,7 +110,6 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
                             u"/usr/local/bin/pi"_s, u"/.local/bin/pi"_s},
          .argSubstrings = {u"pi-coding-agent"_s, u"@earendil-works/pi"_s},
          .fileNameHoldsId = true,
-         .altReturnSends = true,
          .installation = u"Pi agent"_s,
          .commandLine =
              CommandLine{.freshOptions = piModelIfSignedIn, .beforeSessionId = u" --session ", .beforeOrder = u" "}},
@@ -126,9 +122,6 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .titleHints = {u"opencode"_s, u"open code"_s, u"open-code"_s},
          .pathSubstrings = {u"/.opencode/bin/opencode"_s, u"/opencode"_s, u"/bin/opencode"_s},
          .argSubstrings = {u"opencode"_s},
-         .keysToStop = 2,
-         .returnApproves = true,
-         .knownCommands = u" /clear /compact /exit /models /new /quit /redo /sessions /summarize /undo "_s,
          .commandLine =
              CommandLine{.beforeSessionId = u" --session ", .resumesWithOrder = false, .beforeOrder = u" --prompt "}},
         {.source = u"other"_s, .displayName = u"Agent"_s},

@@ -51,14 +51,8 @@ struct CodingAgent
     QRegularExpression helpers; ///< command lines, in lower case, of what only looks like a session of its own
     QStringList desktopBundleIds;
     AgentColors::AgentColor color = AgentColors::Green; ///< on its cards
-    int keysToStop = 1; ///< two for a tool that asks whether the first was meant
     bool servesManySessions = false; ///< by one process, which may outlive them
     bool fileNameHoldsId = false; ///< a session's file ends in the UUID by which the tool takes it up again
-    bool returnApproves = false; ///< at a dialog, which another agent of its folder may show
-    bool altReturnSends = false; ///< at its prompt, and chooses in no menu
-    bool putsDraftAside = false; ///< at Ctrl+S, until the next prompt is sent
-    bool keepsCommands = false; ///< until its work is done; others refuse them, or give up their work
-    QString knownCommands; ///< of a tool that runs the likeliest for one that it doesn't know
     QString installation; ///< what is to be installed, if that is more than its name
     QString signIn; ///< how, for a tool that can't work without one that we know of
     std::optional<CommandLine> commandLine;

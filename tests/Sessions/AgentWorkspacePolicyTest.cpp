@@ -14,7 +14,7 @@ TEST(AgentWorkspacePolicy, findsTheFolderThatIsNamed)
 {
     const TestPlatform platform;
     const QString home = platform.folders.home;
-    for (const char *folder : {"Desktop", "Developer/acme-api", "elsewhere/mill"})
+    for (const char *folder : {"Desktop", "Developer/acme-api"})
         QDir(home).mkpath(QLatin1String(folder));
     ASSERT_TRUE(QFile(home + "/Developer/acme-api/plan.txt"_L1).open(QFile::WriteOnly));
     const auto card = [&](const QString &folder, std::chrono::seconds age) {
@@ -34,7 +34,6 @@ TEST(AgentWorkspacePolicy, findsTheFolderThatIsNamed)
     for (const auto &[text, folder] : cases)
         EXPECT_EQ(firstExistingDirectory(text, home).value_or(home), home + folder) << text.toStdString();
 
-    EXPECT_TRUE(foldersInUsualPlaces(home, cards).contains(home + u"/elsewhere/mill"_s)) << "beside other projects";
     EXPECT_EQ(inferCwd(u"tidy HARBOR"_s, cards), home + u"/elsewhere/harbor"_s);
     EXPECT_EQ(inferCwd({}, QList(cards) << AgentSession{.source = u"t3"_s, .cwd = u"/t3"_s, .lastActivity = ago(0s)}), home + u"/elsewhere/harbor"_s);
 }

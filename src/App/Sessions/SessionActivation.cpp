@@ -14,6 +14,7 @@
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
+#include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Voice/Persona/VessaPersonality.h"
 
@@ -132,7 +133,7 @@ QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString
     const QString name = card.sourceLabel() + u" · "_s + SessionIslandPrefs::shared().displayTitle(card);
     report(u"Focusing %1…"_s.arg(name), u"Focus session"_s,
            u"%1 %2 · %3"_s.arg(card.sourceLabel(), card.projectName, liveness));
-    const bool isThread = card.source == "t3"_L1;
+    const bool isThread = T3CodeDiscovery::isThread(card);
     Focused focused = co_await SessionVoiceControl::focusOnScreen(card);
     if (!stop.stop_requested() && !isThread && !focused.isShown) {
         co_await Platform::current().clock->sleep(80ms, stop);

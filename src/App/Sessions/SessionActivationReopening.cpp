@@ -11,6 +11,7 @@
 #include "Sessions/Focus/ReopenPlan.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
+#include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/Launch/AgentLauncher.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/SessionResumePolicy.h"
@@ -40,7 +41,7 @@ static QString failureStatus(const ReopenPlan &plan)
 QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
 {
     const std::stop_token stop = m_life.token();
-    if (card.source == "t3"_L1) {
+    if (T3CodeDiscovery::isThread(card)) {
         const auto focused = co_await SessionVoiceControl::focusOnScreen(card);
         if (!stop.stop_requested())
             m_app.activity()->setStatusMessage(focused.line);

@@ -93,17 +93,13 @@ OrchestratorTurn::Reply OrchestratorTurn::describeSessions()
     co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
     if (isStopped())
         co_return {};
-    const bool asksWhoWaits = SessionVoiceControl::looksLikeWaitQuery(m_said);
-    const auto [scan, reply] =
-        co_await Background::ResultOf([asksWhoWaits, sessions = m_app.sessions()->visibleAgentSessions()] {
-            const Platform &platform = Platform::current();
-            const auto evidence =
-                TerminalWindowLiveness::Evidence::gather(sessions, *platform.processes, platform.folders.home);
-            const auto open = SessionOpenSurfacePolicy::openSurfaces(sessions, evidence, *platform.processes);
-            return std::pair(evidence.scan,
-                             asksWhoWaits ? SessionVoiceControl::spokenWaits(sessions)
-                                          : SessionVoiceControl::spokenOverview(open, 6));
-        });
+    const auto [scan, reply] = co_await Background::ResultOf([sessions = m_app.sessions()->visibleAgentSessions()] {
+        const Platform &platform = Platform::current();
+        const auto evidence =
+            TerminalWindowLiveness::Evidence::gather(sessions, *platform.processes, platform.folders.home);
+        const auto open = SessionOpenSurfacePolicy::openSurfaces(sessions, evidence, *platform.processes);
+        return std::pair(evidence.scan, SessionVoiceControl::spokenOverview(open, 6));
+    });
     if (isStopped())
         co_return {};
     m_app.sessions()->setCachedTerminalWindowScan(scan);

@@ -62,16 +62,16 @@ struct TerminalDelivery
         NotSubmitted, ///< some of the text may stand at the prompt, but no Return was sent
         Unconfirmed, ///< text and Return went out, but the process was not seen to take the Return: don't repeat
     };
-    enum class Road { None, Tmux, Device, Keys, Queue };
+    enum class Road { None, Tmux, Device, Keys };
 
     Outcome outcome = NotSent;
     Road road = Road::None;
     QString reason; ///< unless sent; the end of a sentence about the process: "it is not taking input"
 };
-CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"}, {Queue, u"queue"})
+CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"})
 
 /// The key that sends a text, answers a question or leaves it. Return also chooses in a menu that may be open.
-enum class TerminalKey { Return, AltReturn, Escape, ControlS, One };
+enum class TerminalKey { Return, AltReturn, Escape, ControlS };
 
 /// Where a process is, seen from one window.
 enum class TerminalPlace {

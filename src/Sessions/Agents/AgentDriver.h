@@ -46,13 +46,16 @@ struct AgentDriver
     /// Why it may get no order now; the end of a sentence about it.
     std::optional<QString> (*obstacle)(const AgentReadinessPolicy::Sighting &,
                                        const QDateTime &now) = AgentReadinessPolicy::usualObstacle;
-    /// How often it takes an order as the answer now, like any paste with a Return: several questions want one each, and
-    /// one more that sends them. 0 if it asks nothing.
-    int (*answersWanted)(const AgentSession &) = none;
-    /// What exactly it wants to do, if it shows an approval whose first choice allows that once.
-    std::optional<QString> (*approval)(const AgentSession &) = none;
-    /// What follows the order's mark in its conversations or queue; none if it has not got the order.
+    /// Whether an order answers what it asks, like any paste with a Return.
+    bool (*takesAnswer)(const AgentSession &) = none;
+    /// What follows the order's mark in its conversations; none if it has not got the order.
     std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
+
+    // Its keys
+    int keysToStop = 1; ///< two for a tool that asks whether the first was meant
+    bool returnApproves = false; ///< at a dialog, which another agent of its folder may show
+    bool altReturnSends = false; ///< at its prompt, and chooses in no menu
+    bool putsDraftAside = false; ///< at Ctrl+S, until the next prompt is sent
 
     /// Whether a stop has put an order of ours back at its prompt, where the user's next words would be sent behind it.
     /// Two Escapes clear it there. Null if it puts nothing back.

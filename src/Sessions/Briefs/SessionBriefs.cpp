@@ -178,27 +178,6 @@ TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessio
     return {lines.join(u'\n'), lead};
 }
 
-TurnAnswer SessionVoiceControl::spokenWaits(const QList<AgentSession> &sessions)
-{
-    const Narrator narrator;
-    Cards cards = ownSessions(sessions);
-    cards.removeIf([&](const AgentSession &card) { return !narrator.isWaiting(card); });
-    if (cards.isEmpty())
-        return {u"Nobody is waiting for you."_s, u"Nobody is waiting for you."_s};
-    QStringList names, lines;
-    for (const AgentSession &card : std::as_const(cards)) {
-        names << u"%1 in %2"_s.arg(card.sourceLabel(), narrator.name(card));
-        const QString question = oneLine(lastWords(card, false), 160);
-        if (!question.isEmpty())
-            lines << u"• %1: %2"_s.arg(names.last(), question);
-    }
-    const QString last = names.takeLast();
-    const QString all = names.isEmpty() ? last : names.join(", "_L1) + " and "_L1 + last;
-    const QString lead = all + (names.isEmpty() ? " is"_L1 : " are"_L1) + " waiting for you."_L1;
-    lines.prepend(lead);
-    return {lines.join(u'\n'), lead};
-}
-
 QString SessionVoiceControl::updatesBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions)
 {
     const Narrator narrator;

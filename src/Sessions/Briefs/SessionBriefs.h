@@ -8,8 +8,6 @@
 namespace SessionVoiceControl {
 
 TurnAnswer spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems);
-/// Names the agents that wait for the user, with what they ask.
-TurnAnswer spokenWaits(const QList<AgentSession> &sessions);
 /// The status of the matching sessions, or of all.
 QString updatesBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions);
 /// The `projectName` that a planning request is about: by its words, else the hint, else the chat before it.

@@ -7,6 +7,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Focus/SessionPresence.h"
+#include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/Hosts/T3SessionFocus.h"
 #include "Sessions/Launch/AgentLauncher.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -120,7 +121,7 @@ QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<Deskto
 
 QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session, Terminals::Reach reach)
 {
-    if (session.source == "t3"_L1) {
+    if (T3CodeDiscovery::isThread(session)) {
         const T3SessionFocus::Outcome thread = co_await T3SessionFocus::focus(session, reach);
         co_return Focused{.isShown = thread.isSelected, .line = thread.line, .window = thread.window};
     }

@@ -14,12 +14,14 @@ using namespace Qt::StringLiterals;
 constexpr std::chrono::milliseconds longestRest = std::chrono::days(7);
 constexpr int mostAncestors = 32;
 
+static const QString source = u"t3"_s;
+
 static AgentSession cardOf(const Database::Row &row, std::optional<int> appPID)
 {
     const QString status = row.text(6);
     AgentSession card;
     card.id = "t3:"_L1 + row.text(0);
-    card.source = u"t3"_s;
+    card.source = source;
     card.projectName = row.text(1);
     card.cwd = row.text(2);
     if (const QString branch = row.text(3); !branch.isEmpty())
@@ -35,6 +37,11 @@ static AgentSession cardOf(const Database::Row &row, std::optional<int> appPID)
         card.subtitle = appPID ? u"Open window · T3 Code"_s : u"Saved · T3 Code"_s;
     card.hostAppBundleID = T3Database::bundleID.toString();
     return card;
+}
+
+bool T3CodeDiscovery::isThread(const AgentSession &card)
+{
+    return card.source == source;
 }
 
 static QList<SessionChatMessage> recentMessages(const T3Database::Query &query, const QString &threadID)

@@ -9,6 +9,8 @@ namespace T3CodeDiscovery {
 
 inline constexpr QStringView waitingSubtitle = u"Needs your input · T3 Code";
 
+bool isThread(const AgentSession &card);
+
 /// The cards, and last the threads, which take the place of bare processes that T3 Code has started.
 QList<AgentSession> discoverAndMerge(QList<AgentSession> cards, const ScanContext &context);
 QList<AgentSession> sessions(const QString &databasePath, std::optional<int> appPID, const QDateTime &now);

@@ -1,7 +1,6 @@
 #include "Sessions/Orders/AddresseeFinder.h"
 
 #include "Language/Phrase.h"
-#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/CardDetails.h"
@@ -40,18 +39,14 @@ bool isCalled(const QString &folder, const QStringList &name)
         && SessionQuery::wordsOf(Paths::lastComponent(folder)).join(QString()) == name.join(QString());
 }
 
-/// The folder whose path stands in the query, or that is called `name`: if there are several, one where an agent works.
-std::optional<QString> folderOnDisk(const QString &query, const QStringList &name, const Cards &cards,
-                                    const QString &home)
+/// The folder whose path stands in the query, or that is called `name`.
+std::optional<QString> folderOnDisk(const QString &query, const QStringList &name, const QString &home)
 {
     if (query.contains(u'/')) {
         const auto whole = directoryAtEnd(query, home);
         return whole ? whole : firstExistingDirectory(query, home);
     }
-    QStringList folders;
-    for (const AgentSession &card : cards)
-        folders << Paths::standardized(card.cwd, home);
-    folders << foldersInUsualPlaces(home, cards);
+    const QStringList folders = foldersInUsualPlaces(home);
     const auto found = std::ranges::find_if(folders, [&](const QString &folder) { return isCalled(folder, name); });
     return found == folders.end() ? std::nullopt : std::optional(*found);
 }
@@ -111,21 +106,6 @@ QStringList projectsNamedIn(const QString &text, const Cards &sessions, const QS
     return folders;
 }
 
-/// "The test in harbor", "a test for harbor": a folder where no agent has worked yet. What lies in the folder of the
-/// agent itself is a part of its project.
-QStringList foldersNamedIn(const QString &text, const QString &agentsFolder, const QString &home)
-{
-    const SessionQuery words(text);
-    QStringList folders = foldersInUsualPlaces(home);
-    folders.removeIf([&](const QString &folder) {
-        const QString name = Paths::lastComponent(folder);
-        return std::ranges::none_of(words.findName(SessionQuery::wordsOf(name)),
-                                    [&](SessionQuery::Span span) { return words.isPlace(span); })
-            || FileStamp::of(agentsFolder + u'/' + name);
-    });
-    return folders;
-}
-
 OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     const Phrase::Match another = newOne.atStart(work.resolvedQuery.trimmed());
@@ -152,7 +132,7 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
     };
     // "Lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
     if (std::ranges::none_of(named, isAtPlace)) {
-        const auto folder = folderOnDisk(query, place, all, home);
+        const auto folder = folderOnDisk(query, place, home);
         if (folder && (named.isEmpty() || isCalled(*folder, place)))
             return newAgentsIn({*folder}, words.kind(), all, home);
     }
@@ -195,18 +175,13 @@ OrderAddressee AddresseeFinder::find(const Work &work, const ContinueStackPolicy
     };
     if (found.certainty != Sure || isChosen(found.recipients[0]))
         return found;
-    const OrderRecipient likeliest = found.recipients[0];
-    const QString folder = Paths::standardized(likeliest.folder, home);
     const QStringList said = projectsNamedIn(work.voice, work.sessions, home);
-    const QStringList others = said.isEmpty() ? foldersNamedIn(work.voice, folder, home) : QStringList();
-    if ((said.isEmpty() && others.isEmpty()) || (said + others).contains(folder))
+    if (said.isEmpty() || said.contains(Paths::standardized(found.recipients[0].folder, home)))
         return found;
     found.certainty = Unsure;
     for (const AgentSession &card : work.sessions) {
         if (ContinueStackPolicy::isEligible(card) && said.contains(Paths::standardized(card.cwd, home)))
             found.recipients << OrderRecipient{card, LiveAgentKinds::fromSource(card.source), card.cwd};
     }
-    for (const QString &other : others)
-        found.recipients << OrderRecipient{{}, likeliest.kind, other};
     return found;
 }

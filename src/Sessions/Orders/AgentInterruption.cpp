@@ -75,7 +75,7 @@ QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agen
     const Doing doing = co_await Background::ResultOf([=] { return doingOf(agent); });
     if (doing == Doing::Resting)
         co_return Result{AtRest};
-    const int keys = CodingAgents::of(LiveAgentKinds::fromSource(agent.source)).keysToStop;
+    const int keys = AgentDriver::of(agent).keysToStop;
     const TerminalProcess process{*agent.cliPid, status->startTicks};
     for (int attempt = 0; attempt < mostTries && !stop.stop_requested(); ++attempt) {
         for (int key = 0; key < keys; ++key) {

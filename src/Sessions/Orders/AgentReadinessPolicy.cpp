@@ -1,7 +1,5 @@
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 
-#include "Sessions/LiveAgentKind.h"
-
 using namespace Qt::StringLiterals;
 
 bool AgentReadinessPolicy::showsDialog(const AgentSession &card)
@@ -24,12 +22,6 @@ std::optional<QString> AgentReadinessPolicy::usualObstacle(const Sighting &sight
     if (sighting.mayShowOpeningDialog && !isStarting)
         return u"it may still show an opening question, which Return would answer; give it its first prompt by hand"_s;
     return isStarting ? std::optional(justStarted) : std::nullopt;
-}
-
-TerminalKey AgentReadinessPolicy::unseenLineEnd(const AgentSession &card)
-{
-    const CodingAgent &agent = CodingAgents::of(LiveAgentKinds::fromSource(card.source));
-    return agent.altReturnSends ? TerminalKey::AltReturn : TerminalKey::Return;
 }
 
 QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)

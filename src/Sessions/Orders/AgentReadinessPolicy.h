@@ -34,9 +34,6 @@ bool hasWorked(const Sighting &sighting);
 /// What keeps most agents from getting an order: the end of a sentence about it, or none.
 std::optional<QString> usualObstacle(const Sighting &sighting, const QDateTime &now);
 
-/// The key that sends a prompt in a terminal that can't be read, where a menu may be open.
-TerminalKey unseenLineEnd(const AgentSession &card);
-
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm"). The mark ends
 /// it, see `OrderReceipt`: behind "@file" or a backslash, Return would not send it.
 QString asPlainRequest(const QString &order, const QString &mark);

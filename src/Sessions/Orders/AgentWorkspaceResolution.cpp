@@ -47,13 +47,9 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
     return !said.isEmpty() && directoryExists(path) ? std::optional(path) : std::nullopt;
 }
 
-QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home, const QList<AgentSession> &neighbours)
+QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home)
 {
     QStringList roots, folders;
-    for (const AgentSession &card : neighbours) {
-        if (card.cwd.startsWith(u'/'))
-            roots << Paths::parent(Paths::standardized(card.cwd, home));
-    }
     for (const std::string_view parent : ProjectFolders::parents)
         roots << UserFolders::shared().inOwnLanguage(home + u'/' + QString::fromLatin1(parent));
     roots.removeDuplicates();

@@ -3,7 +3,6 @@
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Orders/AddresseeFinder.h"
-#include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
@@ -21,15 +20,17 @@ using Work = ContinueSessionWork;
 Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     static const Expression stop(uR"((?i)^stop[.!]?$)");
-    if (!work.wantSidecar && AgentCommand::isOne(work.message.trimmed()))
-        work.command = work.message.trimmed();
     work.isStop = work.isStop || work.message.trimmed().contains(stop);
     work.openFolderOnly = !work.isStop && !work.wantSidecar && work.message.trimmed().isEmpty();
     work.addressee = AddresseeFinder::find(work, stack, home);
-    if (work.isStop) // no agent is started only to be stopped
-        work.addressee.recipients.removeIf(
-            [](const OrderRecipient &one) { return !one.agent || hasEnded(*one.agent); });
-    const QList<OrderRecipient> &recipients = work.addressee.recipients;
+    QList<OrderRecipient> &recipients = work.addressee.recipients;
+    const auto isOutOfReach = [&](const OrderRecipient &one) {
+        if (work.isStop) // no agent is started only to be stopped
+            return !one.agent || hasEnded(*one.agent);
+        return !one.agent && one.kind != LiveAgentKind::Other && !LiveAgentKinds::runsInTerminal(one.kind);
+    };
+    if (recipients.removeIf(isOutOfReach) > 0 && recipients.isEmpty())
+        work.addressee.certainty = OrderAddressee::Absent;
     if (work.addressee.certainty != OrderAddressee::Sure || recipients.isEmpty())
         return work;
     work.agentKind = recipients[0].kind;
@@ -79,8 +80,6 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
         order.addressee.clear();
         order.text = AgentPromptComposer::forSidecarAgent(work.message, agent, context);
         order.request = order.text; // it quotes a conversation that was another agent's
-    } else if (!work.command.isEmpty()) {
-        order.text = work.command;
     } else {
         order.mark = OrderReceipt::newMark();
         const bool isInConversation = work.resumed || !agent.recentMessages.isEmpty();

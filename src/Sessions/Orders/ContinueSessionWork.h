@@ -16,7 +16,6 @@ struct ContinueSessionWork
     QList<AgentSession> sessions; ///< hidden ones too, if they run
     QSet<QString> visibleIds;
     QString resolvedQuery; ///< a card's id once a step has chosen the card itself
-    QString command; ///< one of the agent's own commands, if the order is one
     bool wantSidecar = false;
     Force forceDelivery = Force::No;
     QString voice; ///< the user's own words, said or typed

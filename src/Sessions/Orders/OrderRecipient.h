@@ -18,6 +18,7 @@ struct OrderAddressee
         Sure, ///< there is one recipient
         Unsure, ///< the recipients are choices for the brain, and nobody gets anything yet
         Unknown, ///< the query fits nobody; the recipients are all that run, as choices for the brain
+        Absent, ///< it means an agent that doesn't run, and that is not to be started for this or can't be
     };
 
     Certainty certainty = Sure;

@@ -8,7 +8,6 @@ struct PreparedOrder
     QString addressee; ///< as the user knows it: "Claude in lantern"; empty where no agent is meant
     QString text = {}; ///< all that the agent gets; empty if the agent is only stopped or opened
     QString request = {}; ///< what the text asks for, as a card shows it: without the frame that each order has
-    QString mark = {}; ///< a part of the text, see `OrderReceipt`; none in one of the agent's own commands
-    QString approved = {}; ///< what the agent asks to do, if the order is a yes to that
+    QString mark = {}; ///< a part of the text, see `OrderReceipt`
     ContinueSessionWork work;
 };

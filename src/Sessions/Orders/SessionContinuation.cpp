@@ -4,17 +4,13 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
-#include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
-#include "Platform/Text.h"
 #include "Sessions/Agents/AgentDriver.h"
-#include "Sessions/Agents/Codex/CodexQueue.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
-#include "Sessions/Orders/AgentCommand.h"
 #include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/EditorChat.h"
@@ -34,9 +30,7 @@ const QString unseenDraft =
     "send it, or clear it and press Return there"_s;
 const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
-constexpr auto answeringTime = 600ms; // of an agent that got a command
 constexpr auto takingTime = 6s;
-constexpr qint64 endOfFile = 64 << 10;
 constexpr auto longestStart = 40s;
 
 struct Look
@@ -44,9 +38,7 @@ struct Look
     TerminalProcess process;
     std::optional<QString> obstacle;
     bool isInEditor = false;
-    bool isAtWork = false;
-    QString transcript = {};
-    bool takesAnswer = false;
+    bool takesAnswer = false; ///< it shows a question, which an order answers
 
     bool mayShowPrompt() const { return !obstacle && !isInEditor && !takesAnswer; }
 };
@@ -69,7 +61,7 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
     const auto isNewerNeighbour = [&](const AgentSession &other) {
         return other.source == card->source && other.cwd == card->cwd && other.lastActivity > card->lastActivity;
     };
-    if (card->source != "t3"_L1 && (card->isSubagent() || std::ranges::any_of(cards, isNewerNeighbour)))
+    if (!T3CodeDiscovery::isThread(*card) && (card->isSubagent() || std::ranges::any_of(cards, isNewerNeighbour)))
         return u"its editor may show another chat of that project"_s;
     return std::nullopt;
 }
@@ -78,8 +70,7 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
 /// known.
 bool neighbourAsks(const AgentSession &target, const QList<AgentSession> &running)
 {
-    const CodingAgent &agent = CodingAgents::of(LiveAgentKinds::fromSource(target.source));
-    return agent.returnApproves && std::ranges::any_of(running, [&](const AgentSession &card) {
+    return AgentDriver::of(target).returnApproves && std::ranges::any_of(running, [&](const AgentSession &card) {
                return card.id != target.id && card.source == target.source && card.cwd == target.cwd
                    && AgentReadinessPolicy::showsDialog(card);
            });
@@ -95,7 +86,7 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
     const TerminalProcess process{*target.cliPid, status->startTicks};
     const LiveAgentKind kind = LiveAgentKinds::fromSource(target.source);
     const Listening state = platform.terminals->listening(process);
-    if (target.source == "t3"_L1 || (kind == LiveAgentKind::Cursor && state == Listening::NoTerminal))
+    if (T3CodeDiscovery::isThread(target) || (kind == LiveAgentKind::Cursor && state == Listening::NoTerminal))
         return {process, obstacleInEditor(target), true};
     if (state != Listening::Yes)
         return {process, Cases::label(state)};
@@ -108,8 +99,7 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
                                                       driver.mayShowOpeningDialog(card, running, platform), tabTitle};
-        look = {process, driver.obstacle(sighting, platform.clock->now()), false, card.isBusy(),
-                card.transcriptPathText()};
+        look = {process, driver.obstacle(sighting, platform.clock->now())};
         look->takesAnswer = !look->obstacle && AgentReadinessPolicy::showsDialog(card);
         if (look->obstacle)
             break;
@@ -147,13 +137,13 @@ QCoro::Task<Look> lookAfresh(AgentSession target, QString tabTitle)
 /// In a terminal that can't be read there may be a draft. If there is none, the key that puts it aside does no harm.
 bool mayHaveDraft(const std::optional<AgentPrompt> &prompt, const AgentSession &target)
 {
-    return prompt ? prompt->canPutAside : CodingAgents::of(LiveAgentKinds::fromSource(target.source)).putsDraftAside;
+    return prompt ? prompt->canPutAside : AgentDriver::of(target).putsDraftAside;
 }
 
 /// Why nothing may be typed now: it would go into a menu, or stand behind the user's own words.
-std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
+std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt, bool takesAnswer)
 {
-    if (!prompt || prompt->isEmpty())
+    if (!prompt || (takesAnswer ? !prompt->text : prompt->isEmpty()))
         return std::nullopt;
     return prompt->text ? u"a draft or an open menu stands at its prompt"_s : u"it shows a menu or another page"_s;
 }
@@ -196,21 +186,23 @@ QCoro::Task<bool> mayPressReturn(AgentSession target, Focused focused, QString o
 
 /// Types the order, unless a draft of the user may stand at the prompt. `untouchedSince` was read before the window
 /// came to the front: a terminal tells its agent of that as of a key.
-QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, TerminalProcess process, Focused focused, QString order,
+QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, Look now, Focused focused, QString order,
                                            QDateTime untouchedSince, std::stop_token stop)
 {
+    const TerminalProcess process = now.process;
     auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
     UnsentText &unsent = KeyFocus::shared().unsentText();
-    const TerminalKey unseenEnd = AgentReadinessPolicy::unseenLineEnd(target);
-    const bool isPutAside = mayHaveDraft(prompt, target);
+    const bool isPutAside = !now.takesAnswer && mayHaveDraft(prompt, target);
     const PutAside aside = isPutAside ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
     prompt = aside.prompt;
-    auto obstacle = obstacleAt(prompt);
+    auto obstacle = obstacleAt(prompt, now.takesAnswer);
     if (!prompt && !aside.hasKey && unsent.stands(focused.window, untouchedSince))
         obstacle = unseenDraft;
     if (obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = obstacle.value_or(handOffStopped)};
-    const TerminalKey end = prompt ? TerminalKey::Return : unseenEnd;
+    // Where a menu may be open that nobody can see.
+    const bool isSafer = !prompt && AgentDriver::of(target).altReturnSends;
+    const TerminalKey end = isSafer ? TerminalKey::AltReturn : TerminalKey::Return;
     const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::asPaste(order)); };
     const QDateTime begun = Platform::current().clock->now();
     const TerminalDelivery delivery =
@@ -269,127 +261,30 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
     return cards;
 }
 
-/// Whether the command leaves the prompt, as it is part of no conversation. For a command that it doesn't know,
-/// OpenCode puts the likeliest there.
-static QCoro::Task<bool> takesCommand(AgentSession target, TerminalProcess process,
-                                      SessionVoiceControl::Focused focused)
-{
-    Clock &clock = *Platform::current().clock;
-    for (const auto end = clock.elapsed() + drawingTime;;) {
-        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
-        const bool isThere = prompt && prompt->text && prompt->text->startsWith(u'/');
-        if (!isThere || clock.elapsed() >= end)
-            co_return !isThere;
-        co_await clock.sleep(50ms);
-    }
-}
-
-enum class CommandAnswer { None, Menu, Unknown };
-
-/// What the agent answers to a command that has left the prompt. Claude Code tells that in its files, the others only
-/// on their screen.
-static CommandAnswer answerTo(const QString &command, const AgentSession &target,
-                              const SessionVoiceControl::Focused &focused)
-{
-    const Look look = lookAt(target, focused.tabTitle);
-    const auto prompt = promptOf(target, look.process, focused);
-    if (look.obstacle == AgentReadinessPolicy::atDialog || (prompt && !prompt->text))
-        return CommandAnswer::Menu;
-    const QString name = command.section(u' ', 0, 0);
-    const QStringList naming = Files::tail(look.transcript, endOfFile).value_or(QString()).split(u'\n').filter(name);
-    const bool isUnknown = !naming.isEmpty() && naming.constLast().contains("\"Unknown command: "_L1 + name);
-    return isUnknown ? CommandAnswer::Unknown : CommandAnswer::None;
-}
-
-/// While a draft stands below them, Claude Code's dialogs take no answer, nor in the next moment. Tells whether one may
-/// have been put aside.
-static QCoro::Task<bool> clearDialog(AgentSession target, TerminalProcess process, Focused focused)
-{
-    const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
-    if (!mayHaveDraft(prompt, target))
-        co_return false;
-    co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
-    co_await Platform::current().clock->sleep(drawingTime);
-    co_return true;
-}
-
-/// The same key brings it back, once the dialog has gone.
-static QCoro::Task<> bringDraftBack(TerminalProcess process)
-{
-    co_await Platform::current().clock->sleep(answeringTime);
-    co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
-}
-
-/// Answers all that the agent asks, which shows one question after the other.
-static QCoro::Task<TerminalDelivery> answer(AgentSession target, TerminalProcess process,
-                                            SessionVoiceControl::Focused focused, QString order, std::stop_token stop)
-{
-    const auto isStillReady = [=] { return mayPressReturn(target, focused, Terminals::asPaste(order)); };
-    int left = co_await Background::ResultOf([=] { return AgentDriver::of(target).answersWanted(target); });
-    for (;;) {
-        const TerminalDelivery delivery =
-            co_await Platform::current().terminals->sendLine(process, order, isStillReady, stop);
-        if (delivery.outcome != TerminalDelivery::Sent || --left < 1)
-            co_return delivery;
-        co_await Platform::current().clock->sleep(answeringTime, stop);
-        if (!(co_await lookAfresh(target, focused.tabTitle)).takesAnswer)
-            co_return delivery;
-    }
-}
-
 /// Sends the order to an agent whose window, if it has one, is in front; several tabs may share that. For
-/// `untouchedSince` see `typeAtPrompt`. An order without a mark is one of the agent's own commands.
-static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order, QString mark,
-                                             SessionVoiceControl::Focused focused, QDateTime untouchedSince,
-                                             std::stop_token stop)
+/// `untouchedSince` see `typeAtPrompt`.
+static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString order, SessionVoiceControl::Focused focused,
+                                             QDateTime untouchedSince, std::stop_token stop)
 {
     if (stop.stop_requested())
         co_return TerminalDelivery{.reason = handOffStopped};
     co_await KeyFocus::shared().pauseInTyping(stop); // what the user types at that very prompt would go along
-    const bool isCommand = mark.isEmpty();
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = now.obstacle.value_or(handOffStopped)};
-    if (isCommand && now.takesAnswer)
-        co_return TerminalDelivery{.reason = AgentReadinessPolicy::atDialog};
-    if (isCommand && now.isAtWork && !CodingAgents::of(LiveAgentKinds::fromSource(target.source)).keepsCommands)
-        co_return TerminalDelivery{.reason = u"it is at work, and takes a command only when that is done"_s};
-    if (isCommand && AgentCommand::mayRunAnother(LiveAgentKinds::fromSource(target.source), order))
-        co_return TerminalDelivery{.reason = u"it may take another command for that one; enter it there"_s};
+    if (!now.isInEditor)
+        co_return co_await typeAtPrompt(target, now, focused, order, untouchedSince, stop);
 
-    const bool isThread = target.source == "t3"_L1;
-    if (now.isInEditor && !focused.window)
+    const bool isThread = T3CodeDiscovery::isThread(target);
+    if (!focused.window)
         co_return TerminalDelivery{.reason =
                                        u"its window is not in view on this workspace; bring it there and ask again"_s};
     if (isThread && !focused.isShown)
         co_return TerminalDelivery{.reason = u"its conversation could not be selected; open it there and ask again"_s};
-    if (now.isInEditor) {
-        const QString line = Terminals::oneLine(order);
-        const auto isStillReady = [=] { return mayPressReturn(target, focused, line); };
-        const EditorChat::Address address{now.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
-        co_return co_await EditorChat::sendLine(address, line, isStillReady, stop);
-    }
-
-    TerminalDelivery delivery{.road = TerminalDelivery::Road::Queue};
-    if (!isCommand)
-        delivery.outcome = co_await Background::ResultOf([=] { return CodexQueue::add(target, order); });
-    if (now.takesAnswer) {
-        const bool isPutAside = co_await clearDialog(target, now.process, focused);
-        delivery = co_await answer(target, now.process, focused, order, stop);
-        if (isPutAside)
-            co_await bringDraftBack(now.process);
-    } else if (delivery.outcome == TerminalDelivery::NotSent) {
-        delivery = co_await typeAtPrompt(target, now.process, focused, order, untouchedSince, stop);
-    }
-    if (delivery.outcome != TerminalDelivery::Sent && delivery.outcome != TerminalDelivery::Unconfirmed)
-        co_return delivery;
-    if (isCommand) {
-        const bool isGone = co_await takesCommand(target, now.process, focused);
-        co_return isGone
-            ? delivery
-            : TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, u"it did not take the command"_s};
-    }
-    co_return delivery;
+    const QString line = Terminals::oneLine(order);
+    const auto isStillReady = [=] { return mayPressReturn(target, focused, line); };
+    const EditorChat::Address address{now.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
+    co_return co_await EditorChat::sendLine(address, line, isStillReady, stop);
 }
 
 /// What becomes of an order whose text and Return went out.
@@ -414,6 +309,14 @@ static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString 
     co_return typed;
 }
 
+/// Where the user answers or clears what stands in the way of an order. The keys stay where they are, as any of them may
+/// be an answer.
+static void showObstacle(const Focused &focused)
+{
+    if (focused.window)
+        Platform::current().windows->raise(focused.window);
+}
+
 QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString text, QString mark,
                                                            std::stop_token stop)
 {
@@ -426,57 +329,17 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     const KeyFocus::Place user = KeyFocus::shared().place();
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
-    const TerminalDelivery delivery = co_await deliver(target, text, mark, focused, untouchedSince, stop);
+    const TerminalDelivery delivery = co_await deliver(target, text, focused, untouchedSince, stop);
     // An editor took the order only with the keyboard, which goes back to where the user was.
     const bool wasElsewhere = user.overlay || user.window != focused.window;
     if (focused.window && wasElsewhere && Platform::current().windows->active() == focused.window)
         KeyFocus::shared().returnTo(user);
-    Delivery outcome = ended(target, delivery);
+    if (delivery.outcome == TerminalDelivery::NotSent && !stop.stop_requested())
+        showObstacle(focused);
     const bool isInEditor = // whose chat field has shown that it took the order
         Platform::current().terminals->listening({target.cliPidOrZero()}) == Listening::NoTerminal;
-    if (!mark.isEmpty() && outcome.mayHaveArrived() && !isInEditor)
-        co_return co_await follow(target, text, mark, delivery, stop);
-    if (mark.isEmpty() && outcome.isSent()) {
-        co_await Platform::current().clock->sleep(answeringTime);
-        const auto answer = co_await Background::ResultOf([=] { return answerTo(text, target, focused); });
-        if (answer == CommandAnswer::Unknown)
-            co_return ended(target, {.reason = u"it doesn't know that command"_s});
-        if (answer == CommandAnswer::Menu)
-            outcome.remark = u" Look there: it has opened a menu or a page."_s;
-    }
-    co_return outcome;
-}
-
-/// Whether the dialog stays: Claude Code numbers no choices where it has marked its No.
-static QCoro::Task<bool> stillAsks(AgentSession target, QString request)
-{
-    Clock &clock = *Platform::current().clock;
-    for (const auto end = clock.elapsed() + drawingTime;;) {
-        const bool asks = co_await Background::ResultOf([=] {
-            return lookAt(target, {}).obstacle == AgentReadinessPolicy::atDialog
-                && AgentDriver::of(target).approval(target) == request;
-        });
-        if (!asks || clock.elapsed() >= end)
-            co_return asks;
-        co_await clock.sleep(50ms);
-    }
-}
-
-QCoro::Task<Delivery> SessionVoiceControl::approve(AgentSession target, QString request, std::stop_token stop)
-{
-    const Look look = co_await lookAfresh(target, {});
-    if (look.obstacle != AgentReadinessPolicy::atDialog)
-        co_return ended(target, {.reason = look.obstacle.value_or(u"it no longer asks that"_s)});
-    const bool isPutAside = co_await clearDialog(target, look.process, {});
-    const auto asked = co_await Background::ResultOf([=] { return AgentDriver::of(target).approval(target); });
-    TerminalDelivery delivery{.reason = u"it no longer asks that"_s};
-    if (asked == request) // The number chooses whatever is marked, and would do no harm at a prompt.
-        delivery = co_await Platform::current().terminals->press(look.process, TerminalKey::One, stop);
-    if (delivery.outcome == TerminalDelivery::Sent && co_await stillAsks(target, request))
-        delivery = {.reason = u"it still asks, so answer it in its window"_s};
-    if (isPutAside)
-        co_await bringDraftBack(look.process);
-    co_return ended(target, delivery);
+    const Delivery outcome = ended(target, delivery);
+    co_return outcome.mayHaveArrived() && !isInEditor ? co_await follow(target, text, mark, delivery, stop) : outcome;
 }
 
 QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSession target)
@@ -485,6 +348,8 @@ QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSessio
     const auto obstacle = (co_await lookAfresh(target, {})).obstacle;
     if (!obstacle || obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady))
         co_return std::nullopt;
+    if (!hasEnded(target))
+        showObstacle(co_await focusOnScreen(target, Terminals::Reach::Screen));
     co_return ended(target, TerminalDelivery{.reason = *obstacle});
 }
 

@@ -16,7 +16,6 @@ struct Delivery
     TerminalDelivery::Outcome outcome = TerminalDelivery::NotSent;
     QString line; ///< what is known of it, for brains
     QString news = {}; ///< what is known of it, for the user
-    QString remark = {}; ///< a sentence behind "Sent that"
     bool isSeen = true; ///< the agent was seen to have the order; else it was only typed
 
     bool isSent() const { return outcome == TerminalDelivery::Sent; }
@@ -25,15 +24,12 @@ struct Delivery
 };
 
 /// Shows the session's window, unless that is minimised or on another workspace, and types the text as it stands,
-/// then Return. A text without a `mark` (see `OrderReceipt`) is one of the agent's own commands.
+/// then Return. For the `mark` in it see `OrderReceipt`.
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString text, QString mark,
                                                     std::stop_token stop = {});
 
-/// Chooses the first answer of an agent's dialog, "Yes", if that still asks to be allowed this.
-[[nodiscard]] QCoro::Task<Delivery> approve(AgentSession target, QString request, std::stop_token stop);
-
 /// What stands in the way of an order by now: a dialog, a menu or a draft. None if nothing does, or if the agent only
-/// needs a moment. Touches no window.
+/// needs a moment. Shows the agent's window if something does.
 [[nodiscard]] QCoro::Task<std::optional<Delivery>> obstacleTo(AgentSession target);
 
 /// Waits until an agent that was just opened takes an order, at most for as long as a start may last.

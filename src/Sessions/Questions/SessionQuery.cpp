@@ -14,7 +14,6 @@ static constexpr QStringView articles[] = {u"the", u"my", u"our", u"that", u"thi
 static constexpr QStringView sessionNouns[] = {u"session", u"sessions", u"project", u"repo",     u"repository",
                                                u"folder",  u"agent",    u"agents",  u"terminal", u"window",
                                                u"tab",     u"chat",     u"card",    u"cli"};
-static constexpr QStringView folders[] = {u"folder", u"directory", u"repo", u"ordner", u"repository", u"verzeichnis"};
 static constexpr QStringView otherFillers[] = {
     u"a",      u"an",     u"it",     u"one",   u"other",   u"s",        u"to",     u"of",      u"with",    u"and",
     u"is",     u"please", u"called", u"named", u"branch",  u"live",     u"open",   u"running", u"working", u"current",
@@ -134,24 +133,6 @@ bool SessionQuery::pointsAt(Span span) const
             return false;
     }
     return namesPlace || (followsPreposition(span) && !Text::isAmong(m_words[span.begin - 1], articles));
-}
-
-bool SessionQuery::isCalledFolder(Span span) const
-{
-    const QString next = m_words.value(span.end);
-    return Text::isAmong(m_words.value(span.begin - 1), folders) || Text::isAmong(next, folders)
-        || Text::isAmong(next, {u"project", u"projekt"});
-}
-
-bool SessionQuery::isPlace(Span span) const
-{
-    const qsizetype before = span.begin - (Text::isAmong(m_words.value(span.begin - 1), folders) ? 2 : 1);
-    const bool hasArticle = Text::isAmong(m_words.value(before), articles);
-    const QString preposition = m_words.value(hasArticle ? before - 1 : before);
-    if (preposition == "im"_L1) // "in the"
-        return isCalledFolder(span);
-    return Text::isAmong(preposition, {u"in", u"inside", u"into", u"within", u"for"})
-        && (!hasArticle || isCalledFolder(span));
 }
 
 SessionQuery SessionQuery::without(Span span) const

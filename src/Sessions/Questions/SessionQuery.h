@@ -29,10 +29,6 @@ public:
     QList<Span> findName(const QStringList &name) const;
     /// Whether the words around it make it a place: "in lantern", "the lantern session".
     bool pointsAt(Span span) const;
-    /// Whether something is to be done there: "in lantern", "for the lantern folder". "In the notes" speaks of notes.
-    bool isPlace(Span span) const;
-    /// "The notes folder", "the folder notes".
-    bool isCalledFolder(Span span) const;
     SessionQuery without(Span span) const;
 
     bool namesAgent() const { return !m_agents.isEmpty(); }

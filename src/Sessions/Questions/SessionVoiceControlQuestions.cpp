@@ -30,27 +30,13 @@ const Phrase plans[] = {
     u"(make|give me|draft) a (plan|road-map) for {project}",
 };
 
-#define AGENTS "[coding|{agent}] (session|agent|project)[s]"
-#define FOR_ME " [(for|on) (me|my (answer|input|approval|reply))] [right now|now]"
-#define ME " (me|my (answer|input|approval|reply|help|attention)) [right now|now]"
-
-const Phrase waits[] = {
-    u"(who('s|s| is| are)|(what|which) " AGENTS " (is|are)) waiting" FOR_ME,
-    u"(who|(what|which) " AGENTS ") need[s]" ME,
-    u"(is|are) (anyone|anybody|someone|somebody|any [of my] " AGENTS ") waiting" FOR_ME,
-    u"(does|do) (anyone|anybody|any [of my] " AGENTS ") need" ME,
-};
-#undef AGENTS
-#undef FOR_ME
-#undef ME
-
 const Phrase overviews[] = {
     u"(status|overview|status update|[my] (sessions|agents)|(session|agent)[s] (status|overview))",
     u"{whats} (the status|running|going on|happening) [right now|now]",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
-    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle]",
+    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle|waiting [for me]]",
     u"(what|how) are [all] (my|the) (sessions|agents) [doing|up to|working on]",
-    u"what do i have running",
+    u"(who (needs me|is waiting [for me])|what do i have running)",
 };
 
 const Phrase contents[] = {
@@ -103,12 +89,7 @@ bool SessionVoiceControl::looksLikePlanningQuery(const Utterance &said, const QS
 
 bool SessionVoiceControl::looksLikeSessionOverviewQuery(const Utterance &said)
 {
-    return said.takenBy(overviews) || looksLikeWaitQuery(said);
-}
-
-bool SessionVoiceControl::looksLikeWaitQuery(const Utterance &said)
-{
-    return bool(said.takenBy(waits));
+    return bool(said.takenBy(overviews));
 }
 
 bool SessionVoiceControl::looksLikeProjectContentQuery(const Utterance &said, const QStringList &projects)

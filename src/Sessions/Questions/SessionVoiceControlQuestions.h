@@ -12,10 +12,8 @@ bool looksLikeWeekRecapQuery(const Utterance &said);
 bool looksLikeNewProjectQuery(const Utterance &said);
 /// What to do next.
 bool looksLikePlanningQuery(const Utterance &said, const QStringList &projects);
-/// Which sessions there are and how they stand. Also true for the next one.
+/// Which sessions there are and how they stand.
 bool looksLikeSessionOverviewQuery(const Utterance &said);
-/// Which agents wait for the user.
-bool looksLikeWaitQuery(const Utterance &said);
 /// How a project or an agent gets on.
 bool looksLikeProjectContentQuery(const Utterance &said, const QStringList &projects);
 

@@ -11,14 +11,13 @@
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
+#include "Sessions/Watching/SessionWatchService.h"
 #include "Settings/ToolSettings.h"
 
 #include "FakeControls.h"
 #include "FakePermissions.h"
 #include "ScriptedBrain.h"
 #include "TestAgents.h"
-
-#include <sqlite3.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -176,7 +175,7 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
 
 TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
 {
-    const MadeUpSession lantern = add(Tool::Codex, u"lantern"_s, 41);
+    add(Tool::Codex, u"lantern"_s, 41);
     add(Tool::Codex, u"harbor"_s, 0);
     add(Tool::ClaudeCode, u"lantern-docs"_s, 42);
     const struct { QString said, query, recipients; } cases[] = {
@@ -186,13 +185,7 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
         {u"mend the gate in harbor"_s, u"codex"_s, {}},
         {u"push the lantern docs"_s, u"codex lantern"_s, {}},
         {u"push the lantern docs"_s, u"claude"_s, u"42"_s},
-        {u"write a test for quay"_s, u"codex"_s, {}},
-        {u"describe the quay"_s, u"codex"_s, u"41"_s},
-        {u"mend the wick in docs"_s, u"codex"_s, u"41"_s}, // of lantern itself
     };
-    home.addProject(u"quay"_s);
-    home.addProject(u"docs"_s);
-    GeneratedHome::write(lantern.folder + u"/docs/wick.md"_s, {});
     QString choices;
     for (const auto &[said, query, expected] : cases) {
         typed = said;
@@ -201,8 +194,6 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
         EXPECT_EQ(choices.contains(u"MULTI_MATCH"_s), expected.isEmpty()) << choices.toStdString();
     }
 
-    typed = u"write a test for quay"_s;
-    EXPECT_HAS(order(u"codex"_s, u"write a test"_s), u"\n- a new Codex: query \"codex in "_s);
     typed = u"mend the gate in harbor"_s;
     choices = order(u"codex"_s, u"mend the gate"_s);
     EXPECT_HAS(choices, u"\n- lantern (Codex, branch main, last asked \""_s);
@@ -482,39 +473,6 @@ TEST_F(HandoffTest, anAgentThatWantsASignInIsNotSaidToWork)
     EXPECT_FALSE(status().startsWith(u"Sent"));
 }
 
-TEST_F(HandoffTest, aCodexAtWorkHasWhatWaitsInItsQueue)
-{
-    const MadeUpSession codex = add(Tool::Codex, u"lantern"_s, 41, Doing::Working);
-    sqlite3 *database = nullptr;
-    sqlite3_open(qPrintable(platform.folders.home + u"/.codex/queue_1.sqlite"_s), &database);
-    const char *sql = "CREATE TABLE queued_items(payload_json); INSERT INTO queued_items VALUES('{\"text\":\"Task: #12ab34 mend it\"}')";
-    EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK);
-    sqlite3_close(database);
-    const AgentSession agent{.source = u"codex"_s, .cwd = codex.folder, .cliPid = 41};
-    EXPECT_TRUE(AgentDriver::of(agent).writtenSince(agent, u"#12ab34"_s));
-    EXPECT_FALSE(AgentDriver::of(agent).writtenSince(agent, u"#12ab35"_s));
-}
-
-TEST_F(HandoffTest, anInterruptedCodexGetsItsOrderTypedForItsQueueStandsStill)
-{
-    const MadeUpSession codex = add(Tool::Codex, u"lantern"_s, 41);
-    const QString program = platform.folders.home + u"/tools/codex"_s, noted = program + u".noted"_s;
-    GeneratedHome::write(program, "#!/bin/sh\necho \"$1\" >>\"$0.noted\"\n");
-    QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
-    processes.running[41].executable = program;
-    order(u"codex"_s);
-    EXPECT_EQ(recipients(), QString());
-    EXPECT_EQ(Files::read(noted).value_or(QByteArray()), "queue\n"_ba);
-
-    QFile transcript(home.add(codex));
-    ASSERT_TRUE(transcript.open(QIODevice::Append));
-    transcript.write("{\"type\":\"event_msg\",\"payload\":{\"type\":\"turn_aborted\"}}\n");
-    transcript.close();
-    order(u"codex"_s, u"another"_s);
-    EXPECT_EQ(recipients(), u"41"_s);
-    EXPECT_EQ(Files::read(noted).value_or(QByteArray()), "queue\n"_ba);
-}
-
 TEST_F(HandoffTest, neverAnswersADialog)
 {
     MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41);
@@ -554,71 +512,44 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
 }
 
-TEST_F(HandoffTest, aQuestionOfClaudesTakesTheOrderAsItsAnswerButAnApprovalDoesNot)
+TEST_F(HandoffTest, aSingleQuestionOfClaudesTakesTheOrderAsItsAnswer)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
-    const QString list = platform.folders.home + u"/.claude/sessions/41.json"_s;
+    refresh();
+    const QString transcript = sessions.agentSessions().value(0).transcriptPathText(), list = platform.folders.home + u"/.claude/sessions/41.json"_s;
     const QByteArray entry = Files::read(list).value_or(QByteArray());
-    const struct { QByteArray waitingFor; QString message, recipients; } cases[] = {
-        {"permission prompt", u"the second one"_s, {}}, {"input needed", u"the second one"_s, u"41"_s}, {"input needed", u"/compact"_s, {}}};
-    for (const auto &[waitingFor, message, expected] : cases) {
+    const auto ask = [&](const QByteArray &waitingFor, const QByteArray &questions) {
         GeneratedHome::write(list, QByteArray(entry).replace("permission prompt", waitingFor));
-        order(u"claude lantern"_s, message);
-        EXPECT_EQ(recipients(), expected) << waitingFor.constData();
+        GeneratedHome::write(transcript, R"({"type":"assistant","message":{"content":[{"type":"tool_use","id":"t","name":"AskUserQuestion","input":{"questions":[)" + questions + "]}}]}}");
+    };
+    const struct { QByteArray waitingFor, questions; QString recipients; } cases[] = {
+        {"permission prompt", R"({"question":"Red?"})", {}},
+        {"input needed", R"({"question":"Red?"},{"question":"Blue?"})", {}},
+        {"input needed", R"({"question":"Red?"})", u"41"_s},
+    };
+    for (const auto &[waitingFor, questions, expected] : cases) {
+        ask(waitingFor, questions);
+        order(u"claude lantern"_s, u"the second one"_s);
+        EXPECT_EQ(recipients(), expected) << waitingFor.constData() << questions.constData();
     }
+    ask("input needed", R"({"question":"Red?"})");
+    refresh();
     const auto shown = wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"update the README"_s, {}));
-    ASSERT_TRUE(shown && shown->request.startsWith("update the README\n\nThis answers its question: "_L1));
-
-    GeneratedHome::write(shown->work.target->transcriptPathText(),
-                         R"({"type":"assistant","message":{"content":[{"type":"tool_use","id":"t","name":"AskUserQuestion",)"
-                         R"("input":{"questions":[{"question":"Red?"},{"question":"Blue?"}]}}]}})");
-    terminals.onSent = [](const FakeTerminals::Line &) {}; // it still asks
-    order(u"claude lantern"_s, u"red and blue"_s);
-    EXPECT_EQ(recipients(), u"41 41 41"_s) << "one for each question, and one to send the answers";
+    EXPECT_EQ(shown ? shown->request : QString(), u"update the README\n\nThis answers its question: Red?"_s);
 }
 
-TEST_F(HandoffTest, aPlainYesAllowsOnlyWhatItsCardHasShown)
+TEST_F(HandoffTest, aCodexThatAskedSomethingAsideTakesOrders)
 {
-    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
+    const MadeUpSession codex = add(Tool::Codex, u"lantern"_s, 41);
+    QFile transcript(home.add(codex));
+    ASSERT_TRUE(transcript.open(QIODevice::Append));
+    transcript.write(R"({"payload":{"type":"function_call","call_id":"c","name":"request_user_input_async","arguments":"{\"questions\":[{\"title\":\"Which colour do you want?\"}]}"}})"
+                     "\n" R"({"payload":{"type":"function_call_output","call_id":"c"}})" "\n" R"({"payload":{"type":"task_complete"}})" "\n");
+    transcript.close();
     refresh();
-    const QString transcript = sessions.agentSessions().value(0).transcriptPathText();
-    const QByteArray before = Files::read(transcript).value_or(QByteArray());
-    const auto ask = [&](const QByteArray &command) {
-        GeneratedHome::write(transcript, QByteArray(before).replace("grep -rn line .", command));
-    };
-    const struct { QString message; QByteArray askedLater, askedThen; QString answer; bool isPressed; } cases[] = {
-        {u"yes"_s, "rm -r .", "rm -r .", u"Nothing was sent."_s, false},
-        {u"yes"_s, "npm test", "npm test", u"it still asks"_s, true},
-        {u"yes"_s, "npm test", "npm run build", u"Sent that to Claude"_s, true},
-        {u"no"_s, "npm test", "npm test", u"the key that stops it"_s, false},
-    };
-    EXPECT_HAS(order(u"claude lantern"_s, u"yes"_s), u"it is waiting for an approval"_s); // no card has shown it
-    for (const auto &[message, askedLater, askedThen, answer, isPressed] : cases) {
-        terminals.onPressed = [&](int) {
-            if (terminals.pressed.constLast().second == TerminalKey::One)
-                ask(askedThen);
-        };
-        ask("npm test");
-        const auto order = wait(app.delegation()->prepareOrder(u"claude lantern"_s, message, {}));
-        ASSERT_TRUE(order && order->request.endsWith("npm test"_L1));
-        ask(askedLater);
-        auto sent = app.delegation()->sendOrder(*order, {});
-        EXPECT_TRUE(waitUntil([&] { return pass(500ms), sent.isReady(); }));
-        EXPECT_HAS(textOf(wait(std::move(sent))), answer);
-        const auto draft = terminals.pressed.indexOf(std::pair(41, TerminalKey::ControlS));
-        EXPECT_EQ(terminals.pressed.indexOf(std::pair(41, TerminalKey::One)), isPressed ? draft + 1 : -1);
-        terminals.pressed.clear();
-    }
-    EXPECT_FALSE(wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"yes, and mend it"_s, {})));
-
-    terminals.onPressed = [&](int) {
-        claude.doing = Doing::Resting;
-        home.add(claude);
-        home.listAsLive(claude, 41, 9, claude.lastActive);
-    };
-    EXPECT_HAS(order(u"claude lantern"_s, u"no"_s, u"stop"_s), u"has stopped"_s);
-    const auto instead = wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"use pnpm"_s, {}));
-    EXPECT_EQ(instead ? instead->request : QString(), u"use pnpm"_s) << "nothing is asked any more";
+    EXPECT_TRUE(SessionWatchService::isWaitingForUser(sessions.agentSessions().value(0), platform.clock->now()));
+    EXPECT_HAS(order(u"codex"_s), u"OK:"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
 }
 
 TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
@@ -637,6 +568,7 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
     windows.activeWindow = 7;
     EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"Nothing was sent."_s);
     EXPECT_EQ(windows.activeWindow, 7U);
+    EXPECT_EQ(windows.raised, QList<WindowId>{1}) << "it shows what it asks";
     wait(SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {}));
 }
 
@@ -742,45 +674,20 @@ TEST_F(HandoffTest, anOrderIsNeverACommandOfTheAgent)
         EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: ")) << terminals.sent[0].text.toStdString();
         EXPECT_HAS(terminals.sent[0].text, u"\n## Goal\n## Task\n"_s);
     }
+    order(u"claude"_s, u"/compact"_s);
+    ASSERT_EQ(recipients(), u"41"_s);
+    EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: /compact\n"));
 }
 
-TEST_F(HandoffTest, anAgentsOwnCommandReachesItAsThatLine)
+TEST_F(HandoffTest, whoIsNotThereIsSaidToBeAbsent)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
-    add(Tool::Codex, u"lantern"_s, 42);
-    for (const QString &agent : {u"claude"_s, u"codex"_s}) {
-        EXPECT_HAS(order(agent + u" lantern"_s, u"/compact"_s), u"OK:"_s);
-        ASSERT_EQ(terminals.sent.size(), 1);
-        EXPECT_EQ(terminals.sent[0].text, u"/compact"_s);
-    }
-    add(Tool::Codex, u"harbor"_s, 43, Doing::Working);
-    EXPECT_HAS(order(u"codex harbor"_s, u"/compact"_s), u"takes a command only when that is done. Nothing was sent."_s);
-    EXPECT_TRUE(terminals.sent.isEmpty());
-}
-
-TEST_F(HandoffTest, saysIfACommandIsNotKnownOrHasOpenedAMenu)
-{
-    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41);
-    add(Tool::Codex, u"harbor"_s, 42);
-    QFile transcript(home.add(claude));
-    terminals.onSent = [&](const FakeTerminals::Line &line) {
-        if (line.text == "/foo"_L1 && transcript.open(QFile::Append))
-            transcript.write(R"({"type":"system","subtype":"informational","content":"Unknown command: /foo. Did you mean /loop?"})" "\n");
-        transcript.close();
-        claude.doing = line.text == "/model opus"_L1 ? Doing::Waiting : Doing::Resting;
-        home.listAsLive(claude, 41, 9, claude.lastActive);
-    };
-    const QString menu = u" window on %1. Look there: it has opened a menu or a page."_s;
-    EXPECT_HAS(order(u"claude lantern"_s, u"/foo"_s), u"it doesn't know that command"_s);
-    EXPECT_HAS(order(u"claude lantern"_s, u"/compact"_s), u"Sent that to Claude window on lantern.\n"_s);
-    EXPECT_HAS(order(u"claude lantern"_s, u"/model opus"_s), u"Sent that to Claude"_s + menu.arg(u"lantern"_s));
-
-    terminals.answer = TerminalScreen{{u"  Select Model and Effort"_s, u"› 1. gpt-5.5"_s, u"──────"_s}, 1};
-    EXPECT_HAS(order(u"codex harbor"_s, u"/model"_s), u"Sent that to Codex"_s + menu.arg(u"harbor"_s));
-
-    windows.windows = {{.id = 2, .ownerPid = 5}, {.id = 1, .ownerPid = 5}};
-    windows.activeWindow = 2;
-    EXPECT_HAS(order(u"codex harbor"_s, u"/status"_s), u"Sent that to Codex window on harbor.\n"_s) << "the menu is the user's other window's";
+    add(Tool::Codex, u"harbor"_s, 0);
+    const QString absent = u"No such agent is running there"_s;
+    EXPECT_HAS(order(u"cursor in lantern"_s), absent);
+    EXPECT_HAS(order(u"codex"_s, u"stop"_s), absent);
+    EXPECT_HAS(order(u"codex in lantern"_s, {}, u"stop"_s), absent);
+    EXPECT_EQ(recipients(), QString());
 }
 
 TEST_F(HandoffTest, anAgentInItsConversationGetsWhatTheCardShowsAndNoMore)

@@ -69,8 +69,6 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     const TurnAnswer overview = spokenOverview(cards, 2);
     EXPECT_EQ(overview.spoken, lead);
     EXPECT_EQ(overview.display, u"%1\n• lantern (Claude, needs you) — Which port?\n• Night shift (Codex, working)\n• …and 1 more"_s.arg(lead));
-    EXPECT_EQ(spokenWaits(cards).display, u"Claude in lantern is waiting for you.\n• Claude in lantern: Which port?"_s);
-    EXPECT_EQ(spokenWaits(cards.mid(0, 2)).spoken, u"Nobody is waiting for you."_s);
     EXPECT_FALSE(updatesBrief(u"night shift"_s, cards).contains("lantern"_L1));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user"));
 

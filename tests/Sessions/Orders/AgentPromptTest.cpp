@@ -1,8 +1,6 @@
 #include "Sessions/Orders/AgentPrompt.h"
 
 #include "Platform/Facilities/Terminals.h"
-#include "Sessions/Agents/Codex/CodexPrompt.h"
-#include "Sessions/SessionChatMessage.h"
 
 #include "Support.h"
 
@@ -73,19 +71,4 @@ TEST(AgentPrompt, onlyOneDraftOfClaudeCodeCanBePutAside)
     EXPECT_TRUE(AgentPrompt::on(screen(box.arg(u"draft restored"_s, u"fix the"_s)), Claude)->canPutAside);
     EXPECT_FALSE(AgentPrompt::on(screen(box.arg(u"draft stashed"_s, u"fix the"_s)), Claude)->canPutAside);
     EXPECT_FALSE(AgentPrompt::on(screen(box.arg(QString(), QString())), Claude)->canPutAside);
-}
-
-TEST(AgentPrompt, aConversationIsRecognizedOnTheScreen)
-{
-    const QList<SessionChatMessage> conversation{SessionChatMessage{.isUser = true, .text = u"hi"_s}, SessionChatMessage{.text = u"**Done.**\nThe wheel of the mill turns again, and nothing drips."_s}};
-    const std::pair<QString, bool> cases[] = {
-        {u"› hi\n• Working\n\n› ▮\n"_s, true},
-        {u"› hi\n  The wheel of the mill\n──────\n› paint the wheel▮\n──────"_s, true},
-        {u"› hi\n  Shall I?\n› 1. Yes, proceed\n  2. No▮"_s, true},
-        {u"› paint the wheel\n  The wheel of the mill\n──────\n› ▮\n──────"_s, false},
-        {u"  The wheel of the mill\n  turns again\n▮"_s, true},
-        {u">_ OpenAI Codex (v0.177.3)\n   ~/Projects/mill\n› Ask Codex to do anything▮"_s, false},
-    };
-    for (const auto &[drawn, isShown] : cases)
-        EXPECT_EQ(CodexPrompt::isBelow(conversation, screen(drawn)), isShown) << drawn.toStdString();
 }

@@ -14,7 +14,6 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Continue/ContinueStackStore.h"
-#include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/HerdrHost.h"
 #include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
@@ -69,7 +68,7 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
     const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
-    if (m_work.wantSidecar && m_work.message.trimmed().isEmpty())
+    if (!isFresh && !m_work.isStop && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
     if ((isFresh || !m_work.target) && !m_isListFresh)
         co_return scanHangsLine();
@@ -80,8 +79,7 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
 
 QCoro::Task<std::optional<OrderResult>> Handoff::obstacleTo()
 {
-    const bool isForRunning =
-        m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop && !m_work.openFolderOnly;
+    const bool isForRunning = m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop;
     if (!isForRunning)
         co_return std::nullopt;
     const auto obstacle = co_await SessionVoiceControl::obstacleTo(*m_work.target);
@@ -97,21 +95,14 @@ QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
     m_work = order.work;
     m_text = order.text;
     m_mark = order.mark;
-    m_approved = order.approved;
     if (m_stop.stop_requested())
         co_return stopped();
     if (m_work.pane)
         co_return co_await continueInHerdr();
-    if (m_work.isStop) {
-        OrderResult stopped = co_await stopAgent(*m_work.target);
-        if (!order.request.isEmpty()) // a no to what the agent asks: an order for something else may follow
-            stopped.narration.clear();
-        co_return stopped;
-    }
+    if (m_work.isStop)
+        co_return co_await stopAgent(*m_work.target);
     if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
         co_return co_await continueInFreshCLI();
-    if (m_work.openFolderOnly)
-        co_return co_await showAgent(*m_work.target);
     co_return co_await finishContinueHandoff();
 }
 
@@ -219,18 +210,6 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
         news};
 }
 
-QCoro::Task<OrderResult> Handoff::showAgent(AgentSession agent)
-{
-    const SessionVoiceControl::Focused focused = co_await SessionVoiceControl::focusOnScreen(agent);
-    if (m_stop.stop_requested())
-        co_return stopped();
-    if (!focused.isShown)
-        co_return OrderResult{report(Status::Failed, focused.line)};
-    const QString news = SessionIslandPrefs::shared().agentTitle(agent) + u" is in front."_s;
-    m_app.activity()->setStatusMessage(news);
-    co_return OrderResult{report(Status::Ok, news), "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
-}
-
 QCoro::Task<OrderResult> Handoff::finishContinueHandoff()
 {
     const QStringList keys = ContinueSessionPolicy::deliveryKeys(m_work);
@@ -264,9 +243,7 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track)
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
-    auto sending = m_approved.isEmpty() ? SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop)
-                                        : SessionVoiceControl::approve(*m_work.target, m_approved, m_stop);
-    const Delivery delivery = co_await sending;
+    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop);
     m_mayHaveArrived = delivery.mayHaveArrived();
     if (m_stop.stop_requested())
         co_return stopped();

@@ -35,7 +35,6 @@ private:
     QList<AgentSession> reachableSessions() const;
     QCoro::Task<OrderResult> continueInHerdr();
     QCoro::Task<OrderResult> stopAgent(AgentSession agent);
-    QCoro::Task<OrderResult> showAgent(AgentSession agent);
     QCoro::Task<OrderResult> finishContinueHandoff();
     QCoro::Task<OrderResult> finishLivePasteContinue(Track track);
     QCoro::Task<OrderResult> continueViaSidecar(Track track);
@@ -89,7 +88,7 @@ private:
     SessionTrackRegistry &m_tracks;
     const QString m_home;
     ContinueSessionWork m_work;
-    QString m_text, m_mark, m_approved; ///< see `PreparedOrder`
+    QString m_text, m_mark; ///< see `PreparedOrder`
     QSet<int> m_formerPids; ///< of the agents that ran before a fresh one was started
     QString m_frontmost = QStringLiteral("?");
     QStringList m_claimed; ///< keys of the guard that are not settled yet

@@ -118,8 +118,10 @@ OrderResult Handoff::continueMultiMatchLine() const
                        u"Call continue_session again with one of the choices"_s),
                 u"DELEGATION_FAILED multi-match\nMULTI_MATCH for \"%1\". %2"_s.arg(query, again)};
     }
-    const QString nobody = m_work.addressee.certainty == OrderAddressee::Unknown
-        ? u"No coding agent is running."_s
+    const OrderAddressee::Certainty certainty = m_work.addressee.certainty;
+    const QString nobody = certainty == OrderAddressee::Unknown ? u"No coding agent is running."_s
+        : certainty == OrderAddressee::Absent
+        ? u"No such agent is running there, and none can be started for this. Tell the user so; don't call again."_s
         : u"No folder of that name is known. Find it, or create it for a new project, and call again with its path."_s;
     const QString problem = u"No session matched \"%1\". Nothing was sent."_s.arg(query);
     m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, problem);
@@ -171,14 +173,12 @@ OrderResult Handoff::continueLaunchFailedLine(const Track &track, const QString 
 
 OrderResult Handoff::continuePasteSuccessLine(const Track &track, const Delivery &delivery) const
 {
-    showAsSent(track, delivery.news + delivery.remark,
-               [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
-                   return card.id == target.id || (card.cliPid && card.cliPid == target.cliPid);
-               });
+    showAsSent(track, delivery.news, [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
+        return card.id == target.id || (card.cliPid && card.cliPid == target.cliPid);
+    });
     return {report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),
                    {{u"frontmost"_s, m_frontmost}, {u"ax"_s, truth(AccessibilityGate::isTrusted())}}),
-            SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, delivery.line,
-                                                    delivery.remark)};
+            SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, delivery.line)};
 }
 
 void Handoff::showAsFailed(const Track &track, const QString &result) const

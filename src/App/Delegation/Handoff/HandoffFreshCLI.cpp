@@ -36,7 +36,7 @@ static bool runsAgentIn(const QString &folder, const QDateTime &since)
 
 static bool startsWithOrder(const ContinueSessionWork &work)
 {
-    return !work.openFolderOnly && work.command.isEmpty() && LiveAgentKinds::takesOrderAsArgument(work.agentKind)
+    return !work.openFolderOnly && LiveAgentKinds::takesOrderAsArgument(work.agentKind)
         && (!work.resumed || CodingAgents::of(work.agentKind).commandLine->resumesWithOrder);
 }
 

@@ -1,16 +1,13 @@
 #include "App/Delegation/Handoff/Handoffs.h"
 
-#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Delegation/Handoff/Handoff.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
-#include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Watching/SessionWatchService.h"
@@ -25,31 +22,11 @@ using TrackStatus = SessionTrackRegistry::TrackStatus;
 constexpr std::array progressWaits{4s, 8s, 13s};
 constexpr auto pauseBetweenLooks = 5s;
 
-/// Makes a plain yes or no the answer to what the agent asks to do. Only for an order that its card shows first.
-static QCoro::Task<std::optional<PreparedOrder>> asAnswer(PreparedOrder order)
-{
-    using enum IslandConfirmPolicy::Speech;
-    const auto answer = IslandConfirmPolicy::speechDecision(order.work.message);
-    const AgentSession agent = order.work.target.value_or(AgentSession());
-    if ((answer != Approve && answer != Deny) || order.work.wantSidecar || !AgentReadinessPolicy::showsDialog(agent))
-        co_return std::nullopt;
-    const auto request = co_await Background::ResultOf([=] { return AgentDriver::of(agent).approval(agent); });
-    if (!request)
-        co_return std::nullopt;
-    order.request = (answer == Approve ? u"Yes, this once:\n"_s : u"No:\n"_s) + *request;
-    order.work.isStop = answer == Deny;
-    order.approved = answer == Approve ? *request : QString();
-    co_return order;
-}
-
 QCoro::Task<Result<PreparedOrder, OrderResult>> Handoffs::prepare(QString query, QString message, QString mode,
                                                                   std::optional<QString> question)
 {
     Handoff handoff(m_app, *this, m_life.token(), m_life.token(), std::move(question));
     const auto order = co_await handoff.prepare(query, message, mode, Force::No);
-    const auto answer = order ? co_await asAnswer(*order) : std::nullopt;
-    if (answer)
-        co_return *answer;
     const auto obstacle = order ? co_await handoff.obstacleTo() : std::nullopt;
     if (obstacle)
         co_return *obstacle;
@@ -138,8 +115,8 @@ void Handoffs::showAsSent(const Track &track, const std::optional<AgentSession> 
 
 void Handoffs::awaitLateReceipt(const Track &track, const AgentSession &agent, const QString &mark, int looks)
 {
-    // A command has no mark to look for, and an editor's files are not looked through.
-    if (mark.isEmpty() || !LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(agent.source)))
+    // An editor's files are not looked through.
+    if (!LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(agent.source)))
         return;
     Platform::current().clock->after(pauseBetweenLooks, this, [=, this] {
         QCoro::connect(OrderReceipt::hasCome(agent, mark), this, [=, this](bool hasCome) {

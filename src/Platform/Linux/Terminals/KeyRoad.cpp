@@ -4,7 +4,6 @@
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Linux/Terminals/SelectionOffer.h"
 #include "Platform/Linux/X11/KeyMap.h"
-#include "Platform/Linux/X11/XCharacterKeys.h"
 #include "Platform/Linux/X11/XKeyGrabs.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Platform.h"
@@ -112,23 +111,10 @@ TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
     }
     if (!comesIntoView() || !isProved()) // the user may have turned to another workspace meanwhile
         return disturbed();
-    const QList<KeyCode> chord = chordOf(key);
-    return !chord.isEmpty() && isReady() ? press(chord) : Handover();
-}
-
-QList<KeyCode> KeyRoad::chordOf(TerminalKey key)
-{
-    switch (key) {
-    case TerminalKey::Return: return {Key::enter};
-    case TerminalKey::AltReturn: return {Key::leftOption, Key::enter};
-    case TerminalKey::Escape: return {Key::escape};
-    case TerminalKey::ControlS: return {};
-    case TerminalKey::One: break;
-    }
-    const auto digit = XCharacterKeys(m_x, *m_platform.clock).keyFor(U'1');
-    if (!digit)
-        return {};
-    return QList<KeyCode>(digit->needsShift ? 1 : 0, Key::leftShift) << KeyMap::keyCode(digit->xKey);
+    const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
+        : key == TerminalKey::Return                        ? QList{Key::enter}
+                                                            : QList{Key::leftOption, Key::enter};
+    return isReady() ? press(chord) : Handover();
 }
 
 bool KeyRoad::watchPresses()

@@ -35,7 +35,6 @@ private:
     bool isUndisturbed();
     Handover press(const QList<KeyCode> &chord);
     /// Empty if the keyboard has no such key.
-    QList<KeyCode> chordOf(TerminalKey key);
 
     Platform &m_platform;
     const MainThread m_mainThread;

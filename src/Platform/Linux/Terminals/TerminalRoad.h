@@ -30,7 +30,6 @@ protected:
         case TerminalKey::AltReturn: return "\x1b[13;3u"; // the older "\x1b\r" could be taken for Escape and Return
         case TerminalKey::Escape: return "\x1b";
         case TerminalKey::ControlS: return "\x13";
-        case TerminalKey::One: return "1";
         }
         Q_UNREACHABLE();
     }

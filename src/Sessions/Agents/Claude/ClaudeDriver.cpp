@@ -4,7 +4,6 @@
 #include "Platform/Storage/Files.h"
 #include "Sessions/AgentPlaces.h"
 #include "Sessions/Agents/AgentDriver.h"
-#include "Sessions/Agents/Claude/ClaudeProjects.h"
 #include "Sessions/Agents/Claude/ClaudeScanner.h"
 #include "Sessions/Agents/Claude/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
@@ -26,36 +25,20 @@ static bool mayShowOpeningDialog(const AgentSession &card, const QList<AgentSess
     return card.id.endsWith(u':' + CLIAgentSessions::processKey(card.cliPidOrZero()));
 }
 
-static QJsonValue liveEntry(const AgentSession &card)
+/// An approval takes none, and of several questions only the first.
+static bool takesAnswer(const AgentSession &card)
 {
     const QString folder = AgentPlaces::folderOf(LiveAgentKind::Claude, card.cliPidOrZero(), Platform::current());
-    return Transcripts::readJson(folder + u"/sessions/%1.json"_s.arg(card.cliPidOrZero()));
-}
-
-/// An approval takes none: what is pasted there waits until the user has answered.
-static int answersWanted(const AgentSession &card)
-{
-    if (liveEntry(card)["waitingFor"_L1] != "input needed"_L1)
-        return 0;
-    const int questions =
-        ClaudeTranscriptQuestions::parse(Files::lastBytes(card.transcriptPathText(), 1 << 20)).openQuestions;
-    return questions > 1 ? questions + 1 : 1;
-}
-
-static std::optional<QString> approval(const AgentSession &card)
-{
-    const QJsonValue entry = liveEntry(card);
-    if (entry["waitingFor"_L1] != "permission prompt"_L1)
-        return std::nullopt;
-    return ClaudeProjects::requestIn(card.transcriptPathText(),
-                                     QDateTime::fromMSecsSinceEpoch(entry["statusUpdatedAt"_L1].toInteger()));
+    const QJsonValue entry = Transcripts::readJson(folder + u"/sessions/%1.json"_s.arg(card.cliPidOrZero()));
+    return entry["waitingFor"_L1] == "input needed"_L1
+        && ClaudeTranscriptQuestions::parse(Files::lastBytes(card.transcriptPathText(), 1 << 20)).openQuestions == 1;
 }
 
 /// Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
 static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sighting, const QDateTime &)
 {
     if (AgentReadinessPolicy::showsDialog(sighting.card))
-        return answersWanted(sighting.card) ? std::nullopt : std::optional(AgentReadinessPolicy::atDialog);
+        return takesAnswer(sighting.card) ? std::nullopt : std::optional(AgentReadinessPolicy::atDialog);
     if (AgentReadinessPolicy::hasWorked(sighting) || !sighting.mayShowOpeningDialog)
         return std::nullopt;
     return u"it may show a question, which Return would answer; give it its next prompt by hand"_s;
@@ -84,8 +67,8 @@ constinit const AgentDriver AgentDrivers::claude{
     .promptOn = promptOn,
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .obstacle = obstacle,
-    .answersWanted = answersWanted,
-    .approval = approval,
+    .takesAnswer = takesAnswer,
+    .putsDraftAside = true,
     .hasOrderBack = hasOrderBack,
     .refusalIn = refusalIn,
 };

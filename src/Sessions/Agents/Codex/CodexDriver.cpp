@@ -1,7 +1,6 @@
 #include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Agents/Codex/CodexDialogs.h"
 #include "Sessions/Agents/Codex/CodexPrompt.h"
-#include "Sessions/Agents/Codex/CodexQueue.h"
 #include "Sessions/Agents/Codex/CodexSessions.h"
 #include "Sessions/Agents/Codex/CodexTranscript.h"
 
@@ -14,18 +13,6 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
                                                             : AgentReadinessPolicy::usualObstacle(sighting, now);
 }
 
-static std::optional<QString> approval(const AgentSession &card)
-{
-    const auto call = CodexTranscript::read(card.transcriptPathText()).heldCall;
-    return call && !call->action.isEmpty() ? std::optional(call->request()) : std::nullopt;
-}
-
-static std::optional<QString> writtenSince(const AgentSession &agent, const QString &mark)
-{
-    const auto written = OrderReceipt::inConversations(agent, mark);
-    return written || !CodexQueue::holds(agent, mark) ? written : std::optional(QString());
-}
-
 constinit const AgentDriver AgentDrivers::codex{
     .cardsOf = CodexSessions::cardsOf,
     .files = CodexSessions::files,
@@ -33,6 +20,5 @@ constinit const AgentDriver AgentDrivers::codex{
     .promptOn = CodexPrompt::on,
     .mayShowOpeningDialog = CodexDialogs::mayShow,
     .obstacle = obstacle,
-    .approval = approval,
-    .writtenSince = writtenSince,
+    .returnApproves = true,
 };

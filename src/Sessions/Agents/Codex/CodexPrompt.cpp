@@ -2,14 +2,10 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
-#include "Platform/Text.h"
-#include "Sessions/Discovery/CLI/ShownConversation.h"
-#include "Sessions/SessionChatMessage.h"
 
 #include <ranges>
 
 using namespace Qt::StringLiterals;
-using ShownConversation::gist;
 
 static const Expression menuChoice(uR"(^›\s*\d+\.\s)"); // "› 1. Yes, proceed"
 
@@ -37,29 +33,4 @@ std::optional<AgentPrompt> CodexPrompt::on(const TerminalScreen &screen)
     for (int row = *first; !screen.rows.value(row).trimmed().isEmpty(); ++row)
         rows << screen.rows[row].trimmed();
     return AgentPrompt{rows.join(u'\n').sliced(1).trimmed()};
-}
-
-bool CodexPrompt::isBelow(const QList<SessionChatMessage> &conversation, const TerminalScreen &screen)
-{
-    constexpr qsizetype tellingLength = 8; // what is left of a line that the terminal broke may be too short to tell
-    const auto newest = [&](bool isUsers) {
-        const auto found =
-            std::ranges::find(conversation.rbegin(), conversation.rend(), isUsers, &SessionChatMessage::isUser);
-        return found == conversation.rend() ? QString() : found->text;
-    };
-    const QStringList rows = screen.rows.first(startOfPrompt(screen).value_or(int(screen.rows.size())));
-    for (const QString &row : rows | std::views::reverse) {
-        const QString line = row.trimmed();
-        if (!line.startsWith(u'›') || line.contains(menuChoice))
-            continue;
-        const QString drawn = gist(line), prompt = gist(newest(true));
-        return !prompt.isEmpty() && (prompt.startsWith(drawn) || drawn.startsWith(prompt));
-    }
-    // A long answer has moved its prompt out of sight.
-    QStringList drawn;
-    for (const QString &row : rows)
-        drawn << gist(row);
-    drawn.removeIf([](const QString &row) { return row.size() < tellingLength; });
-    return std::ranges::any_of(newest(false).split(u'\n'),
-                               [&](const QString &text) { return Text::startsWithAny(gist(text), drawn); });
 }

@@ -58,7 +58,7 @@ public:
         }
         if (m_transcript.heldCall && m_openCalls.size() > 1) // nothing tells which of them waits
             m_transcript.heldCall->action.clear();
-        m_transcript.append({.text = m_questionAside, .pendingBlockingTool = m_transcript.status == Idle});
+        m_transcript.append({.text = m_questionAside});
         return m_transcript;
     }
 

@@ -94,4 +94,6 @@ constinit const AgentDriver AgentDrivers::openCode{
     .promptOn = promptOn,
     .obstacle = obstacle,
     .writtenSince = writtenSince,
+    .keysToStop = 2,
+    .returnApproves = true,
 };

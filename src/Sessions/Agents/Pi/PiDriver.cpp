@@ -33,4 +33,5 @@ constinit const AgentDriver AgentDrivers::pi{
     .promptOn = promptOn,
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .writtenSince = writtenSince,
+    .altReturnSends = true,
 };

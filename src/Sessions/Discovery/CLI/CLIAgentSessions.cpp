@@ -14,6 +14,7 @@ using Role = CLIAgentProcess::Role;
 
 QString CLIAgentSessions::processKey(int pid)
 {
+    // A card's short id is the first eight characters of its key: in decimal, those of neighbours could be the same.
     return u"%1-%2"_s.arg(pid % 65536, 4, 16, QChar(u'0')).arg(pid);
 }
 

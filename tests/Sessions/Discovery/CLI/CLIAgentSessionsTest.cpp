@@ -465,7 +465,7 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
         {script(R"(tools.apply_patch("*** Begin Patch\n-a\n+\"b\"\n*** End Patch"))"), u"-a\n+\"b\""_s},
         {call("custom_tool_call", "apply_patch", "input", "*** Begin Patch\n-a\n*** End Patch\n"), u"-a"_s},
         {aside, u"busy"_s},
-        {aside + R"({"payload":{"type":"task_complete"}})", u"Red?"_s},
+        {aside + R"({"payload":{"type":"task_complete"}})", {}},
         {escalated, u"May I \"make\"?\n$ make"_s},
     };
     const auto shownNow = [&] {
