@@ -57,10 +57,6 @@ struct AgentDriver
     bool altReturnSends = false; ///< at its prompt, and chooses in no menu
     bool putsDraftAside = false; ///< at Ctrl+S, until the next prompt is sent
 
-    /// Whether a stop has put an order of ours back at its prompt, where the user's next words would be sent behind it.
-    /// Two Escapes clear it there. Null if it puts nothing back.
-    bool (*hasOrderBack)(const AgentSession &) = nullptr;
-
     /// By what it has written since an order: its answer if nobody is signed in. Empty if it works, none if it has not
     /// answered yet. Null if it takes no order without a sign-in.
     std::optional<QString> (*refusalIn)(const QString &written) = nullptr;

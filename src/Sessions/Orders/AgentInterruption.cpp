@@ -49,23 +49,6 @@ static QCoro::Task<bool> comesToRest(AgentSession agent, std::stop_token stop)
     co_return false;
 }
 
-static QCoro::Task<> clearOrderPutBack(AgentSession agent, TerminalProcess process)
-{
-    const auto hasOrderBack = AgentDriver::of(agent).hasOrderBack;
-    const bool isPutBack = hasOrderBack && co_await Background::ResultOf([=] {
-                               const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
-                               const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
-                               const auto card = std::ranges::find(running, agent.cliPid, &AgentSession::cliPid);
-                               return card != running.end() && hasOrderBack(*card);
-                           });
-    if (!isPutBack)
-        co_return;
-    const Platform &platform = Platform::current();
-    co_await platform.terminals->press(process, TerminalKey::Escape);
-    co_await platform.clock->sleep(pauseBetweenKeys);
-    co_await platform.terminals->press(process, TerminalKey::Escape);
-}
-
 QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agent, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
@@ -87,10 +70,8 @@ QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agen
         }
         if (doing == Doing::Unknown)
             co_return Result{Unseen};
-        if (co_await comesToRest(agent, stop)) {
-            co_await clearOrderPutBack(agent, process);
+        if (co_await comesToRest(agent, stop))
             co_return Result{Stopped};
-        }
     }
     co_return Result{StillAtWork};
 }

@@ -1,7 +1,6 @@
 #include "Sessions/Orders/OrderChoices.h"
 
 #include "Platform/Facilities/Clock.h"
-#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
@@ -22,7 +21,7 @@ QString OrderChoices::lastAsked(const AgentSession &card)
     return Text::clippedLine(WorkOrder::goalOf(CardDetails::lastPrompt(card)), 60);
 }
 
-/// Two agents may work in one project: the user knows them by their conversations and terminals, the brain by id.
+/// Two agents may work in one project: then the user knows them by their conversations, and the brain by id.
 static QString lineOf(const AgentSession &card, const QString &home)
 {
     QString details = card.sourceLabel();
@@ -32,8 +31,6 @@ static QString lineOf(const AgentSession &card, const QString &home)
         details += u", called \"%1\""_s.arg(name);
     if (card.gitBranch)
         details += ", branch "_L1 + *card.gitBranch;
-    if (const QString host = Platform::current().terminals->host({card.cliPidOrZero()}); !host.isEmpty())
-        details += ", runs in "_L1 + host;
     const QString asked = OrderChoices::lastAsked(card);
     if (!asked.isEmpty())
         details += u", last asked \"%1\""_s.arg(asked);

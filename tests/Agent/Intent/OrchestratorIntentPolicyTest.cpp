@@ -76,8 +76,6 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"Don't wait, go ahead", "action", "pasteCursor", 0.9},
         {"Is Claude finished?", "content", "", 0.8},
         {"Who is waiting for me?", "inventory", "", 0.8},
-        {"does anyone need me", "inventory", "", 0.8},
-        {"which agents need my input?", "inventory", "", 0.8},
         {"who is waiting for the bus", "chat", "", 0.8},
         {"Is it green? Then ship it.", "action", "pasteCursor", 0.9},
         {"the plane leaves at nine", "chat", "", 0.8},

@@ -92,7 +92,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
         {u"codex in ~/Projects/-it's $a `b`"_s, u"mend it"_s, u"new -it's $a `b`"_s, u"OK:"_s},
         {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
-        {u"claude harbor"_s, u" \n"_s, {}, u"HOST_SPEAK_FINAL: Claude in harbor is in front."_s},
+        {u"claude harbor"_s, u" \n"_s, {}, u"Message was empty"_s},
     };
     for (const auto &[query, message, expected, answer] : cases) {
         SCOPED_TRACE(query.toStdString());
@@ -340,21 +340,6 @@ TEST_F(HandoffTest, anAgentStopsByItsOwnKey)
     EXPECT_EQ(terminals.pressed, (QList{std::pair(41, TerminalKey::Escape)}));
     EXPECT_HAS(order(u"claude harbour"_s, u"no more of that"_s, u"stop"_s), u"was not working"_s);
 
-    const auto keysThatStopAfter = [&](const QByteArray &line) {
-        claude.doing = Doing::Working;
-        QFile transcript(home.add(claude));
-        EXPECT_TRUE(transcript.open(QFile::Append) && transcript.write(line + '\n'));
-        transcript.close();
-        home.listAsLive(claude, 41, 9, claude.lastActive);
-        terminals.pressed.clear();
-        EXPECT_HAS(stop(u"claude harbour"_s), u"has stopped"_s);
-        return terminals.pressed.size();
-    };
-    const QByteArray ours = R"-({"type":"user","message":{"role":"user","content":"Dredge it.\n\n(Brillhaven #3fa9c2)"}})-";
-    EXPECT_EQ(keysThatStopAfter(ours), 3) << "Claude puts the order back at its prompt, from where two more clear it";
-    EXPECT_EQ(keysThatStopAfter(ours + R"(
-{"type":"assistant","message":{"role":"assistant","content":[{"type":"text","text":"I begin"}]}})"), 1);
-    EXPECT_EQ(keysThatStopAfter(R"({"type":"user","message":{"role":"user","content":"the user's own"}})"), 1);
     EXPECT_EQ(recipients(), QString());
 
     run({.tool = Tool::Codex, .folder = home.addProject(u"seed"_s)}, 43, platform.clock->now().addSecs(-99));

@@ -1,19 +1,13 @@
 #include "Sessions/Orders/OrderChoices.h"
 
 #include "Platform/Facilities/Clock.h"
-#include "Platform/Facilities/Terminals.h"
 #include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 
 TEST(OrderChoices, tellAgentsOfOneProjectApartByWhatTheUserSeesOfThem)
 {
-    struct SomeTerminals : Terminals
-    {
-        QString host(TerminalProcess process) const override { return process.pid == 2 ? u"tmux"_s : QString(); }
-    };
-    TestPlatform platform;
-    platform.use<SomeTerminals>(platform.terminals);
+    const TestPlatform platform;
     const AgentSession earl{.id = u"claude:1"_s, .source = u"claude"_s, .cwd = u"/home/ann/tea house"_s, .projectName = u"tea house"_s,
                             .recentMessages = {{.isUser = true, .text = u"Slice the lemon"_s}}, .cliPid = 1, .subtitle = u"Earl"_s};
     AgentSession other = earl;
@@ -24,5 +18,5 @@ TEST(OrderChoices, tellAgentsOfOneProjectApartByWhatTheUserSeesOfThem)
     other.lastActivity = Platform::current().clock->now();
     EXPECT_EQ(OrderChoices::listed({{.agent = earl}, {.agent = other}}, u"/home/ann"_s),
               u"- tea house (Claude, last asked \"Slice the lemon\", titled \"Earl\", session id claude:1)\n"
-              "- tea house (Claude, runs in tmux, last asked \"Slice the lemon\", in ~/tea house, waiting for the user, session id claude:2)"_s);
+              "- tea house (Claude, last asked \"Slice the lemon\", in ~/tea house, waiting for the user, session id claude:2)"_s);
 }

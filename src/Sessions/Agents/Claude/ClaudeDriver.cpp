@@ -51,16 +51,6 @@ static std::optional<QString> refusalIn(const QString &written)
     return written.contains("\"assistant\""_L1) ? std::optional(refusal->match(written).captured(1)) : std::nullopt;
 }
 
-/// It puts back what it has not begun to answer. Its Up key finds an order also once that is cleared away.
-static bool hasOrderBack(const AgentSession &card)
-{
-    constexpr qint64 endOfFile = 512 << 10;
-    static const Expression message(uR"-(^(?!.*"isMeta":true).*"type":"(user|assistant)")-");
-    const QString end = Files::tail(card.transcriptPathText(), endOfFile).value_or(QString());
-    const QStringList messages = end.split(u'\n').filter(message);
-    return !messages.isEmpty() && messages.constLast().contains(OrderReceipt::beginOfMark);
-}
-
 constinit const AgentDriver AgentDrivers::claude{
     .scanners = {ClaudeScanner::discoverClaudeSessions},
     .running = ClaudeScanner::findActiveClaudeSessions,
@@ -69,6 +59,5 @@ constinit const AgentDriver AgentDrivers::claude{
     .obstacle = obstacle,
     .takesAnswer = takesAnswer,
     .putsDraftAside = true,
-    .hasOrderBack = hasOrderBack,
     .refusalIn = refusalIn,
 };

@@ -20,5 +20,5 @@ constinit const AgentDriver AgentDrivers::codex{
     .promptOn = CodexPrompt::on,
     .mayShowOpeningDialog = CodexDialogs::mayShow,
     .obstacle = obstacle,
-    .returnApproves = true,
+    .returnApproves = true, // but no dialog opens within a second of a paste
 };
