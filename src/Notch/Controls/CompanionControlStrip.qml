@@ -12,8 +12,6 @@ Item {
         required property bool isOn
 
         size: 9
-        textScale: strip.textScale
-        diameter: strip.iconFrame
         fill: "transparent"
         color: IslandPalette.white(isOn ? 0.92 : 0.42)
     }
@@ -36,6 +34,8 @@ Item {
 
         GlassButton {
             objectName: "spokenRepliesToggle"
+            textScale: strip.textScale
+            diameter: strip.iconFrame
             isOn: App.presentation.spokenRepliesEnabled
             systemName: isOn ? "speaker.wave.2.fill" : "speaker.slash.fill"
             help: isOn ? "Spoken replies on — tap to mute voice" : "Spoken replies off — tap to unmute"
@@ -44,6 +44,8 @@ Item {
 
         GlassButton {
             objectName: "portraitToggle"
+            textScale: strip.textScale
+            diameter: strip.iconFrame
             isOn: App.companion.showCompanionPortrait
             systemName: isOn ? "person.fill" : "person.slash"
             help: isOn ? "Face visible — tap to hide" : "Face hidden — tap to show"
