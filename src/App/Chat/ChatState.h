@@ -26,7 +26,6 @@ class ChatState : public QObject
     Q_OBJECT
     Q_PROPERTY(KeyedListModel *orchestratorChatModel READ orchestratorChatModel CONSTANT)
     PUBLISHED(bool, isChatBusy, setIsChatBusy) ///< an answer is open; nobody else writes it
-    PUBLISHED(bool, isFollowUp, setIsFollowUp) ///< what is sent now has waited for an answer that may still be read
     PUBLISHED(bool, showChatComposer, setShowChatComposer)
     PUBLISHED(int, chatRevision, setChatRevision)
     PUBLISHED(QString, lastFullAssistantOutput, setLastFullAssistantOutput)
@@ -97,10 +96,8 @@ public:
     Q_INVOKABLE void sendOrchestratorChat();
     enum class Sending { Ask, Taken, Wait };
     /// For words that the user sends, perhaps while an answer is open. A "stop" or "no" ends that, and a "yes" is for
-    /// the card: both are `Taken`. Other words wait in their field until `sendWaiting`.
+    /// the card: both are `Taken`. Other words wait in their field.
     Sending send(const QString &words);
-    /// For a free chat: sends the words that wait, if their field still holds just these.
-    void sendWaiting();
     /// For the companion's bubble. Nothing while a turn runs; the island stays shut.
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
     /// For Escape in one of the program's windows: ends the search for an answer to what the user has typed. False if
@@ -137,7 +134,6 @@ private:
 
     /// What the user has typed and has no answer to.
     QString unansweredWords() const;
-    QString composedQuestion() const;
     qsizetype streamingLineIndex() const;
     void finalizeStreamingAssistant(const TurnAnswer &answer);
     void rewriteAssistantLine(qsizetype index, const TurnAnswer &answer);
@@ -148,7 +144,6 @@ private:
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};
     std::optional<Open> m_open;
-    QString m_waiting; ///< sent during an answer
     StatusHold m_progress;
     std::unique_ptr<ChatTurns> m_turns;
 };

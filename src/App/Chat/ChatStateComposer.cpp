@@ -83,23 +83,8 @@ ChatState::Sending ChatState::send(const QString &words)
     // Once there are words of the open answer, a yes may be for these.
     if (!showsOpenAnswer() && confirmFlow()->answerInWords(words, ChatTurnOrigin::LocalTyping))
         return Sending::Taken;
-    m_waiting = words;
-    m_app.activity()->setStatusMessage(u"Still answering — your message is sent next"_s);
+    m_app.activity()->setStatusMessage(u"Still answering — press Return again once I'm done"_s);
     return Sending::Wait;
-}
-
-void ChatState::sendWaiting()
-{
-    const QString words = std::exchange(m_waiting, {});
-    if (words.isEmpty())
-        return;
-    CompanionHudController &hud = *m_app.companion()->hud();
-    setIsFollowUp(true);
-    if (composedQuestion() == words)
-        sendOrchestratorChat();
-    else if (hud.draft().trimmed() == words)
-        hud.send();
-    setIsFollowUp(false);
 }
 
 void ChatState::stopAnswer()
@@ -110,29 +95,20 @@ void ChatState::stopAnswer()
     m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
 
-QString ChatState::composedQuestion() const
-{
-    const QString typed = chatInputDraft().trimmed();
-    return typed.isEmpty() ? screenshotNote() : typed;
-}
-
 void ChatState::sendOrchestratorChat()
 {
-    const QString question = composedQuestion();
+    const QString typed = chatInputDraft().trimmed();
+    const QString question = typed.isEmpty() ? screenshotNote() : typed;
     if (question.isEmpty())
         return;
     const Sending sending = send(question);
-    if (sending == Sending::Wait) {
-        if (!chatInputDraft().isEmpty()) // else a picture goes along by itself
-            setChatInputDraft(question + u'\n'); // what is typed next is another message
+    if (sending == Sending::Wait)
         return;
-    }
     clearChatInputDraft();
     if (sending == Sending::Taken)
         return;
-    turns().runOrchestratorChatTurn({.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping},
-                                     .expandIsland = !isFollowUp(), // the user may be elsewhere by then
-                                     .attachImagePaths = takeScreenshots()});
+    turns().runOrchestratorChatTurn(
+        {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = takeScreenshots()});
 }
 
 void ChatState::ingestRegionScreenshot(const QString &path)

@@ -155,8 +155,6 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
             question->notes << notes;
         publishChat(lines);
     }
-    if (answer.isEmpty()) // it was stopped
-        m_waiting.clear();
     m_open.reset();
     m_progress.end();
     setIsChatBusy(false);

@@ -34,8 +34,6 @@ ChatTurns::ChatTurns(AppState &app) : m_app(app), m_memory(std::make_unique<Turn
             goOn();
         },
         Qt::QueuedConnection);
-    QObject::connect( // a card may also go unanswered
-        app.chat(), &ChatState::islandConfirmChanged, &m_context, [this] { goOn(); }, Qt::QueuedConnection);
 }
 
 ChatTurns::~ChatTurns()
@@ -138,12 +136,8 @@ void ChatTurns::goOn()
         return;
     m_questions.removeIf([](const auto &question) { return question->isDone(); });
     const auto due = std::ranges::find_if(m_questions, &OpenQuestion::needsTurn);
-    if (due == m_questions.end()) {
-        const auto &card = m_app.chat()->islandConfirm();
-        if (!card || !card->takesWords()) // else the user's next words are for the card
-            m_app.chat()->sendWaiting();
+    if (due == m_questions.end())
         return;
-    }
     // An opening island would close the bubble in which the user has just said yes.
     const bool isInBubble = m_app.companion()->hud()->isExpanded();
     TurnRequest asked = (*due)->request;

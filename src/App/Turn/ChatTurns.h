@@ -34,8 +34,7 @@ public:
     };
     std::optional<Reply> answerHeldCall(const QString &words, ChatTurnOrigin origin,
                                         const std::optional<QDateTime> &saidAt = {});
-    /// A question has an answer that nobody shows, or may go on: gives it a turn once the chat is free. What the user
-    /// has sent meanwhile comes last.
+    /// A question has an answer that nobody shows, or may go on: gives it a turn once the chat is free.
     void goOn();
 
     /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.

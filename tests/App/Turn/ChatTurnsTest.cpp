@@ -247,42 +247,21 @@ TEST_F(ChatTurnsTest, aStoppedTurnLeavesTheNextOneAlone)
     EXPECT_TRUE(waitUntil([&] { return app->talk()->replyText() == "The third"_L1; }));
 }
 
-TEST_F(ChatTurnsTest, wordsThatAreSentDuringAnAnswerFollowItIfTheyStillStand)
+TEST_F(ChatTurnsTest, returnDuringAnAnswerKeepsTheWordsAndSaysSo)
 {
-    CompanionHudController &hud = *app->companion()->hud();
-    const auto isAnswered = [this](const char *words) {
-        return waitUntil([&] { return !chat().isChatBusy() && chat().orchestratorChat().constLast().text == QString::fromUtf8(words); });
-    };
-    script({Brain::says("One."), Brain::says("Two."), Brain::says("Three."), Brain::says("Four."), Brain::says("Five."),
-            Brain::begins({}, TestAnswer::Hanging)});
+    script({Brain::begins({}, TestAnswer::Hanging)});
     send("tell me a joke");
+    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
     send("and another");
-    EXPECT_EQ(chat().chatInputDraft(), u"and another\n"_s) << "what is typed next doesn't stick to it";
+    EXPECT_EQ(chat().chatInputDraft(), u"and another"_s);
     EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
-    app->island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::HoverLeave);
-    EXPECT_TRUE(isAnswered("Two."));
-    EXPECT_EQ(chat().chatInputDraft(), QString());
-    EXPECT_FALSE(app->island()->isExpanded()) << "the user is elsewhere by then";
 
-    send("tell me a joke");
-    hud.setDraft(u"and another"_s);
-    hud.send();
-    EXPECT_TRUE(isAnswered("Four."));
-    EXPECT_EQ(hud.draft(), QString());
-
-    send("tell me a joke");
-    send("and another");
-    chat().setChatInputDraft(u"and another one about"_s);
-    EXPECT_TRUE(isAnswered("Five."));
-    QCoreApplication::processEvents();
-    EXPECT_EQ(chat().chatInputDraft(), u"and another one about"_s);
-
-    send("tell me a joke");
-    send("and another");
-    chat().stopAnswer();
-    QCoreApplication::processEvents();
-    EXPECT_FALSE(chat().isChatBusy());
-    EXPECT_EQ(chat().chatInputDraft(), u"and another\n"_s);
+    app->activity()->setStatusMessage({});
+    app->companion()->hud()->setDraft(u"and a third"_s);
+    app->companion()->hud()->send();
+    EXPECT_EQ(app->companion()->hud()->draft(), u"and a third"_s);
+    EXPECT_HAS(app->activity()->statusMessage(), u"Still answering"_s);
+    chat().turns().stop();
 }
 
 TEST_F(ChatTurnsTest, aNoDuringAnAnswerEndsItAndIsAskedOnlyIfItWantsMore)

@@ -321,25 +321,6 @@ TEST_F(ToolApprovalTurnsTest, whoStopsAnAnswerIsToldWhatWasDoneAndKeepsOtherCard
     EXPECT_EQ(card().id, first);
 }
 
-TEST_F(ToolApprovalTurnsTest, wordsThatWereSentBeforeTheCardCameFollowItsAnswer)
-{
-    script({writes, isDone, Brain::says("Leeks.")});
-    send("write a file a.txt");
-    send("and name a plant");
-    EXPECT_EQ(reply(), u"Write a.txt?"_s);
-    QCoreApplication::processEvents();
-    EXPECT_EQ(chat().chatInputDraft(), u"and name a plant\n"_s);
-    answerCard(true);
-    EXPECT_TRUE(waitForRequest(3));
-    EXPECT_EQ(reply(), u"Leeks."_s);
-    EXPECT_EQ(read("a.txt"), "beans");
-
-    meetCard({Brain::says("Leeks."), Brain::says("Peas.")});
-    send("name a plant");
-    send("and another");
-    EXPECT_TRUE(waitForRequest(3)) << "the card was passed over";
-}
-
 TEST_F(ToolApprovalTurnsTest, aProgramThatEndsRemembersWhatWasNotDone)
 {
     meetCard({});

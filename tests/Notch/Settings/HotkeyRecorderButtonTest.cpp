@@ -26,7 +26,7 @@ TEST(HotkeyRecorderButton, recordsAKeyUnlessItIsClickedAgainOrHidden)
     const auto click = [&] { stage.click("record"); };
 
     click();
-    EXPECT_EQ(textsOf(*row), u"Talk|Press new hotkey… (Esc cancel)|Listening…|"_s);
+    EXPECT_EQ(textsOf(*row), u"Talk|Press new hotkey… (Esc cancel)|A letter, a digit, Home and the like need Ctrl, Alt or Super with them.|Listening…|"_s);
     stage.savePicture(u"HotkeyRecorder"_s);
     click();
     keys.tap(Key::leftShift);

@@ -84,7 +84,9 @@ void CompanionHudController::send()
         return;
     using enum ChatState::Sending;
     const ChatState::Sending sending = m_app.chat()->send(question);
-    setDraft(sending == Wait ? question + u'\n' : QString()); // what is typed next is another message
+    if (sending == Wait)
+        return;
+    setDraft({});
     if (sending == Ask)
         m_app.chat()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
 }
