@@ -209,7 +209,7 @@ TEST_F(IslandWindow, isAStripOverAnEditorOrATerminalThatCoversTheDesktopsPanel)
         Q_EMIT windows.fullScreenChanged();
         pass(1s);
         EXPECT_TRUE(window() && panel.isStrip()) << name.toStdString();
-        island.open(IslandState::Opening::News);
+        open();
         EXPECT_TRUE(island.isExpanded());
         island.minimizeIsland();
         windows.windows.clear();
