@@ -23,6 +23,14 @@ inline QString textOf(const OrderResult &result)
     return result.action.toolLine() + u'\n' + result.narration;
 }
 
+/// An order as the brain's tool gives it, after the user's yes.
+inline QCoro::Task<OrderResult> give(DelegationState *delegation, QString query, QString message, QString mode = {},
+                                     std::optional<QString> question = {}, std::stop_token stop = {})
+{
+    const auto order = co_await delegation->prepareOrder(query, message, mode, question);
+    co_return order ? co_await delegation->sendOrder(*order, stop) : order.error();
+}
+
 /// The state on a desktop where coding agents are installed, and run in terminals.
 struct TestAgents
 {

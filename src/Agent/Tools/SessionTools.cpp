@@ -42,8 +42,8 @@ static Aim agentFor(Use use)
     const ToolArguments &args = use.args;
     auto order = use.approved ? use.approved->target.order : nullptr; // after the yes exactly this is sent
     if (!order) {
-        if (!use.host.prepareOrder || args.text(u"query").isEmpty() || !args.optionalText(u"message"))
-            co_return CallTarget();
+        if (args.text(u"query").isEmpty() || !args.optionalText(u"message"))
+            co_return CallTarget(); // the tool says what is missing
         const QString mode = args.text(u"mode") + (args.isTrue(u"force") ? u" force"_s : QString());
         const auto prepared = co_await use.host.prepareOrder(args.text(u"query"), args.text(u"message"), mode);
         if (!prepared)
@@ -56,8 +56,10 @@ static Aim agentFor(Use use)
         target.effect = CallTarget::Harmless;
     if (order->addressee.isEmpty()) // the sidecar gets it
         co_return target;
-    target.question =
-        (order->work.isStop ? u"Stop what %1 is doing?"_s : onlyOpens ? u"Open %1?"_s : u"Send this to %1?"_s).arg(order->addressee);
+    target.question = (order->work.isStop ? u"Stop what %1 is doing?"_s
+                           : onlyOpens    ? u"Open %1?"_s
+                                          : u"Send this to %1?"_s)
+                          .arg(order->addressee);
     target.details = order->request;
     co_return target;
 }
@@ -69,14 +71,8 @@ static Aim findAgent(const Use &use)
 
 static Order continueSession(const Use &use)
 {
-    if (use.target.order)
-        return use.host.sendOrder(*use.target.order);
-    const QString query = use.args.text(u"query");
-    const auto message = use.args.optionalText(u"message");
-    if (query.isEmpty() || !message)
-        return refused(u"continue_session"_s, u"continue_session needs query and message."_s);
-    return use.host.continueSession(query, *message, use.args.optionalText(u"mode").value_or(u"paste"_s),
-                                    use.args.isTrue(u"force"));
+    return use.target.order ? use.host.sendOrder(*use.target.order)
+                            : refused(u"continue_session"_s, u"continue_session needs query and message."_s);
 }
 
 /// Nobody is asked about what only the realtime model may do.

@@ -36,8 +36,7 @@ struct Host
     std::function<Answer(OptionalText query)> sessionUpdates;
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer(int daysAgo, int days)> dayRecap;
-    std::function<Order(QString query, QString message, QString mode, bool force)> continueSession;
-    /// `continueSession` in two steps, for a card between them. If nobody would get the order, this fails with its
+    /// An order takes two steps, with its card between them. If nobody would get it, the first one fails with the tool's
     /// result.
     std::function<QCoro::Task<Result<PreparedOrder, OrderResult>>(QString query, QString message, QString mode)>
         prepareOrder;

@@ -22,13 +22,6 @@ void DelegationState::upsertOrchestratorCard(const AgentSession &card)
         orchestratorCards.prepend(card);
 }
 
-QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString message, QString mode, Force force,
-                                                          std::stop_token stop, std::optional<QString> question)
-{
-    return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force, std::move(stop),
-                                       std::move(question));
-}
-
 QCoro::Task<Result<PreparedOrder, OrderResult>> DelegationState::prepareOrder(QString query, QString message,
                                                                               QString mode,
                                                                               std::optional<QString> question)

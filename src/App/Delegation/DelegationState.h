@@ -3,7 +3,6 @@
 #include "Agent/Sidecar/AgentBridge.h"
 #include "Agent/Sidecar/SessionTrackerBoard.h"
 #include "App/Delegation/Runs/SidecarResult.h"
-#include "Platform/Force.h"
 #include "Platform/Published.h"
 #include "Platform/Result.h"
 #include "Sessions/AgentSession.h"
@@ -34,14 +33,10 @@ public:
     /// Puts the card in the place of the one with its id, else in front.
     void upsertOrchestratorCard(const AgentSession &card);
 
-    /// The brain's tool: hands `message` to the session that `query` names. `question` is the user's, which led to it.
-    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
-                                                           std::stop_token stop = {},
-                                                           std::optional<QString> question = {});
-    /// With `sendOrder`, does what `continueSession` does for an order that waits for the user's yes. The approval
-    /// card shows the `addressee` and the whole `text` of the result; after the yes that very value goes to
-    /// `sendOrder`, and the agent gets the text to the letter. If nobody would get the order, the error is the tool's
-    /// answer, and there is nothing to ask.
+    /// The brain's tool: `message` is for the session that `query` names, and `question` is the user's, which led to it.
+    /// The card shows the `addressee` and the `request` of the result; after the yes that very value goes to `sendOrder`,
+    /// and the agent gets its text to the letter. If nobody would get the order, the error is the tool's answer, and there
+    /// is nothing to ask.
     [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepareOrder(QString query, QString message,
                                                                                QString mode,
                                                                                std::optional<QString> question = {});

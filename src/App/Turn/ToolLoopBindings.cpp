@@ -93,14 +93,6 @@ Host::Answer dayRecap(Link link, int daysAgo, int days)
     co_return co_await TurnBriefs::dayRecapBriefNow(link.app, daysAgo, days);
 }
 
-QCoro::Task<OrderResult> continueSession(Link link, QString query, QString message, QString mode, bool force)
-{
-    if (link.isGone())
-        co_return OrderResult{unavailable(u"continue_session"_s)};
-    co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No,
-                                                               link.stop, link.question);
-}
-
 QCoro::Task<Result<PreparedOrder, OrderResult>> prepareOrder(Link link, QString query, QString message, QString mode)
 {
     if (link.isGone())
@@ -276,7 +268,6 @@ Host hostOf(const Link &link, const QString &workspace)
             .sessionUpdates = bound(sessionUpdates),
             .sessionHistory = bound(sessionHistory),
             .dayRecap = bound(dayRecap),
-            .continueSession = bound(continueSession),
             .prepareOrder = bound(prepareOrder),
             .sendOrder = bound(sendOrder),
             .dispatchTask = bound(dispatchTask),

@@ -309,8 +309,16 @@ static QCoro::Task<Delivery> follow(AgentSession target, QString order, QString 
     co_return typed;
 }
 
-/// Where the user answers or clears what stands in the way of an order. The keys stay where they are, as any of them may
-/// be an answer.
+/// For an agent whose window has just come to the front, perhaps with the keys: beside a dialog, any of them may be an
+/// answer.
+static void giveBackKeys(const KeyFocus::Place &user, const Focused &focused)
+{
+    const bool wasElsewhere = user.overlay || user.window != focused.window;
+    if (focused.window && wasElsewhere && Platform::current().windows->active() == focused.window)
+        KeyFocus::shared().returnTo(user);
+}
+
+/// Where the user answers or clears what stands in the way of an order.
 static void showObstacle(const Focused &focused)
 {
     if (focused.window)
@@ -330,10 +338,7 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
     const TerminalDelivery delivery = co_await deliver(target, text, focused, untouchedSince, stop);
-    // An editor took the order only with the keyboard, which goes back to where the user was.
-    const bool wasElsewhere = user.overlay || user.window != focused.window;
-    if (focused.window && wasElsewhere && Platform::current().windows->active() == focused.window)
-        KeyFocus::shared().returnTo(user);
+    giveBackKeys(user, focused); // an editor took the order only with them
     if (delivery.outcome == TerminalDelivery::NotSent && !stop.stop_requested())
         showObstacle(focused);
     const bool isInEditor = // whose chat field has shown that it took the order
@@ -348,8 +353,12 @@ QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSessio
     const auto obstacle = (co_await lookAfresh(target, {})).obstacle;
     if (!obstacle || obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady))
         co_return std::nullopt;
-    if (!hasEnded(target))
-        showObstacle(co_await focusOnScreen(target, Terminals::Reach::Screen));
+    if (!hasEnded(target)) {
+        const KeyFocus::Place user = KeyFocus::shared().place();
+        const Focused focused = co_await focusOnScreen(target, Terminals::Reach::Screen);
+        giveBackKeys(user, focused);
+        showObstacle(focused);
+    }
     co_return ended(target, TerminalDelivery{.reason = *obstacle});
 }
 

@@ -19,6 +19,8 @@ struct ScriptedTurn : TestBrains
     std::stop_source stop;
     QString hostAnswer = QStringLiteral("OK: done");
     OrderResult hostResult{{.action = QStringLiteral("it"), .detail = QStringLiteral("done")}}; ///< of actions and orders
+    Result<PreparedOrder, OrderResult> order = PreparedOrder{.addressee = QStringLiteral("Codex in lantern"),
+                                                             .text = QStringLiteral("go")};
     QStringList hostCalls; ///< such as "openApp(Files)"
     QStringList statuses;
     QString streamed;
@@ -38,7 +40,8 @@ struct ScriptedTurn : TestBrains
                         .sessionUpdates = noting("sessionUpdates"),
                         .sessionHistory = noting("sessionHistory"),
                         .dayRecap = noting("dayRecap"),
-                        .continueSession = answering("continueSession", hostResult),
+                        .prepareOrder = answering("prepareOrder", order),
+                        .sendOrder = [this](const PreparedOrder &) { return ready(hostResult); },
                         .dispatchTask = answering("dispatchTask", hostResult),
                         .sidecarTool = acting("sidecarTool"),
                         .desktopOverview = acting("desktopOverview"),

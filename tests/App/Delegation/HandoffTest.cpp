@@ -34,7 +34,7 @@ struct HandoffTest : testing::Test, TestAgents
         terminals.sent.clear();
         terminals.opened.clear();
         auto answer = std::make_shared<std::optional<QString>>();
-        app.delegation()->continueSession(query, message, mode, Force::No, {}, typed).then([answer](const OrderResult &result) { *answer = textOf(result); });
+        give(app.delegation(), query, message, mode, typed).then([answer](const OrderResult &result) { *answer = textOf(result); });
         finishBackgroundWork(sessions);
         for (int step = 0; !*answer && step < 40; ++step)
             pass(500ms);
@@ -109,7 +109,7 @@ TEST_F(HandoffTest, aStoppedTurnStartsNoAgentAndTheOrderCanBeGivenAgain)
     KeyEvent letter{.kind = KeyEvent::Kind::KeyDown, .keyCode = 0};
     Q_EMIT platform.keys->keyEvent(letter); // the order waits for a pause
     std::stop_source turn;
-    const auto stopped = app.delegation()->continueSession(u"codex quay"_s, u"mend it"_s, u"paste"_s, Force::No, turn.get_token());
+    const auto stopped = give(app.delegation(), u"codex quay"_s, u"mend it"_s, {}, {}, turn.get_token());
     finishBackgroundWork(sessions);
     ASSERT_FALSE(stopped.isReady());
     turn.request_stop();
@@ -258,7 +258,7 @@ TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)
     add(Tool::ClaudeCode, u"harbor"_s, 42);
     // The list does not know yet that the agent has ended.
     QObject::connect(&sessions, &SessionsState::agentSessionsChanged, &sessions, [this] { processes.running.remove(41); });
-    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"claude"_s, u"mend it"_s, {}, Force::No))), u"Sent that to Claude window on harbor."_s);
+    EXPECT_HAS(textOf(wait(give(app.delegation(), u"claude"_s, u"mend it"_s))), u"Sent that to Claude window on harbor."_s);
 }
 
 TEST_F(HandoffTest, anEndedConversationIsTakenUpAgain)
@@ -418,8 +418,8 @@ TEST_F(HandoffTest, theSameOrderGoesOutOnce)
     EXPECT_HAS(order(u"claude"_s), u"it is suspended or in the background. Nothing was sent."_s);
     terminals.states.clear();
 
-    auto first = app.delegation()->continueSession(u"claude"_s, u"mend the failing check"_s, {}, Force::No);
-    auto second = app.delegation()->continueSession(u"claude"_s, u"mend the  failing check"_s, {}, Force::No);
+    auto first = give(app.delegation(), u"claude"_s, u"mend the failing check"_s);
+    auto second = give(app.delegation(), u"claude"_s, u"mend the  failing check"_s);
     const QString answers = textOf(wait(std::move(first))) + textOf(wait(std::move(second)));
     EXPECT_HAS(answers, u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_EQ(recipients(), u"41"_s);
@@ -464,7 +464,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     refresh();
     claude.doing = Doing::Waiting; // the list does not know yet that the agent asks
     run(claude, 41, claude.lastActive);
-    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"PASTE_FAILED into Claude · lantern"_s);
+    EXPECT_HAS(textOf(wait(give(app.delegation(), u"lantern"_s, u"mend it"_s))), u"PASTE_FAILED into Claude · lantern"_s);
     EXPECT_EQ(terminals.fronted, QList{41});
     const auto refused = wait(app.delegation()->prepareOrder(u"lantern"_s, u"mend it"_s, {}));
     ASSERT_FALSE(refused) << "the user would say yes for nothing";
@@ -551,7 +551,7 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
     add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
     platform.use<RealTerminals>(platform.terminals).windows = &windows;
     windows.activeWindow = 7;
-    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"Nothing was sent."_s);
+    EXPECT_HAS(textOf(wait(give(app.delegation(), u"lantern"_s, u"mend it"_s))), u"Nothing was sent."_s);
     EXPECT_EQ(windows.activeWindow, 7U);
     EXPECT_EQ(windows.raised, QList<WindowId>{1}) << "it shows what it asks";
     wait(SessionVoiceControl::awaitPrompt(app.sessions()->agentSessions().value(0), {}));
@@ -646,7 +646,7 @@ TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
     claude.doing = Doing::Waiting;
     auto &slow = platform.use<SlowTerminals>(platform.terminals);
     slow.meanwhile = [&] { home.listAsLive(claude, 41, 9, claude.lastActive); };
-    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"The order was not submitted"_s);
+    EXPECT_HAS(textOf(wait(give(app.delegation(), u"lantern"_s, u"mend it"_s))), u"The order was not submitted"_s);
     EXPECT_TRUE(slow.sent.isEmpty());
 }
 

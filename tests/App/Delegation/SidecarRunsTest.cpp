@@ -119,7 +119,7 @@ TEST_F(SidecarRunsTest, anOrderBecomesARunInTheProjectsFolderWithACardForEachToo
     QByteArrayList events(5, event("tool", R"({"toolName":"read_file","args":{"path":"wick.c"}})"));
     events << event("tool", R"({"name":"bash","phase":"end","preview":"1 error"})") << event("tool", R"({"name":"grep"})") << ended;
     serve("r", events, TestAnswer::Hanging);
-    const QString result = textOf(wait(delegation.continueSession(u"lantern"_s, u"mend the wick"_s, u"sidecar"_s, Force::No)));
+    const QString result = textOf(wait(give(&delegation, u"lantern"_s, u"mend the wick"_s, u"sidecar"_s)));
     ASSERT_TRUE(result.startsWith(u"OK: continue_session — sidecar agent")) << result.toStdString();
     const QJsonValue request = Json::parse(server->requests().at(0).body);
     EXPECT_EQ(request[u"cwd"].toString(), lantern.folder);

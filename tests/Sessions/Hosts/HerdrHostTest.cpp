@@ -99,7 +99,7 @@ TEST_F(HerdrHostTest, aPaneTakesThePlaceOfItsProcessAndAClickOrAnOrderFocusesIt)
     EXPECT_EQ(click(u"app:herdr"_s), u"Focused Herdr"_s);
     EXPECT_TRUE(takeCalls().contains("agent focus w1:p2;"));
 
-    const QString line = textOf(wait(app.delegation()->continueSession(u"codex lantern"_s, u"mend it"_s, u"paste"_s, Force::No)));
+    const QString line = textOf(wait(give(app.delegation(), u"codex lantern"_s, u"mend it"_s, u"paste"_s)));
     EXPECT_TRUE(line.startsWith(u"OK: continue_session — OK: herdr_focus — Focused Herdr w1:p1 [")) << line.toStdString();
     EXPECT_TRUE(terminals.sent.isEmpty() && terminals.opened.isEmpty());
     EXPECT_TRUE(line.contains(u"was not typed"));

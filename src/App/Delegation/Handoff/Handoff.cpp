@@ -56,10 +56,9 @@ Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::s
 {
 }
 
-QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, QString message, QString mode,
-                                                                 Force force)
+QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, QString message, QString mode)
 {
-    co_await beginContinueSession(query, message, mode, force);
+    co_await beginContinueSession(query, message, mode);
     if (m_stop.stop_requested())
         co_return stopped();
     m_work.pane = HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack());
@@ -79,7 +78,8 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
 
 QCoro::Task<std::optional<OrderResult>> Handoff::obstacleTo()
 {
-    const bool isForRunning = m_work.target && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop;
+    const bool isForRunning =
+        m_work.target && !m_work.pane && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop;
     if (!isForRunning)
         co_return std::nullopt;
     const auto obstacle = co_await SessionVoiceControl::obstacleTo(*m_work.target);
@@ -126,7 +126,7 @@ QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession
     co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s));
 }
 
-QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode, Force force)
+QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode)
 {
     const auto started = Platform::current().clock->elapsed();
     m_isListFresh = co_await m_app.sessions()->refreshSessionsAndWait(Force::No, m_stop);
@@ -138,7 +138,7 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
                               .sessions = reachableSessions(),
                               .resolvedQuery = m_tracks.expandQuery(query),
                               .wantSidecar = modeWord.contains("sidecar"_L1),
-                              .forceDelivery = modeWord.contains("force"_L1) ? Force::Yes : force,
+                              .forceDelivery = modeWord.contains("force"_L1) ? Force::Yes : Force::No,
                               .isStop = modeWord.contains("stop"_L1),
                               .started = started};
     for (const AgentSession &card : m_app.sessions()->visibleAgentSessions())

@@ -17,8 +17,7 @@ public:
             std::optional<QString> question = {});
 
     /// Finds whom the order means and composes it, or tells why nobody would get it.
-    [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepare(QString query, QString message, QString mode,
-                                                                          Force force);
+    [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepare(QString query, QString message, QString mode);
     /// What stands in the way of the prepared order by now: else the user would say yes, and only then hear of it.
     [[nodiscard]] QCoro::Task<std::optional<OrderResult>> obstacleTo();
     [[nodiscard]] QCoro::Task<OrderResult> send(PreparedOrder order);
@@ -31,7 +30,7 @@ private:
     using Delivery = SessionVoiceControl::Delivery;
     using Status = MacActionResult::Status;
 
-    QCoro::Task<> beginContinueSession(QString query, QString message, QString mode, Force force);
+    QCoro::Task<> beginContinueSession(QString query, QString message, QString mode);
     QList<AgentSession> reachableSessions() const;
     QCoro::Task<OrderResult> continueInHerdr();
     QCoro::Task<OrderResult> stopAgent(AgentSession agent);

@@ -26,7 +26,7 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoffs::prepare(QString query,
                                                                   std::optional<QString> question)
 {
     Handoff handoff(m_app, *this, m_life.token(), m_life.token(), std::move(question));
-    const auto order = co_await handoff.prepare(query, message, mode, Force::No);
+    const auto order = co_await handoff.prepare(query, message, mode);
     const auto obstacle = order ? co_await handoff.obstacleTo() : std::nullopt;
     if (obstacle)
         co_return *obstacle;
@@ -41,16 +41,6 @@ QCoro::Task<OrderResult> Handoffs::send(PreparedOrder order, std::stop_token sto
     const std::stop_callback onStop(stop, end), onQuit(life, end);
     Handoff handoff(m_app, *this, either.get_token(), life);
     co_return co_await handoff.send(order);
-}
-
-QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force,
-                                                   std::stop_token stop, std::optional<QString> question)
-{
-    Handoff handoff(m_app, *this, m_life.token(), m_life.token(), std::move(question));
-    const auto order = co_await handoff.prepare(query, message, mode, force);
-    if (!order)
-        co_return order.error();
-    co_return co_await send(*order, stop);
 }
 
 QCoro::Task<OrderResult> Handoffs::paste(QString text, std::optional<AgentSession> agent)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Platform/Force.h"
 #include "Platform/Result.h"
 #include "Platform/StopScope.h"
 #include "Sessions/Orders/OrderResult.h"
@@ -25,10 +24,8 @@ public:
     /// See `DelegationState`.
     [[nodiscard]] QCoro::Task<Result<PreparedOrder, OrderResult>> prepare(QString query, QString message, QString mode,
                                                                           std::optional<QString> question);
-    [[nodiscard]] QCoro::Task<OrderResult> send(PreparedOrder order, std::stop_token stop);
     /// `stop` is that of the turn which sends the order.
-    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
-                                                           std::stop_token stop, std::optional<QString> question);
+    [[nodiscard]] QCoro::Task<OrderResult> send(PreparedOrder order, std::stop_token stop);
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
     /// Shows how an order goes to an agent that has no card of its own yet.
