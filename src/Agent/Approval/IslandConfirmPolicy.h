@@ -16,7 +16,7 @@ enum class Speech {
 /// What words mean to a card. Only a short list counts, and only as the whole answer: all else is a request.
 Speech speechDecision(const QString &text);
 
-/// What stands small below the question: "write_file · say or click Yes · 2 more wait · 42 s left". Only its last minute
+/// What stands small below the question: "say or click Yes · 2 more wait · 42 s left". Only its last minute
 /// is counted.
 QString footnote(const IslandConfirm &card, std::chrono::seconds remaining);
 

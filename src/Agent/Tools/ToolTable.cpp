@@ -108,7 +108,8 @@ QCoro::Task<::Result<CallTarget, ToolTable::Result>> ToolTable::aim(Use use)
 static QCoro::Task<ToolTable::Result> withCommand(QCoro::Task<ToolTable::Result> running, QString line)
 {
     ToolTable::Result result = co_await running;
-    result.ran = (result.change.isEmpty() ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(line);
+    result.ran =
+        (result.change.isEmpty() ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(Text::clippedLine(line, longestChange));
     co_return result;
 }
 

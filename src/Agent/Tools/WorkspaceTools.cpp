@@ -39,7 +39,8 @@ static Action bash(const Use &use)
 {
     if (!use.target.command)
         return failed(u"bash"_s, u"command required"_s);
-    return inBackground([command = *use.target.command, stop = use.stop] { return HostWorkspaceTools::run(command, stop); });
+    return inBackground(
+        [command = *use.target.command, stop = use.stop] { return HostWorkspaceTools::run(command, stop); });
 }
 
 static Aim writable(QJsonObject args, QString workspace)
@@ -72,9 +73,14 @@ static Action createFolder(const Use &use)
 Rows ToolTable::workspaceRows()
 {
     static constexpr Row rows[] = {
-        {u"list_dir", workspaceTool},   {u"read_file", workspaceTool},        {u"write_file", workspaceTool, Row::Untouched, mayWrite},
-        {u"grep", workspaceTool},       {u"desktop_overview", workspaceTool}, {u"bash", bash, Row::Untouched, judge},
-        {u"read_desktop", readDesktop}, {u"create_folder", createFolder},
+        {u"list_dir", workspaceTool},
+        {u"read_file", workspaceTool},
+        {u"write_file", workspaceTool, Row::Untouched, mayWrite},
+        {u"grep", workspaceTool},
+        {u"desktop_overview", workspaceTool},
+        {u"bash", bash, Row::Untouched, judge},
+        {u"read_desktop", readDesktop},
+        {u"create_folder", createFolder},
     };
     return rows;
 }

@@ -34,7 +34,6 @@ private:
     bool isModifierHeld() const;
     bool isUndisturbed();
     Handover press(const QList<KeyCode> &chord);
-    /// Empty if the keyboard has no such key.
 
     Platform &m_platform;
     const MainThread m_mainThread;
