@@ -105,11 +105,14 @@ QCoro::Task<::Result<CallTarget, ToolTable::Result>> ToolTable::aim(Use use)
     co_return *target;
 }
 
-static QCoro::Task<ToolTable::Result> withCommand(QCoro::Task<ToolTable::Result> running, QString line)
+static QCoro::Task<ToolTable::Result> withCommand(QCoro::Task<ToolTable::Result> running, QString line,
+                                                  std::stop_token stop)
 {
     ToolTable::Result result = co_await running;
-    result.ran =
-        (result.change.isEmpty() ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(Text::clippedLine(line, longestChange));
+    line = Text::clippedLine(line, longestChange);
+    result.ran = (result.change.isEmpty() ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(line);
+    if (result.change.isEmpty() && stop.stop_requested())
+        result.change = u"perhaps a part of `%1`"_s.arg(line);
     co_return result;
 }
 
@@ -117,7 +120,7 @@ static QCoro::Task<ToolTable::Result> answer(const BrainTool &tool, const Row &r
 {
     auto running = std::visit([&](auto run) { return told(&tool, run(use)); }, row.run);
     const auto &command = use.target.command;
-    return command && command->needsYes ? withCommand(std::move(running), command->line) : std::move(running);
+    return command && command->needsYes ? withCommand(std::move(running), command->line, use.stop) : std::move(running);
 }
 
 QCoro::Task<ToolTable::Result> ToolTable::run(Use use)

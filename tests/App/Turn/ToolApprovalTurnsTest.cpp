@@ -321,6 +321,17 @@ TEST_F(ToolApprovalTurnsTest, whoStopsAnAnswerIsToldWhatWasDoneAndKeepsOtherCard
     EXPECT_EQ(card().id, first);
 }
 
+TEST_F(ToolApprovalTurnsTest, whoStopsACommandIsToldThatItHadBegun)
+{
+    script({Brain::calls("bash", R"({"command":"touch begun; sleep 60"})")});
+    send("run it");
+    EXPECT_EQ(reply(), u"Run “touch begun; sleep 60”?"_s);
+    answerCard(true);
+    ASSERT_TRUE(waitUntil([this] { return read("begun").has_value(); }));
+    chat().stopAnswer();
+    EXPECT_TRUE(waitUntil([this] { return reply() == "Stopped, but this was done: perhaps a part of `touch begun; sleep 60`"_L1; }));
+}
+
 TEST_F(ToolApprovalTurnsTest, aProgramThatEndsRemembersWhatWasNotDone)
 {
     meetCard({});
