@@ -8,7 +8,6 @@
 #include "Platform/Result.h"
 #include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Files.h"
-#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Tools/BrainTool.h"
 
