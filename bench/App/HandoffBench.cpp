@@ -12,6 +12,7 @@
 #include "FakeProcesses.h"
 #include "Home/GeneratedHome.h"
 #include "Platform/TestTerminal.h"
+#include "TestAgents.h"
 
 #include <QTemporaryDir>
 #include <benchmark/benchmark.h>
@@ -113,9 +114,9 @@ static void orderHandedToAnAgent(benchmark::State &state)
         const qsizetype before = agent.got().count('\r');
         const QString query = u"the Claude in project-%1"_s.arg(agent.pid());
         std::optional<OrderResult> answer;
-        bench.app->delegation()
-            ->continueSession(query, u"fix test %1"_s.arg(turn), u"paste"_s, Force::No)
-            .then([&answer](const OrderResult &result) { answer = result; });
+        give(bench.app->delegation(), query, u"fix test %1"_s.arg(turn)).then([&answer](const OrderResult &result) {
+            answer = result;
+        });
         while (!answer && agent.got().count('\r') == before)
             QCoreApplication::processEvents(QEventLoop::AllEvents, 2);
         state.PauseTiming();

@@ -8,6 +8,7 @@
 
 #include "BackgroundWork.h"
 #include "Home/GeneratedHome.h"
+#include "TestAgents.h"
 
 #include <QDir>
 #include <QProcess>
@@ -58,8 +59,8 @@ static void orderHandedToAnEditor(benchmark::State &state)
     QCoro::waitFor(app.sessions()->refreshSessionsAndWait(Force::Yes));
     int turn = 0;
     for (auto _ : state) {
-        const OrderResult answer = QCoro::waitFor(app.delegation()->continueSession(
-            u"the Cursor in lighthouse"_s, u"fix test %1"_s.arg(++turn), u"paste"_s, Force::No));
+        const OrderResult answer =
+            QCoro::waitFor(give(app.delegation(), u"the Cursor in lighthouse"_s, u"fix test %1"_s.arg(++turn)));
         if (answer.action.status != MacActionResult::Status::Ok)
             state.SkipWithError(qPrintable(answer.action.toolLine()));
     }
