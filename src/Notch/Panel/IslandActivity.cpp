@@ -14,8 +14,8 @@ IslandActivity::IslandActivity() : m_app(*AppForQml::state)
     connect(m_app.sessions(), &SessionsState::isUserAwaitedChanged, this, &IslandActivity::changed);
     connect(m_app.chat(), &ChatState::isChatBusyChanged, this, &IslandActivity::changed);
     connect(m_app.chat(), &ChatState::islandConfirmChanged, this, &IslandActivity::changed);
-    connect(m_app.brain(), &BrainState::llmHealthyChanged, this, &IslandActivity::changed);
-    connect(m_app.brain(), &BrainState::llmUntestedChanged, this, &IslandActivity::changed);
+    connect(m_app.brain(), &BrainState::llmHealthyChanged, this, &IslandActivity::brainAccentChanged);
+    connect(m_app.brain(), &BrainState::llmUntestedChanged, this, &IslandActivity::brainAccentChanged);
     connect(m_app.presentation(), &PresentationState::voiceBackendChanged, this, &IslandActivity::changed);
     connect(m_app.presentation(), &PresentationState::talkKeyChanged, this, &IslandActivity::changed);
 }

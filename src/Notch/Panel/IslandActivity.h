@@ -22,7 +22,7 @@ class IslandActivity : public QObject
     Q_PROPERTY(QString orbLabel READ orbLabel NOTIFY changed)
     Q_PROPERTY(QString orbHelp READ orbHelp NOTIFY changed)
     Q_PROPERTY(QColor statusAccent READ statusAccent NOTIFY changed)
-    Q_PROPERTY(QColor brainAccent READ brainAccent NOTIFY changed)
+    Q_PROPERTY(QColor brainAccent READ brainAccent NOTIFY brainAccentChanged)
     Q_PROPERTY(QString waitingLabel READ waitingLabel NOTIFY changed)
     Q_PROPERTY(QColor stripColor READ stripColor NOTIFY changed)
 
@@ -47,6 +47,7 @@ public:
 
 Q_SIGNALS:
     void changed();
+    void brainAccentChanged(); ///< apart, as each look at the brain's health tells it, and `changed` redraws the island
 
 private:
     const AppState &m_app;
