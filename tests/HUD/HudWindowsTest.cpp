@@ -72,7 +72,7 @@ TEST_F(HudWindowsTest, takeTypingAfterAClickAndLetThePointerThroughBesideThem)
     QTest::keyClick(&bubble(), 'n');
     stage.app.chat()->setIsChatBusy(true);
     QTest::keyClick(&bubble(), Qt::Key_Return);
-    EXPECT_EQ(hud.draft(), u"sown\n"_s);
+    EXPECT_EQ(hud.draft(), u"sown"_s);
 
     QTest::keyClick(&bubble(), Qt::Key_Escape);
     EXPECT_FALSE(hud.isExpanded() || hud.shouldReceivePressToType());

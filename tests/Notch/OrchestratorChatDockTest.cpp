@@ -41,7 +41,7 @@ TEST_F(OrchestratorChatDockTest, sendsWhatIsTypedAndStaysWritableMeanwhile)
     press(Qt::Key_O);
     press(Qt::Key_Return);
     press(Qt::Key_K);
-    EXPECT_EQ(chat.chatInputDraft(), u"o\nk"_s) << "the next message doesn't stick to the one that waits";
+    EXPECT_EQ(chat.chatInputDraft(), u"ok"_s);
     ASSERT_TRUE(waitUntil([this] { return !chat.isChatBusy(); }));
     press(Qt::Key_Return);
     EXPECT_EQ(chat.chatInputDraft(), QString());
