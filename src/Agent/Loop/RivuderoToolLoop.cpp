@@ -219,7 +219,6 @@ private:
     QCoro::Task<CallOutcomes> runToolCalls(Response response);
     QCoro::Task<> ask(QList<HeldCall> calls, Response response, CallOutcomes *all);
     void note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all);
-    void skip(const ToolCall &call, qsizetype place, QStringView reason, CallOutcomes *all);
     bool isStopped() const { return m_scope.stop.stop_requested(); }
 
     Request m_request;
@@ -253,14 +252,6 @@ void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOut
     }
     if (!result.lastWord.isEmpty())
         all->lastWords << result.lastWord;
-}
-
-void Rounds::skip(const ToolCall &call, qsizetype place, QStringView reason, CallOutcomes *all)
-{
-    const ToolTable::Result result =
-        ToolTable::resultOf(*BrainTools::find(call.name), MacActionResult::failed(call.name, reason.toString()));
-    all->results[place] = result.text;
-    note(call, result, all);
 }
 
 /// What is filled in and pressed in one window stands on one card.
@@ -375,7 +366,10 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
             continue;
         if (calls.size() == 1) // what it acts on has changed since, and it is another question
             co_return co_await ask({{call.place, *result.held}}, response, all);
-        skip(made, call.place, changedSince, all);
+        const ToolTable::Result undone = ToolTable::resultOf(
+            *BrainTools::find(made.name), MacActionResult::failed(made.name, changedSince.toString()));
+        all->results[call.place] = undone.text;
+        note(made, undone, all);
     }
 }
 

@@ -10,9 +10,7 @@ FullScreen fullScreenAt(const Screen &screen)
     const auto window = platform.windows->fullScreenAt(platform.screens->toQt(screen.frame));
     if (!window)
         return FullScreen::None;
-    const QList<ManagedWindow> terminals = ManagedWindow::all(*platform.windows, *platform.processes);
-    const bool isTerminal = std::ranges::any_of(
-        terminals, [&window](const ManagedWindow &terminal) { return terminal.window.id == window->id; });
-    return isTerminal || InsertTargetPolicy::looksLikeCodeEditor(window->ownerName) ? FullScreen::Work
-                                                                                    : FullScreen::Film;
+    const bool isWork =
+        ManagedWindow::of(*window, *platform.processes) || InsertTargetPolicy::looksLikeCodeEditor(window->ownerName);
+    return isWork ? FullScreen::Work : FullScreen::Film;
 }

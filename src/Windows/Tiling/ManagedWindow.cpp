@@ -40,23 +40,29 @@ bool isLikelyTerminalName(const QString &name)
 
 } // namespace
 
+std::optional<ManagedWindow> ManagedWindow::of(const DesktopWindow &window, const Processes &processes)
+{
+    if (window.layer != 0 || window.isDialog)
+        return std::nullopt;
+    const QString executable = processes.executable(window.ownerPid).section(u'/', -1);
+    // On some systems xterm runs with rights of its own, and its executable can't be read. So the window's class counts
+    // too.
+    const auto *known = std::ranges::find_if(programs, [&](const Program &program) {
+        return program.executable == executable
+            || program.executable.compare(window.ownerName, Qt::CaseInsensitive) == 0;
+    });
+    if (known != std::end(programs))
+        return ManagedWindow{window, known->name.toString(), known->tabs};
+    return isLikelyTerminalName(window.ownerName) ? std::optional(ManagedWindow{window, window.ownerName, None, false})
+                                                  : std::nullopt;
+}
+
 QList<ManagedWindow> ManagedWindow::all(const Windows &windows, const Processes &processes)
 {
     QList<ManagedWindow> found;
     for (const DesktopWindow &window : windows.onScreen()) {
-        if (window.layer != 0 || window.isDialog)
-            continue;
-        const QString executable = processes.executable(window.ownerPid).section(u'/', -1);
-        // On some systems xterm runs with rights of its own, and its executable can't be read. So the window's class
-        // counts too.
-        const auto *known = std::ranges::find_if(programs, [&](const Program &program) {
-            return program.executable == executable
-                || program.executable.compare(window.ownerName, Qt::CaseInsensitive) == 0;
-        });
-        if (known != std::end(programs))
-            found << ManagedWindow{window, known->name.toString(), known->tabs};
-        else if (isLikelyTerminalName(window.ownerName))
-            found << ManagedWindow{window, window.ownerName, None, false};
+        if (const auto terminal = of(window, processes))
+            found << *terminal;
     }
     return found;
 }

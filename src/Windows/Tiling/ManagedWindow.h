@@ -14,6 +14,7 @@ struct ManagedWindow
     Tabs tabs = Tabs::None;
     bool isKnownTerminal = true; ///< false if only its name looks like a terminal's
 
-    /// Looks at the disk.
+    /// None if it belongs to another program. Looks at the disk.
+    static std::optional<ManagedWindow> of(const DesktopWindow &window, const Processes &processes);
     static QList<ManagedWindow> all(const Windows &windows, const Processes &processes);
 };
