@@ -88,9 +88,12 @@ bool EmailAutomationMatcher::fires(const EmailAutomationRule &rule, const EmailM
                                    const QDateTime &now)
 {
     const auto [addresses, names] = parseSenderFilter(rule.senderContains);
+    const auto isInSender = [sender = message.sender.toLower()](const QString &name) {
+        return name.startsWith(u'@') ? sender.contains(name.toLower()) // "@firm.test" takes all who write from there
+                                     : Text::containsWord(sender, name.toLower());
+    };
     const bool isFromOneOfThem = addresses.contains(parsedSenderAddress(message.sender).value_or(QString()))
-        || std::ranges::any_of(names,
-                               [&](const QString &name) { return message.sender.contains(name, Qt::CaseInsensitive); });
+        || std::ranges::any_of(names, isInSender);
     return !rejectionForSave(rule) && (isFromOneOfThem || (addresses.isEmpty() && names.isEmpty()))
         && message.subject.contains(rule.subjectContains.trimmed(), Qt::CaseInsensitive)
         && message.recipient.contains(rule.recipientContains.trimmed(), Qt::CaseInsensitive) && isDue(rule, now);

@@ -95,6 +95,11 @@ QDate SpokenDates::nextOfMonth(int day, QDate from)
     return QDate(month.year(), month.month(), day);
 }
 
+QDate SpokenDates::endOfWeek(QDate today)
+{
+    return today.addDays(7 - today.dayOfWeek());
+}
+
 QString SpokenDates::withDates(const QString &text, QDate today, QDate last)
 {
     static const Expression named(
@@ -105,6 +110,8 @@ QString SpokenDates::withDates(const QString &text, QDate today, QDate last)
     qsizetype end = 0;
     for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
         QDate day = today.addDays(match.hasCaptured(1) ? 2 : match.hasCaptured(2) ? 1 : 0);
+        if (match.captured().startsWith("next"_L1))
+            last = std::max(last, endOfWeek(today));
         if (match.hasCaptured(3))
             day = last.addDays((DayNames::weekday(match.captured(3)) - last.dayOfWeek() + 6) % 7 + 1);
         else if (match.hasCaptured(4))

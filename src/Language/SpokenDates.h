@@ -31,6 +31,9 @@ QList<Day> daysIn(QString text);
 /// The next 5th of a month, if there is one in that month.
 QDate nextOfMonth(int day, QDate from);
 
+/// After this Sunday comes "next Friday": said on a Thursday, it isn't tomorrow.
+QDate endOfWeek(QDate today);
+
 /// "Next Friday", "on the 5th" and "tomorrow" as dates, the first of them counted from the day `last` on.
 QString withDates(const QString &text, QDate today, QDate last);
 

@@ -117,6 +117,8 @@ static std::optional<QDate> takeDay(QString &text, QDate today, QDate firstWeekd
     }
     if (const auto match = take(text, dayOfMonth); match.hasMatch())
         return SpokenDates::nextOfMonth(match.captured(1).toInt(), today);
+    if (named.captured().startsWith("next"_L1))
+        firstWeekday = SpokenDates::endOfWeek(today).addDays(1);
     return number ? std::optional(firstWeekday.addDays((number - firstWeekday.dayOfWeek() + 7) % 7)) : std::nullopt;
 }
 
@@ -187,7 +189,7 @@ SpokenTime::Meaning SpokenTime::meaningOf(const QString &text, const QDateTime &
 {
     static const Expression fromNow(uR"(\A(.+) from now\b)"), span(uR"(\Ain (.+?)( at .+)?\z)");
     static const Expression inDays(uR"((?:day|week|fortnight)s?\z)");
-    static const Expression linkWords(uR"(\b(?:at|on)\b|[\s,.])");
+    static const Expression linkWords(uR"(\b(?:at|on)\b|[\s,.])"), hourOfDay(uR"(\s\s(?=\d{1,2}\z))");
     if (const QDateTime stamp = timeStamp(text.trimmed(), now.timeZone()); stamp.isValid())
         return {{stamp}};
     QString rest = withDigits(text).replace(fromNow, u"in \\1"_s);
@@ -208,6 +210,7 @@ SpokenTime::Meaning SpokenTime::meaningOf(const QString &text, const QDateTime &
     } else {
         day = takeDay(rest, now.date(), from > now ? from.date() : now.date().addDays(1));
     }
+    rest.replace(hourOfDay, u" at "_s); // "tomorrow 9", without its day
     const auto clock = takeClock(rest);
     if (!rest.remove(linkWords).isEmpty() || (!day && !clock) || (day && !day->isValid()))
         return {};

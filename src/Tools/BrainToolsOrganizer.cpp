@@ -32,7 +32,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
         {.name = u"notes_search",
          .phrase = u"Search your notes",
          .description =
-             u"Search notes by title substring, else by their text. Returns matching note titles; read_file reads the file of a single one.",
+             u"Search notes by words of their title, else of their text. Returns matching note titles, and the file of a single one, or of the very title: read_file reads it.",
          .parameters = {{u"query", String, u"Search text; without it, the newest notes"},
                         {u"limit", Integer, u"Max results (default 8)"}},
          .onlyReads = true,

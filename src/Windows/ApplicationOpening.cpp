@@ -129,6 +129,8 @@ MacActionResult MacAppLauncher::openByName(const QString &request)
                                   DesktopSafetyPolicy::keyringPrograms)
             && !application.bundleIdentifier.contains("securityagent"_L1, Qt::CaseInsensitive);
     });
+    if (match != running.end() && applications().activate(match->pid)) // it needn't be installed
+        return done(u"Activated"_s, match->name, match->bundleIdentifier, u"activate"_s);
     if (match != running.end() && !applications().installed(match->bundleIdentifier).isEmpty())
         return launch(match->bundleIdentifier, match->name);
     return MacActionResult::failed(action, u"Don't know how to open \"%1\"."_s.arg(request), choices());

@@ -54,6 +54,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in 10 minutes: my  password is it’s-Tisch-9!", "reminder 600 my  password is it’s-Tisch-9!"},
         {"Stop the timer.", "cancel timer"}, {"cancel all my timers", "cancel timer"}, {"please cancel my pasta timer", "cancel pasta"},
         {"cancel the reminder to call mom", "cancel call mom"}, {"clear all timers and reminders", "cancel "},
+        {"cancel the 7 am alarm", "cancel 7 am"}, {"Cancel all alarms.", "cancel alarm"},
         {"timers", "list"}, {"What timers do I have?", "list"}, {"What are my reminders?", "list"},
         // Another time, another wish or a correction
         {"remind me to leave at 5 at 4:45", ""}, {"remind me to take the pill at 8 and lock the door at 10", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
@@ -104,6 +105,11 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     EXPECT_TRUE(ask("cancel the alarm").startsWith("Which one?"_L1)) << "one for 7:15 would be a reminder";
     ask("set an alarm for 7:15 am");
     EXPECT_EQ(ask("cancel the alarm"), u"Cancelled 1 item(s)."_s);
+    ask("set an alarm for 6:45 am");
+    ask("set an alarm for 7 am");
+    EXPECT_EQ(ask("cancel the 7 am alarm"), u"Cancelled 1 item(s)."_s);
+    EXPECT_EQ(SpokenScheduleStore::shared().items().last().fireAt.toLocalTime().time().minute(), 45);
+    EXPECT_EQ(ask("cancel all alarms"), u"Cancelled 1 item(s)."_s);
     EXPECT_EQ(ask("cancel all timers"), u"Cancelled 1 item(s)."_s);
     EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).label, u"call mom"_s);
     ask("remind me in 3 minutes to call mom about the cake");

@@ -40,11 +40,13 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
                              "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "The flight page is broken", "search my mail for the flight confirmation",
                              "my flight to Boston got cancelled", "fix the flight to Denver test", "Flight to Bergen broke down", "The flight to Bergen departs at 9", "flight to Oslo diverted",
                              "the flight to Bergen is on the 9th", "I fly to Denver tomorrow", "any flights to anywhere", "open flight.py", "add a single-flight cache",
-                             "flights from Boston to Denver are missing from the list", "find the flight to Denver fixture in the tests", "show me the code that finds flights to Boston"})
+                             "flights from Boston to Denver are missing from the list", "find the flight to Denver fixture in the tests", "show me the code that finds flights to Boston",
+                             "When's my next flight to Denver?", "When do I fly to Denver?", "find the flight to Denver in my mail", "Are there flights to Boston in my calendar?"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos",
                              "Flights to Berlin for a database conference", "Seattle to Denver flights on June 5",
-                             "find a nonstop flight to Boston leaving after 5pm", "any flights to Miami that take a surfboard?"})
+                             "find a nonstop flight to Boston leaving after 5pm", "any flights to Miami that take a surfboard?",
+                             "When's the next flight to Denver?", "flights to Austin in my price range", "Find flights to Denver and put them in my notes."})
         EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(u"coming back on friday"_s, briefAfter("flights to Denver")));
     for (const QString &text : {u"return the pointer"_s, u"One way to speed this up"_s, u"which model is cheapest?"_s})
@@ -80,7 +82,7 @@ TEST(TravelRequest, findsTheDates)
         {"from Paris to Berlin june 3|from Paris to Berlin next Monday", "26-06-08 "}, {"from Paris to Berlin june 3|from Paris to Berlin", " "}, {"june 3|next week", " "}, {"june 3|in July", " "}, {"june 3|in May", " "}, {"june 3|may I leave in the morning?", "26-06-03 "},
         {"june 3 to 10|back on June 12", "26-06-03 26-06-12"}, {"the 12th of august|return on the 20th", "26-08-12 26-08-20"},
         {"on Friday", "26-06-05 "}, {"tomorrow morning", "26-06-03 "}, {"from Friday to Sunday", "26-06-05 26-06-07"}, {"leaving tomorrow, back on Monday", "26-06-03 26-06-08"},
-        {"june 5|coming back on Sunday", "26-06-05 26-06-07"}, {"next Friday", "26-06-05 "}, {"on the 5th", "26-06-05 "}, {"leaving on the 1st, back on the 4th", "26-07-01 26-07-04"}, {"on Friday, June 5", "26-06-05 "}, {"on the 5th of July", "26-07-05 "}, {"Friday next week", " "},
+        {"june 5|coming back on Sunday", "26-06-05 26-06-07"}, {"next Friday", "26-06-12 "}, {"from next Monday to next Friday", "26-06-08 26-06-12"}, {"on the 5th", "26-06-05 "}, {"leaving on the 1st, back on the 4th", "26-07-01 26-07-04"}, {"on Friday, June 5", "26-06-05 "}, {"on the 5th of July", "26-07-05 "}, {"Friday next week", " "},
         {"3 july, back 10 july", "26-07-03 26-07-10"}, {"for 2 june 5", "26-06-05 "}, {"july 3, 2027", "27-07-03 "}, {"june 3, 2000 dollars at most", "26-06-03 "}, {"dec 28 to 4 2027", "27-12-28 28-01-04"}, {"dec 30 to jan 3, 2027", "26-12-30 27-01-03"},
     };
     for (const auto &[said, dates] : cases) {

@@ -23,7 +23,7 @@ TEST(SpokenTime, readsWhatBrainsWriteOrNothing)
         {"2026-12-31 23:30", "2026-12-31 23:30"}, {"2026-3-6 3:30 PM", "2026-03-06 15:30"}, {"03/06/2026 15:30", "2026-03-06 15:30"},
         {"March 6 2027 15:30", "2027-03-06 15:30"}, {"Jan 2 3:30 PM", "2027-01-02 15:30"}, {"Feb 29 2028 10:00", "2028-02-29 10:00"},
         {"", ""}, {"1798761600", ""}, {"15", ""}, {"later", ""}, {"in 9223372036854775807 hours", ""}, {"in 2 hours at noon", ""},
-        {"today 24:00", ""}, {"saturday", "2026-04-04 09:00"}, {"next friday", "2026-04-03 09:00"}, {"next Tuesday 14:00", "2026-03-31 14:00"}, {"tomorrow at 3", "2026-03-29 15:00"}, {"tomorrow morning", "2026-03-29 09:00"},
+        {"today 24:00", ""}, {"saturday", "2026-04-04 09:00"}, {"next friday", "2026-04-03 09:00"}, {"next sunday", "2026-04-05 09:00"}, {"today 21", "2026-03-28 21:00"}, {"tomorrow 9", "2026-03-29 09:00"}, {"tomorrow 9 eggs", ""}, {"chapter 9 tomorrow", ""}, {"9 tomorrow", ""}, {"next Tuesday 14:00", "2026-03-31 14:00"}, {"tomorrow at 3", "2026-03-29 15:00"}, {"tomorrow morning", "2026-03-29 09:00"},
         {"tonight", "2026-03-28 20:00"}, {"tomorrow afternoon", "2026-03-29 15:00"}, {"friday evening", "2026-04-03 20:00"}, {"tomorrow at 12", "2026-03-29 12:00"}, {"at 10", "2026-03-28 22:00"}, {"at 6", "2026-03-29 18:00"},
         {"tomorrow at half past nine", ""}, {"tomorrow at midnight", "2026-03-30 00:00"}, {"Monday, April 7 at 10:00", ""}, {"morgen um 15 Uhr", ""},
         {"at 7", "2026-03-29 07:00"}, {"at 12", "2026-03-29 12:00"}, {"tonight at 1am", ""}, {"tomorrow night at 1", ""}, {"friday evening at 12", ""},

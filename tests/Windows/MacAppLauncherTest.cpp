@@ -24,7 +24,7 @@ struct MacAppLauncherTest : testing::Test
                                {u"org.example.keychain"_s, u"/k"_s}};
         applications.identifiers = {{u"seeds"_s, u"org.example.Seeds"_s}};
         applications.applications = {{5, u"org.example.keychain"_s, u"Paint Secrets"_s},
-                                     {6, u"org.example.Paint"_s, u"Big Paint"_s},
+                                     {6, u"org.example.Paint"_s, u"Big Paint"_s}, {8, u"unpacked"_s, u"unpacked"_s},
                                      {7, u"com.apple.Safari"_s, u"Safari"_s}};
     }
 
@@ -49,6 +49,7 @@ TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
         {u"org.example.Seeds"_s, u"OK: open_app — Opened org.example.Seeds. [label=org.example.Seeds mode=open-cli]"_s},
         {u"seeds"_s, u"OK: open_app — Opened seeds."_s},
         {u"paint"_s, u"OK: open_app — Activated Big Paint. [label=Big Paint mode=activate]"_s},
+        {u"Unpacked"_s, u"OK: open_app — Activated unpacked."_s},
         {u"xcode"_s, u"FAILED: open_app — Couldn't find app for \"xcode\". recovery=If one of these is meant, open it: seeds. [wanted="_s},
         {u"example.org"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=https://example.org]"_s},
         {u"localhost:5173/a"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=http://localhost:5173/a]"_s},
@@ -61,7 +62,7 @@ TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
         EXPECT_EQ(line(openApp(request)).left(beginning.size()), beginning);
         EXPECT_EQ(MacActionLog::drainTurnTokens().count(u':'), 1) << request.toStdString();
     }
-    EXPECT_EQ(applications.activated, (QList{7, 6}));
+    EXPECT_EQ(applications.activated, (QList{7, 6, 8}));
 }
 
 TEST_F(MacAppLauncherTest, addressesAndPathsAreHandedOverAsTheyWereMeant)

@@ -50,12 +50,18 @@ static Action setReminder(const Use &use)
                              : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed(), !moments.isEmpty()});
 }
 
-static Action list(const Use &)
+static QStringList linesOf(const QList<SpokenScheduleItem> &items)
 {
     const QDateTime now = Platform::current().clock->now();
     QStringList lines;
-    for (const SpokenScheduleItem &item : SpokenScheduleStore::shared().coming())
+    for (const SpokenScheduleItem &item : items)
         lines << u"• %1 %2 [id=%3]"_s.arg(item.kindWord(), item.islandLine(now), item.id);
+    return lines;
+}
+
+static Action list(const Use &)
+{
+    QStringList lines = linesOf(SpokenScheduleStore::shared().coming());
     const QString loss = SpokenScheduleStore::shared().loss();
     const QString count =
         lines.isEmpty() && loss.isEmpty() ? u"Nothing scheduled."_s : u"%1 coming up."_s.arg(lines.size());
@@ -66,8 +72,14 @@ static Action list(const Use &)
 
 static Action cancel(const Use &use)
 {
+    const QString query = use.args.text(u"query").trimmed();
+    const QStringList meant = linesOf(SpokenScheduleStore::shared().coming(query));
+    if (meant.size() > 1 && !query.isEmpty())
+        return failed(u"cancel_reminder"_s,
+                      u"None is cancelled yet, as %1 match. Cancel each that is meant by its id:\n%2"_s.arg(
+                          QString::number(meant.size()), meant.join(u'\n')));
     QStringList names;
-    for (const SpokenScheduleItem &item : SpokenScheduleStore::shared().cancel(use.args.text(u"query")))
+    for (const SpokenScheduleItem &item : SpokenScheduleStore::shared().cancel(query))
         names << (item.label.isEmpty() ? item.kindWord() : item.label);
     return names.isEmpty()
         ? failed(u"cancel_reminder"_s, u"No matching timer or reminder. list_reminders tells their names."_s)

@@ -17,9 +17,8 @@ QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest 
         co_return std::nullopt;
     SpokenScheduleStore &store = SpokenScheduleStore::shared();
     // "Stop the heartbeat timer" is about the user's code, unless there is such a timer.
-    if (const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent); cancel && cancel->namesALabel()
-        && std::ranges::none_of(store.items(),
-                                [cancel](const SpokenScheduleItem &item) { return item.isNamedBy(cancel->query); }))
+    if (const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent);
+        cancel && cancel->namesALabel() && store.coming(cancel->query).isEmpty())
         co_return std::nullopt;
     if (std::holds_alternative<SpokenSchedulePolicy::Unclear>(*intent)
         && ChatCompletionsClient::isConfigured(turn.brain))

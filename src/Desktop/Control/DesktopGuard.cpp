@@ -38,7 +38,7 @@ QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action
         if (app.trimmed().isEmpty())
             co_return std::nullopt;
         co_return MacActionResult::failed(action, u"%1 has no window that can be read."_s.arg(app),
-                                          u"Open it, or show its window by wmctrl -a and leave app out."_s);
+                                          u"Show it by open_app, with its name from list_open_windows, then retry."_s);
     }
     const auto application = co_await Background::ResultOf([pid = scene.target->pid] {
         const Accessibility &controls = *Platform::current().accessibility;
@@ -48,7 +48,7 @@ QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action
     if (!application) {
         co_return MacActionResult::failed(
             action, u"%1 shows none of its controls."_s.arg(scene.target->name),
-            u"Show its window, then retry: a browser has none until then. If it ran before the desktop's accessibility was "
+            u"Show its window by open_app, then retry: a browser has none until then. If it ran before the desktop's accessibility was "
             "switched on, it shows them once it is restarted. "
             "Else the user can hold Left Ctrl and Left Super and drag a box over it: a picture of it is then in the chat."_s);
     }

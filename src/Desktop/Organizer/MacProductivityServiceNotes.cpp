@@ -26,13 +26,34 @@ static Outcome notesAutomationFailure(const QString &action, const QString &sent
     return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160))};
 }
 
-/// Notes whose whole name is `query` come first.
+/// "Cabin wifi" finds "Wifi at the cabin".
+static bool answers(const QString &text, const QString &query)
+{
+    const QString given = text.toLower(), asked = query.toLower();
+    return given.contains(asked)
+        || std::ranges::all_of(asked.split(u' '), [&](const QString &word) { return Text::containsWord(given, word); });
+}
+
+static bool isTitle(const Note &note, const QString &query)
+{
+    return note.name.compare(query, Qt::CaseInsensitive) == 0;
+}
+
+/// The one with this title comes first, then those with these words in a row.
 static QList<Note> notesNamed(const QString &query)
 {
     QList<Note> found = notes().all();
-    found.removeIf([&query](const Note &note) { return !note.name.contains(query, Qt::CaseInsensitive); });
-    stableSort(found, [&query](const Note &note) { return note.name.compare(query, Qt::CaseInsensitive) != 0; });
+    found.removeIf([&query](const Note &note) { return !answers(note.name, query); });
+    stableSort(found, [&query](const Note &note) {
+        return std::pair(!isTitle(note, query), !note.name.contains(query, Qt::CaseInsensitive));
+    });
     return found;
+}
+
+/// Whether the first of these notes must be the one that is meant.
+static bool isClear(const QList<Note> &found, const QString &query)
+{
+    return found.size() == 1 || (!found.isEmpty() && isTitle(found.first(), query));
 }
 
 static QString thereAre(const QList<Note> &some)
@@ -40,6 +61,8 @@ static QString thereAre(const QList<Note> &some)
     QStringList names;
     for (const Note &note : some.mid(0, 20))
         names << note.name;
+    if (some.size() > names.size())
+        names << u"and %1 more"_s.arg(some.size() - names.size());
     return names.isEmpty() ? u" There are none yet."_s : " There are: "_L1 + names.join("; "_L1);
 }
 
@@ -65,7 +88,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesWrite(QString title, Q
 {
     const bool isThere = co_await Background::ResultOf([title] {
         const QList<Note> found = notesNamed(title);
-        return !found.isEmpty() && found.first().name.compare(title, Qt::CaseInsensitive) == 0;
+        return !found.isEmpty() && isTitle(found.first(), title);
     });
     if (isThere && !body.isEmpty())
         co_return co_await notesAppend(title, body);
@@ -78,10 +101,8 @@ QCoro::Task<MacActionResult> MacProductivityService::notesAppend(QString title, 
         const QString action = u"notes_append"_s;
         if (title.isEmpty() || text.isEmpty())
             return refused(action, title.isEmpty() ? u"title" : u"text");
-        QList<Note> found = notesNamed(title);
-        const bool isTheOne =
-            found.size() == 1 || (found.size() > 1 && found[0].name.compare(title, Qt::CaseInsensitive) == 0);
-        if (!isTheOne) {
+        const QList<Note> found = notesNamed(title);
+        if (!isClear(found, title)) {
             const QString what =
                 found.isEmpty() ? u"No title of a note contains \"%1\"."_s : u"Several notes match \"%1\"."_s;
             return {MacActionResult::failed(action,
@@ -105,8 +126,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
         const bool isInTitles = !found.isEmpty();
         if (!isInTitles) { // "milk" stands in the shopping list
             found = notes().all();
-            found.removeIf(
-                [&query](const Note &note) { return !notes().text(note).contains(query, Qt::CaseInsensitive); });
+            found.removeIf([&query](const Note &note) { return !answers(notes().text(note), query); });
         }
         const qsizetype all = found.size();
         found = found.mid(0, std::clamp(limit, 1, 20));
@@ -121,7 +141,7 @@ QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, 
             detail += u"\nNot listed: %1 more."_s.arg(all - found.size());
         MacActionResult result{
             .action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}};
-        if (found.size() == 1)
+        if (isClear(found, query))
             result.evidence.insert(u"file"_s, found.first().id);
         return {result};
     });

@@ -39,7 +39,10 @@ static QList<OpenApplication> openApplications()
         if (owner == applications.end())
             owner = applications.insert(owner, {window.ownerPid, window.ownerName});
         owner->isActive = owner->isActive || window.id == active;
-        if (const QString title = window.title.trimmed(); window.isOnScreen && !title.isEmpty())
+        QString title = window.title.trimmed();
+        if (title.isEmpty() && window.isDialog) // "Save changes?"
+            title = u"(dialog without a title)"_s;
+        if (window.isOnScreen && !title.isEmpty())
             owner->titles << title;
     }
     stableSort(applications, [](const OpenApplication &application) { return application.name; });

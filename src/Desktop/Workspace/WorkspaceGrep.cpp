@@ -1,6 +1,7 @@
 #include "Desktop/Workspace/WorkspaceGrep.h"
 
 #include "Desktop/Workspace/LineReader.h"
+#include "Platform/Expression.h"
 #include "Platform/ForeignPattern.h"
 #include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Paths.h"
@@ -49,6 +50,7 @@ public:
 
     bool leftFilesOut() const { return m_isFull || m_deadline.isOver(); }
     const QStringList &secrets() const { return m_secretNames; }
+    const QStringList &documents() const { return m_documentNames; }
 
 private:
     bool isDone() const { return m_isFull || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
@@ -82,12 +84,18 @@ private:
 
     void visitFile(const QString &path)
     {
+        static const Expression document(uR"((?i)\.(?:pdf|od[tsp]|(?:doc|xls|ppt)x?)\z)");
+        const bool isWithinWorkspace = Paths::isWithin(m_request.root, m_request.workspace);
+        const QString name = isWithinWorkspace ? QString(path).remove(m_request.workspace + u'/') : path;
+        if (document->match(path).hasMatch()) {
+            if (!m_isAmongOthers)
+                m_documentNames << name;
+            return;
+        }
         m_isFull = m_files == mostFiles;
         if (m_isFull)
             return;
         ++m_files;
-        const bool isWithinWorkspace = Paths::isWithin(m_request.root, m_request.workspace);
-        const QString name = isWithinWorkspace ? QString(path).remove(m_request.workspace + u'/') : path;
         const qsizetype hitsBefore = m_hits.size();
         LineReader lines(path, m_deadline);
         for (qint64 number = 1; m_hits.size() < m_request.maxMatches && !m_deadline.isOver(); ++number) {
@@ -112,6 +120,7 @@ private:
     QList<std::pair<QString, QString>> m_last; ///< the folders to search last, each with its real path
     QStringList m_hits;
     QStringList m_secretNames; ///< that were not searched
+    QStringList m_documentNames; ///< neither
     int m_files = 0;
     bool m_isFull = false;
     bool m_isAmongOthers = false;
@@ -135,6 +144,9 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
         rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
     if (!walk.secrets().isEmpty())
         rest += "\nNot searched, "_L1 + ForbiddenPlaces::mentioned(walk.secrets());
+    if (const QStringList documents = walk.documents(); !documents.isEmpty())
+        rest += u"\nNot searched, as only a command can read them: %1 document(s), such as %2"_s.arg(
+            QString::number(documents.size()), documents.mid(0, 8).join(u", "_s));
     if (!hits.isEmpty())
         return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())

@@ -1,6 +1,7 @@
 #include "Errands/Schedule/SpokenScheduleItem.h"
 
 #include "Language/SpokenTime.h"
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 
@@ -14,16 +15,21 @@ static QStringList wordsOf(const QString &text)
     return words;
 }
 
-bool SpokenScheduleItem::isNamedBy(const QString &query) const
+bool SpokenScheduleItem::isNamedBy(const QString &query, const QDateTime &now) const
 {
+    static const Expression kinds(uR"(\b(?:timer|reminder|alarm)\b)");
     const QString wanted = query.trimmed().toLower();
     const bool namesId =
         wanted.size() >= 4 ? id.toLower().startsWith(wanted) : id.toLower() == wanted; // "5" begins many ids
     if (wanted.isEmpty() || namesId || kindWord() == wanted)
         return true;
     // "The 5 minute timer" is not that of 25 minutes, and "tea" not in "call the team".
-    if (const auto length = SpokenTime::durationSeconds(wanted);
+    const QString time = QString(wanted).remove(kinds).trimmed();
+    if (const auto length = SpokenTime::durationSeconds(time);
         length && qAbs(createdAt.secsTo(fireAt) - length->count()) <= 1)
+        return true;
+    const auto meant = SpokenTime::meaningOf("at "_L1 + time, now.toLocalTime(), fireAt.toLocalTime().addSecs(-60));
+    if (std::ranges::any_of(meant.moments, [this](const QDateTime &at) { return qAbs(at.secsTo(fireAt)) < 60; }))
         return true;
     const QStringList words = wordsOf(wanted), own = wordsOf(label);
     return !words.isEmpty() && std::ranges::all_of(words, [&own](const QString &word) { return own.contains(word); });

@@ -16,8 +16,8 @@ struct SpokenScheduleItem
 
     QString kindWord() const { return Cases::rawValue(kind); }
     bool repeats() const { return repeat != SpokenSchedulePolicy::Repeat::Once; }
-    /// By its id, label or kind. An empty text names every item.
-    bool isNamedBy(const QString &query) const;
+    /// By its id, label, kind or time. An empty text names every item.
+    bool isNamedBy(const QString &query, const QDateTime &now) const;
     /// "tea · 3 minutes", "water the plants · every Monday at 09:00"
     QString islandLine(const QDateTime &now) const;
     QString spokenFire() const;

@@ -20,7 +20,7 @@ const Phrase listings =
 
 const Phrase cancelBoth = u"(cancel|stop|clear) [all] [the|my] (timers and reminders|reminders and timers)";
 const Phrase cancelSome = u"(cancel|stop|clear) [all|both] [of] [the|my|a|an|this|that|these|those] [{name:5}]"
-                          " {errands} [(for|to|about|called) {label}]";
+                          " {errands} [(for|to|about|called|at) {label}]";
 
 const Phrase reminders[] = {
     REMIND "(:| to| about) {label}", // which ends with the time
@@ -79,15 +79,15 @@ std::optional<Intent> parseCancel(const Utterance &said)
     if (!match)
         return std::nullopt;
     const QString called = match.words("errands"_L1).toLower();
-    const Kind kind = called.startsWith("reminder"_L1) ? Kind::Reminder : Kind::Timer;
     const bool isOne = !called.endsWith(u's');
-    const QString query = match.words("label"_L1) + match.words("name"_L1);
-    if (!query.isEmpty())
-        return isOneErrand(query) || SpokenTime::durationSeconds(query)
-            ? std::optional<Intent>(Cancel{query, kind, isOne})
-            : std::nullopt;
-    // "The alarm" may be a reminder: one that was set for a time of day is kept as such.
-    return isOne && called == "alarm"_L1 ? Cancel{{}, {}, isOne} : Cancel{Cases::rawValue(kind), kind, isOne};
+    // An alarm that was set for a time of day is kept as a reminder.
+    const auto kind = called.startsWith("alarm"_L1)
+        ? std::nullopt
+        : std::optional(called.startsWith("reminder"_L1) ? Kind::Reminder : Kind::Timer);
+    QString query = match.words("label"_L1) + match.words("name"_L1);
+    if (query.isEmpty())
+        query = kind ? Cases::rawValue(*kind) : isOne ? QString() : u"alarm"_s;
+    return Cancel{query, kind, isOne};
 }
 
 enum class Bell { Reminder, Alarm };

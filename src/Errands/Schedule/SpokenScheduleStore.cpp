@@ -73,8 +73,7 @@ TurnAnswer SpokenScheduleStore::carryOut(Add request)
 
 TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
 {
-    QList<SpokenScheduleItem> meant = m_items;
-    meant.removeIf([&request](const SpokenScheduleItem &item) { return !item.isNamedBy(request.query); });
+    QList<SpokenScheduleItem> meant = coming(request.query);
     // A reminder to make tea may be called the tea timer if there is no other.
     if (request.kind
         && std::ranges::find(std::as_const(meant), *request.kind, &SpokenScheduleItem::kind) != meant.cend())
@@ -115,12 +114,13 @@ TurnAnswer SpokenScheduleStore::carryOut(List) const
 
 QList<SpokenScheduleItem> SpokenScheduleStore::cancel(const QString &query)
 {
-    return take([&query](const SpokenScheduleItem &item) { return item.isNamedBy(query); });
+    return take([&query](const SpokenScheduleItem &item) { return item.isNamedBy(query, now()); });
 }
 
-QList<SpokenScheduleItem> SpokenScheduleStore::coming() const
+QList<SpokenScheduleItem> SpokenScheduleStore::coming(const QString &query) const
 {
     QList<SpokenScheduleItem> sorted = m_items;
+    sorted.removeIf([&query](const SpokenScheduleItem &item) { return !item.isNamedBy(query, now()); });
     stableSort(sorted, [](const SpokenScheduleItem &item) { return item.fireAt; });
     return sorted;
 }

@@ -14,7 +14,7 @@ static const Phrase request =
     "|me|us|i'd|i'm|i|we|let's|start over|new|different|actually|instead|please|ok|okay|yes|no"
     "|what('s|s| is| are)|what|which|when['s]|way|is|are|there|how much|does|do|it|cost[s]|kayak|google"
     // which flight
-    "|a|an|the|any|some|all|available|my next|good|best|great|cheap|cheaper|cheapest|fastest|shortest|possible"
+    "|a|an|the|any|some|all|available|good|best|great|cheap|cheaper|cheapest|fastest|shortest|possible"
     "|flight[s]|fly|flying|go|going|travel|travelling|traveling|round-trip[s]|trip[s]|one-way|non-stop|stop[s]"
     "|layover[s]|connections|connecting|direct|deal[s]|price[s]|fare[s]|airfare[s]|airline[s]|ticket[s]|seat[s]"
     "|business|first|premium|economy|coach|class|cabin|only|with|without|max|under|below|about|usd|dollars|per"
@@ -26,7 +26,7 @@ static const Phrase request =
     // when
     "|on|in|at|by|of|for|from|to|and|or|around|through|thru|until|till|out|back|leave|leaving|depart|departing|coming"
     "|arriving|return|returns|returning|next|this|same|(day|night|week|weekend|month)[s]|{weekday}[s]|{month}|[$|€]{numeral}"
-    "|early|late|morning|afternoon|evening|midday|noon|red-eye|today|tomorrow|tonight"
+    "|early|earliest|late|latest|morning|afternoon|evening|midday|noon|red-eye|today|tomorrow|tonight"
     // who
     "|{number}|just|solo|people|person[s]|adult[s]|passenger[s]|kid[s]|children"
     "|;|\\-|–|—)*";
@@ -102,13 +102,21 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
     static const Phrase told[] = {
         u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)", // tells of a ticket that is bought
         u"[the] flight[s] [from {city}] (to|from) {city} {tells-of-it}",
+        u"[{asks}] (do|did|am|are) (i|we)", // "When do I fly to Denver?"
+    };
+    // One that he has, or that stands where a brain can look.
+    static const Phrase known[] = {
+        u"the flight (to|from)",
+        u"flight[s] … (in|on|from) (my|our|the) [{which:1}] "
+        "(mail[s]|e-mail[s]|inbox|calendar|notes|file[s]|folder[s]|list|table|code|test[s]|{user-folder})",
     };
     static const Phrase place = u"(from|to|toward|towards) {city}";
     static const Phrase destination = u"(to|toward|towards) {city}";
     static const Phrase withPlace = u"(to|from|trip|trips|non-stop) {city}";
     const QString text = plainly(said.request().simplified().toLower());
     const bool isAboutFlights(flight.in(text)), isDeal(deal.in(text)), isKindOfTrip(kindOfTrip.in(text));
-    if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || Phrase::atStart(told, text))
+    if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || Phrase::atStart(told, text)
+        || said.mentions(known))
         return false;
     // Who begins by asking for flights, and names a known city, may go on as he likes.
     const auto beginning = request.atStart(text);

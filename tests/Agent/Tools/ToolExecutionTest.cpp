@@ -194,6 +194,10 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
     for (const QByteArray &time : {"2001-01-01 15:00", "6:30"}) // or one that may be either half of the day
         EXPECT_TRUE(execute(u"set_reminder"_s, R"({"at":")" + time + R"(","message":"pay"})").startsWith("FAILED: "_L1));
     EXPECT_LE(qAbs(SpokenScheduleStore::shared().items()[2].fireAt.secsTo(later)), 60);
+    const QString both = execute(u"cancel_reminder"_s, R"({"query":"reminder"})"); // of three
+    EXPECT_TRUE(both.startsWith(u"FAILED: cancel_reminder — None is cancelled yet, as 3 match."_s) && both.count("[id="_L1) == 3) << both.toStdString();
+    EXPECT_TRUE(execute(u"cancel_reminder"_s, R"({"query":")" + later.toString(u"MMMM d 'at' HH:mm"_s).toUtf8() + R"("})").endsWith("Cancelled 1 item(s): pay"_L1));
+    EXPECT_TRUE(execute(u"cancel_reminder"_s, "{}").contains("Cancelled 2 item(s)"_L1));
     for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000000})"})
         EXPECT_TRUE(execute(u"set_timer"_s, args).startsWith(u"FAILED: set_timer — "_s)) << args.data();
 }

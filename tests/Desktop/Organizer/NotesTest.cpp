@@ -50,6 +50,9 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     EXPECT_EQ(Files::read(root.filePath(root.entryList({u"*-key-*"_s}).value(0))), "# key: a b!\n\nkey: a  b!\n");
     EXPECT_TRUE(said(notesCreate(u"Seeds of Bob"_s, {}, {})).startsWith("OK:"_L1)); // newer
     EXPECT_TRUE(said(notesOpen(u"seeds"_s)).contains("note \"Seeds\""_L1));
+    EXPECT_TRUE(said(notesSearch(u"seeds"_s, 8)).contains(QRegularExpression(u"2 note.*file=\\S+-Seeds\\.md"_s, QRegularExpression::DotMatchesEverythingOption)));
+    EXPECT_TRUE(said(notesSearch(u"Bob seeds"_s, 8)).contains(u"• Seeds of Bob"_s));
+    EXPECT_TRUE(said(notesSearch(u"plan a"_s, 8)).contains(u"with \"plan a\" in the text:\n• Seeds ("_s));
     opener.succeeds = false;
     EXPECT_TRUE(said(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
 }

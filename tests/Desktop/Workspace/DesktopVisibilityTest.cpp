@@ -53,8 +53,11 @@ TEST_F(DesktopListing, groupsWindowsByTheirProgram)
     };
     desktop.windows = {window(1, 7, u"Editor"_s, u"a.cpp"_s), window(2, 8, u"Browser"_s, u"minimised"_s, false),
                        window(3, 7, u"Editor"_s, u"b.cpp"_s), window(4, 9, u"Viewer"_s, u"c.png"_s)};
+    desktop.windows.last().isDialog = true;
+    desktop.windows.last().title.clear();
     desktop.activeWindow = 3;
     EXPECT_EQ(openWindowsReport(2, 1).last(5).join(u'\n'),
               u"  • Browser  (no window titles)\n"
               "  • Editor [frontmost]\n      – a.cpp\n      … +1 more windows\n  … +1 more apps"_s);
+    EXPECT_EQ(openWindowsReport(3, 1).last(2).join(u'\n'), u"  • Viewer\n      – (dialog without a title)"_s);
 }

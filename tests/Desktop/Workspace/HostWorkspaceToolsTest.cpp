@@ -218,9 +218,10 @@ TEST_F(WorkspaceTools, grepFindsSourcesOfSignInsButNotTheirSecrets)
 
 TEST_F(WorkspaceTools, grepSaysNoMoreThanItHasSeen)
 {
-    prepare(uR"(mkdir -p node_modules/a src/old; (cd node_modules/a; touch $(seq 500)); printf 'stra\337e\n' > src/old/a.php)"_s);
+    prepare(uR"(mkdir -p node_modules/a src/old; (cd node_modules/a; touch $(seq 500)); printf 'stra\337e\n' > src/old/a.php; echo needle > src/Tax.PDF)"_s);
     EXPECT_EQ(call("grep", R"({"pattern": "straße"})"),
-              u"OK: grep — 1 hit(s)\nsrc/old/a.php:1: straße\nNot all files were searched. Name a folder or a glob for the others."_s);
+              u"OK: grep — 1 hit(s)\nsrc/old/a.php:1: straße\nNot all files were searched. Name a folder or a glob for the others."
+              "\nNot searched, as only a command can read them: 1 document(s), such as src/Tax.PDF"_s);
     EXPECT_TRUE(call("grep", R"({"pattern": "needle"})").contains("Not all files were searched."_L1));
     EXPECT_TRUE(call("grep", R"({"pattern": "needle", "glob": "*.php"})").endsWith("/project"_L1));
 }
