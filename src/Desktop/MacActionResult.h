@@ -20,6 +20,7 @@ struct MacActionResult
     std::optional<QString> recovery = {};
     QString made = {}; ///< the file or folder that the action has made or found there
     bool isChange = false; ///< also if its tool usually only reads
+    int exitCode = 0; ///< of a command that ran to its end
 
     static MacActionResult failed(const QString &action, const QString &detail,
                                   const std::optional<QString> &recovery = {}, const Evidence &evidence = {});

@@ -1,5 +1,6 @@
 #include "Tools/BrainTool.h"
 
+#include "Platform/Text.h"
 #include "Settings/CodingAgent.h"
 #include "Tools/BrainToolFamilies.h"
 
@@ -29,7 +30,7 @@ QStringList BrainTools::phrases(const QStringList &names)
     QStringList phrases;
     for (const QString &name : names) {
         const BrainTool *tool = find(name);
-        phrases << (tool ? tool->phrase.toString() : name);
+        phrases << (tool ? tool->phrase.toString() : Text::capitalized(QString(name).replace(u'_', u' ')));
     }
     return phrases;
 }

@@ -10,6 +10,7 @@ const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|sounds good"
                          "|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
 const Phrase refusals = u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that)]|stop|never mind|nevermind|dismiss|not now"
                         "|(forget|leave) it)*";
+const Phrase acknowledgements = u"(okay|ok|sure|fine|sounds good)*"; // with thanks, they end a talk
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
@@ -21,8 +22,9 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');
     if (answer.isEmpty())
         return Speech::None;
-    static const Expression thanks(uR"(\b(thanks|thank you|danke)\b)"); // "okay, thank you" ends a talk
-    if (said.size() <= longestAnswer && !said.contains(u'?') && !said.contains(thanks) && approvals.whole(answer))
+    static const Expression thanks(uR"(\b(thanks|thank you|danke)\b)");
+    const bool endsTalk = said.contains(thanks) && acknowledgements.whole(answer);
+    if (said.size() <= longestAnswer && !said.contains(u'?') && !endsTalk && approvals.whole(answer))
         return Speech::Approve;
     if (said.size() <= longestAnswer && refusals.whole(answer))
         return Speech::Deny;

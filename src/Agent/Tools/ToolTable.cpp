@@ -51,6 +51,7 @@ ToolTable::Result ToolTable::resultOf(const BrainTool &tool, const MacActionResu
     const bool hasFailed = result.status == Blocked || result.status == Failed || isVain;
     return {.text = result.toolLine(),
             .change = changes && isDone ? line : QString(),
+            .exitCode = result.exitCode,
             .failure = changes && hasFailed ? line : QString()};
 }
 
@@ -110,7 +111,9 @@ static QCoro::Task<ToolTable::Result> withCommand(QCoro::Task<ToolTable::Result>
 {
     ToolTable::Result result = co_await running;
     line = Text::clippedLine(line, longestChange);
-    result.ran = (result.change.isEmpty() ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(line);
+    result.ran = (result.change.isEmpty() && !result.exitCode ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(line);
+    if (result.exitCode)
+        result.ran += u" (exit code %1)"_s.arg(result.exitCode);
     if (result.change.isEmpty() && stop.stop_requested())
         result.change = u"perhaps a part of `%1`"_s.arg(line);
     co_return result;

@@ -67,6 +67,7 @@ struct Result
     QString text; ///< for the brain
     QString lastWord = {}; ///< for the user, if the brain need add nothing
     QString change = {}; ///< what is different now, in one line
+    int exitCode = 0; ///< of a command that ran to its end
     QString ran = {}; ///< the command that the user has allowed, and how it ended
     QString failure = {}; ///< what could not be changed, and why: then there is no `change`
     std::optional<PendingInvocation> held = {}; ///< nothing was done: it needs the user's yes to this

@@ -10,6 +10,7 @@
 #include "Island/Panel/IslandPanel.h"
 #include "Island/ScreenDetector.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
@@ -72,6 +73,11 @@ void IslandState::setShowSettings(bool show)
         m_app.talk()->stopVoicePreview();
         writeIslandFullHeight(false);
     }
+}
+
+bool IslandState::showsChat() const
+{
+    return isExpanded() && islandPane() == IslandPane::Chat && !m_showSettings && !ScreenLock::shared().isOn();
 }
 
 bool IslandState::talkKeepsIslandOpen() const

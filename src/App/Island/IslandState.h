@@ -81,6 +81,7 @@ public:
     /// On the island's screen. Until a film or a presentation ends, only the user opens the island.
     FullScreen fullScreen() const { return m_fullScreen; }
 
+    bool showsChat() const;
     bool talkKeepsIslandOpen() const;
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;
 

@@ -63,8 +63,7 @@ void NotificationDelegate::followReading()
 {
     const IslandState &island = *m_app.island();
     const bool isLocked = ScreenLock::shared().isOn();
-    const bool isShown =
-        island.isExpanded() && island.islandPane() == IslandPane::Chat && !island.showSettings() && !isLocked;
+    const bool isShown = island.showsChat();
     if (isShown == m_readingSince.has_value())
         return;
     const Clock &clock = *Platform::current().clock;

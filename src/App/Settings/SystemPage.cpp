@@ -105,7 +105,7 @@ QList<SettingsChoice> SystemPage::monitorStyles() const
     const auto row = [](ResourceMonitorStyle style, const QString &detail) {
         return SettingsChoice{Cases::rawValue(style), Cases::label(style), detail};
     };
-    return {row(Pills, u"CPU RAM SSD as % — hover for used/total"_s), row(Plain, u"Same percents, quieter type"_s),
+    return {row(Pills, u"CPU RAM SSD as % — hover for used/total"_s), row(Plain, u"Same percents"_s),
             row(Meters, u"Tiny bar plus used/total"_s), row(Off, u"Hide CPU · RAM · disk"_s)};
 }
 

@@ -191,8 +191,9 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answerOf(std::shared_ptr<OpenQuestion> q
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
 {
+    const bool isInSight = m_app.island()->showsChat() || m_app.companion()->hud()->isExpanded();
     const LongOutputDigestPipeline::Options options{.skipDigest = m_skipsDigest,
-                                                    .isBeingRead = m_app.chat()->showsOpenAnswer()};
+                                                    .isBeingRead = isInSight && m_app.chat()->showsOpenAnswer()};
     const auto presentation =
         co_await Background::ResultOf([answer, options] { return LongOutputDigestPipeline::present(answer, options); });
     if (isStopped())

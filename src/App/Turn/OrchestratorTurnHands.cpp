@@ -138,7 +138,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn()
     if (receipt.inlinePrompt || (showsTrip && receipt.tools.contains("travel_compare"_L1)))
         chat.setChatInlinePrompt(receipt.inlinePrompt);
     const QString usedHands = receipt.hands.join(u'+');
-    note(Text::capitalized(QString(receipt.skillId).remove("skill."_L1)), usedHands);
+    note(Text::capitalized(QString(receipt.skillId).remove("skill."_L1).replace(u'.', u' ')), usedHands);
     const TurnAnswer answer{receipt.chat, receipt.speak};
     showDone(answer);
 

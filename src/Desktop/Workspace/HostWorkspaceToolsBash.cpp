@@ -95,7 +95,11 @@ MacActionResult HostWorkspaceTools::run(const HostCommand &command, const std::s
     if (!finished)
         return failed(finished.error().sentence);
     const QString output = u'\n' + Text::last(textOf(finished->output), mostCharacters);
-    if (finished->exitCode != 0)
-        return failed(u"exit %1"_s.arg(finished->exitCode) + output);
+    if (finished->exitCode != 0) {
+        MacActionResult result = failed(u"exit %1"_s.arg(finished->exitCode) + output);
+        if (finished->exitCode < 126) // else the shell says that it was not started, or was ended
+            result.exitCode = finished->exitCode;
+        return result;
+    }
     return {.action = u"bash"_s, .detail = "Ran "_L1 + command.line + output, .isChange = command.needsYes};
 }

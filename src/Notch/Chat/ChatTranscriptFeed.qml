@@ -9,12 +9,16 @@ ListView {
     /// Kept apart from the position, since rows know their true height only once they were asked for.
     property bool followsEnd: true
     property bool showsBeginning: true ///< not once the user has scrolled on from there
-    readonly property real endY: originY + Math.max(0, contentHeight - height)
     readonly property Item openPart: (footerItem as ChatFeedEnd)?.openPart ?? null
     readonly property string promptId: App.chat.chatInlinePrompt?.id ?? ""
     readonly property var focused: Window.activeFocusItem
     readonly property string focusedLink: focused?.chosenLink ?? ""
     readonly property bool isAnswerSelected: Boolean(focused?.answer && focused.selectionStart < focused.selectionEnd)
+
+    /// Not a property: where new rows push out as many old ones, nobody is told that `originY` has changed.
+    function endY(): real {
+        return originY + Math.max(0, contentHeight - height)
+    }
 
     function soon(work: var) {
         Qt.callLater(work) // qmllint disable
@@ -30,7 +34,7 @@ ListView {
         if (!followsEnd)
             return
         // Jumps where a glide would lag behind a streaming reply, or make every row on a long way.
-        if (ChatFeed.streamingId || !visible || endY - contentY > height) {
+        if (ChatFeed.streamingId || !visible || endY() - contentY > height) {
             glide.stop()
             stayAtEnd()
         } else {
@@ -51,7 +55,7 @@ ListView {
     function restingY(): real {
         const last = itemAtIndex(count - 1) as ChatFeedRow
         const top = openPart ? openPart.mapToItem(contentItem, 0, 0).y : last?.isAnswer && showsBeginning ? last.y : Infinity
-        return Math.max(originY, Math.min(endY, top - 4))
+        return Math.max(originY, Math.min(endY(), top - 4))
     }
 
     function leaveEnd() {
@@ -62,8 +66,8 @@ ListView {
 
     function scrollBy(distance: real) {
         leaveEnd()
-        contentY = Math.max(originY, Math.min(endY, contentY + distance))
-        followsEnd = contentY >= endY
+        contentY = Math.max(originY, Math.min(endY(), contentY + distance))
+        followsEnd = contentY >= endY()
     }
 
     /// Moves the focus to the message before or after the one that has it. A long message is scrolled through first.
@@ -128,7 +132,7 @@ ListView {
     // The growing reply would move the words from beneath the pointer that selects them.
     onIsAnswerSelectedChanged: if (isAnswerSelected && ChatFeed.streamingId) leaveEnd()
     onMovementStarted: leaveEnd()
-    onMovementEnded: followsEnd = contentY >= endY - 1
+    onMovementEnded: followsEnd = contentY >= endY() - 1
 
     Keys.onPressed: event => {
         const distance = {

@@ -86,7 +86,7 @@ SettingsColumn {
     SettingsCard {
         title: "Island footer"
 
-        SettingsNote { text: "CPU · RAM · disk as filled usage tracks in the island's footer." }
+        SettingsNote { text: "CPU · RAM · disk in the island's footer." }
         SettingsChoiceList {
             items: page.monitorStyles
             selectedId: page.monitorStyle
@@ -94,8 +94,8 @@ SettingsColumn {
         }
         SettingsSwitch {
             text: "Pin session and weekly quotas"
-            detail: "Pins every published window open. Otherwise each provider shows its shortest window, and hovering "
-                    + "Usage reveals the longer window and the percentages."
+            detail: "Pins every published window open. Otherwise each provider shows its fullest window, and hovering "
+                    + "Usage reveals the others and the percentages."
             isOn: App.quotas.pinQuotaWindows
             onSwitched: isOn => App.quotas.pinQuotaWindows = isOn
         }

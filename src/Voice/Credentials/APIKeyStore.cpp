@@ -30,6 +30,8 @@ CredentialOutcome APIKeyStore::saveAPIKey(const QString &typed)
     const QString key = KeyFile::pasted(typed);
     if (key.isEmpty())
         return CredentialFailure{u"API key was empty."_s};
+    if (key.startsWith("sk-or-"_L1) || key.startsWith("sk-ant-"_L1))
+        return CredentialFailure{u"This is another provider's key. Choose that provider, and enter it there."_s};
     if (!key.startsWith("sk-"_L1) || !KeyFile::isOneWord(key))
         return CredentialFailure{u"That does not look like an OpenAI API key (expected sk-…)."_s};
     if (!keyFile.save(key))

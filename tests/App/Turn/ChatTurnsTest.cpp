@@ -333,6 +333,9 @@ TEST_F(ChatTurnsTest, showsALongAnswerAboveItsDigestAndWalksThroughIt)
     const QString filler = u"And so on. "_s.repeated(400);
     script({Brain::says({u"SPEAK: Done.\nCHAT:\n- The importer drops night crossings\n\n"_s + filler})});
     EXPECT_HAS(ask("summarize this"), u"Run a long answer first"_s);
+    send("tell me a story");
+    app->island()->setSurface(IslandState::IslandSurface::Collapsed);
+    EXPECT_TRUE(reply().startsWith("# Digest"_L1)) << "nobody reads it yet";
     EXPECT_TRUE(ask("tell me a story").startsWith("- The importer"_L1)) << "its words stay where they are read";
     EXPECT_HAS(reply(), "And so on.\n\n---\n# Digest"_L1);
     EXPECT_FALSE(ask("summarize this").contains("And so on"_L1));
@@ -340,7 +343,7 @@ TEST_F(ChatTurnsTest, showsALongAnswerAboveItsDigestAndWalksThroughIt)
     EXPECT_TRUE(ask("show full details").startsWith("- The importer"_L1));
     ask("skip the summary");
     EXPECT_TRUE(ask("tell me a story").startsWith("- The importer"_L1));
-    EXPECT_EQ(server->requests().size(), 2);
+    EXPECT_EQ(server->requests().size(), 3);
 
     script({Brain::says({filler})}); // no line of it is worth a digest
     ask("tell me a story");

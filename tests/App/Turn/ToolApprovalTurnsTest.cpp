@@ -259,10 +259,12 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatChangesSomethingRunsAfterAYesAndTheBra
     answerCard(true);
     EXPECT_EQ(reply(), u"Ran `mv b.txt c.txt`"_s) << "also if the brain has no word for it";
 
-    script({Brain::calls("bash", R"({"command":"mv b.txt c.txt"})"), Brain::says("All is well.")});
-    ask("once more");
-    answerCard(true);
-    EXPECT_EQ(reply(), u"All is well.\n\nFailed: `mv b.txt c.txt`"_s);
+    for (const auto &[command, told] : {std::pair("mv b.txt c.txt", u"Ran `mv b.txt c.txt` (exit code 1)"_s), {"no-such-program", u"Failed: `no-such-program`"_s}}) {
+        script({Brain::calls("bash", R"({"command":")" + QByteArray(command) + R"("})"), Brain::says("All is well.")});
+        ask("once more");
+        answerCard(true);
+        EXPECT_EQ(reply(), "All is well.\n\n"_L1 + told);
+    }
 
     script({Brain::calls("bash", R"({"command":"git push --force"})"), isDone});
     ask("push it with force");

@@ -130,6 +130,19 @@ TEST_F(ChatViews, aStreamStaysInViewAndRewritesOnlyItsLastLine)
     EXPECT_TRUE(waitUntil([&] { return isAtEnd(); })) << "a new question";
 }
 
+TEST_F(ChatViews, aFullChatFollowsEachNewMessageWhilePushingOutAnOldOne)
+{
+    int said = 0;
+    const auto say = [&] { chat.appendOrchestratorChat(Role::User, u"line %1"_s.arg(said++)); };
+    while (said < 80)
+        say();
+    showFeed();
+    for (int turn = 0; turn < 12; ++turn) {
+        say();
+        EXPECT_TRUE(waitUntil([&] { return isAtEnd(); })) << turn;
+    }
+}
+
 TEST_F(ChatViews, aLongAnswerIsReadFromItsBeginning)
 {
     chat.appendOrchestratorChat(Role::User, u"line\n"_s.repeated(30));

@@ -337,9 +337,18 @@ TEST_F(SettingsPaneView, whoeverTriesTemplatesGetsTheirOwnPersonaBack)
     open(u"voice"_s);
     open(u"soul"_s, 1300);
     stage.click("choice-concise");
+    stage.click("personaEditor");
+    stage.press(Qt::Key_A, Qt::ControlModifier);
+    type("Be brief");
     stage.click("undoTemplate");
     EXPECT_EQ(soulPersona(), u"You know my garden."_s);
     EXPECT_EQ(stage.app.companion()->companionName(), u"Max"_s);
+
+    stage.app.companion()->applyCompanionName(u"Ada"_s);
+    stage.click("undoTemplate");
+    EXPECT_EQ(soulPersona(), u"Be brief"_s) << "what was typed since isn't lost";
+    EXPECT_EQ(soulTemplateId(), u"concise"_s);
+    EXPECT_EQ(stage.app.companion()->companionName(), u"Ada"_s);
 }
 
 TEST_F(SettingsPaneView, theHudsOwnBrainTakesAModelThatNoListKnows)

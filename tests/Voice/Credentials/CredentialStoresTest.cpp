@@ -27,6 +27,10 @@ TEST_F(CredentialStores, takeTheEnvironmentThenTheSavedKeyThenTheSignIn)
     EXPECT_TRUE(isPrivate(".brillhaven/openai.env"));
     EXPECT_EQ(APIKeyStore::openAIAPIKey(), u"sk-saved-0123456789"_s);
 
+    EXPECT_FALSE(APIKeyStore::saveAPIKey(u"sk-or-v1-0123456789"_s));
+    EXPECT_FALSE(APIKeyStore::saveAPIKey(u"sk-ant-0123456789"_s));
+    EXPECT_EQ(APIKeyStore::openAIAPIKey(), u"sk-saved-0123456789"_s);
+
     const TestVariable key("OPENAI_API_KEY", " sk-short ");
     EXPECT_EQ(APIKeyStore::authStatus().label, u"API key from environment (••••)"_s);
     key.set("  ");

@@ -79,7 +79,7 @@ void LocalModelPage::commitBaseURL()
     if (!typed)
         return;
     llmLocalBaseURL.set(*typed);
-    Q_EMIT changed();
+    announceChange();
     m_app.brain()->scanLocalModels();
 }
 
@@ -93,7 +93,7 @@ void LocalModelPage::pickDiskChip(const QString &label)
 void LocalModelPage::editAPIKey(const QString &text)
 {
     llmLocalAPIKey.set(text);
-    Q_EMIT changed();
+    announceChange();
 }
 
 #include "moc_LocalModelPage.cpp"

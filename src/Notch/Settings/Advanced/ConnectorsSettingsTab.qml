@@ -44,7 +44,7 @@ SettingsColumn {
         visible: blenderTools.tools.length > 0
         title: "Blender MCP"
 
-        SettingsNote { text: "Used when the HUD is over Blender. Command is your local MCP launch line." }
+        SettingsNote { text: "Not used yet. Command is your local MCP launch line." }
         SettingsField {
             placeholderText: "MCP command or path (optional)"
             value: page.blenderCmd
@@ -66,7 +66,7 @@ SettingsColumn {
     SettingsCard {
         title: "Installed skills"
 
-        SettingsNote { text: "Skills discovered under ~/.grok/skills, ~/.agents/skills, and Brillhaven's own." }
+        SettingsNote { text: "Skills discovered under ~/.grok/skills, ~/.agents/skills and ~/.codex/skills." }
         SkillRows { lines: page.skills }
         SettingsNote {
             text: page.skillsFooter

@@ -11,7 +11,7 @@ SettingsColumn {
     SettingsCard {
         title: "Allow tools"
 
-        SettingsNote { text: "Unlocks gated tools on this computer for the grant length. A chat phrase or remote message cannot." }
+        SettingsNote { text: "Unlocks gated tools, but no commands, on this computer for the grant length. A chat phrase or remote message cannot." }
         SettingsStatusRow {
             dotColor: page.hasActiveGrant ? IslandPalette.accentLive : IslandPalette.accentWarn
             text: page.toolGrantStatusLabel

@@ -24,6 +24,12 @@ SettingsColumn {
 
             ServiceKeyConfig {}
         }
+
+        SettingsLoader {
+            active: page.provider === "local"
+
+            LocalServerFields {}
+        }
     }
 
     SettingsLoader {

@@ -6,17 +6,7 @@ SettingsColumn {
 
     LocalModelPage { id: page }
 
-    SettingsLabel { text: "Base URL" }
-
-    SettingsField {
-        objectName: "baseURLField"
-        value: page.baseURL
-        placeholderText: page.baseURLPlaceholder
-        monospaced: true
-        name: "Base URL"
-        onEdited: text => page.editBaseURL(text)
-        onFinished: page.commitBaseURL()
-    }
+    LocalServerFields {}
 
     SettingsNote {
         text: page.problem
@@ -45,17 +35,6 @@ SettingsColumn {
 
     SettingsLabel { text: "Custom model id" }
     ModelIdField { source: page }
-    SettingsLabel { text: "Optional API key" }
-
-    SettingsField {
-        value: page.apiKey
-        placeholderText: "blank for Ollama"
-        isSecret: true
-        monospaced: true
-        name: "Optional API key"
-        onEdited: text => page.editAPIKey(text)
-        onFinished: App.brain.recheckHealth()
-    }
 
     SettingsTextButton {
         text: App.brain.llmModelsLoading ? "Scanning…" : "Scan disk"

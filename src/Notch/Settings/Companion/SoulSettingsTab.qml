@@ -4,12 +4,12 @@ import Brillhaven
 SettingsColumn {
     id: tab
 
-    /// The user's own persona, if a template has replaced it: `texts()`, then the id of its template.
+    /// What "Undo" brings back: `texts()`, then the id of their template.
     property var replaced: SettingsUIState.unfinished("replaced persona")
     property string templateTexts: String(SettingsUIState.unfinished("template texts"))
 
     function texts() {
-        return [page.tagline, page.persona, page.ttsStyle, page.rivuderoExtras, App.companion.companionName]
+        return [page.tagline, page.persona, page.ttsStyle, page.rivuderoExtras]
     }
 
     function applyTemplate(id) {
@@ -19,15 +19,15 @@ SettingsColumn {
         templateTexts = texts().join()
     }
 
+    /// A second one takes back the first.
     function undo() {
-        const [tagline, persona, ttsStyle, rivuderoExtras, name, template] = replaced
+        const [tagline, persona, ttsStyle, rivuderoExtras, template] = replaced
+        replaced = [...texts(), page.templateId]
         page.applyTemplate(template)
         page.editTagline(tagline)
         page.editPersona(persona)
         page.editTtsStyle(ttsStyle)
         page.editRivuderoExtras(rivuderoExtras)
-        App.companion.applyCompanionName(name)
-        replaced = []
     }
 
     onReplacedChanged: SettingsUIState.keepUnfinished("replaced persona", replaced)
@@ -59,7 +59,7 @@ SettingsColumn {
                     objectName: "undoTemplate"
                     visible: tab.replaced.length > 0
                     text: "Undo"
-                    Accessible.description: "Brings back your name and texts"
+                    Accessible.description: "Brings back your texts"
                     onClicked: tab.undo()
                 }
             }
