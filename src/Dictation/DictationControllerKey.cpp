@@ -112,28 +112,31 @@ void DictationController::rebindHotkey()
 
 void DictationController::listenToTyping()
 {
+    // Also for a sign that is typed with the type key, whose press has just begun another take.
+    const auto noteTyping = [this] {
+        for (const auto &take : m_takes)
+            take->noteTyping();
+        followTakes();
+    };
     const Keys *keys = Platform::current().keys.get();
-    connect(keys, &Keys::keyEvent, this, [this](KeyEvent &event) {
-        if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape() || !isWorkingOnText(phase()))
+    connect(keys, &Keys::keyEvent, this, [this, noteTyping](KeyEvent &event) {
+        if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape())
             return;
-        const bool sendsChat = Key::isReturn(event.keyCode) && !(event.flags & Modifier::all)
-            && m_takes.back()->isForChat() && m_hooks->islandChatFieldFocused();
+        const bool sendsChat = isWorkingOnText(phase()) && Key::isReturn(event.keyCode)
+            && !(event.flags & Modifier::all) && m_takes.back()->isForChat() && m_hooks->islandChatFieldFocused();
         if (!sendsChat)
-            return setHasUserTyped(true);
+            return noteTyping();
         m_takes.back()->sendChat();
         event.isSwallowed = true;
     });
-    connect(keys, &Keys::leftButtonPressed, this, [this] {
-        if (isWorkingOnText(phase()))
-            setHasUserTyped(true);
-    });
+    connect(keys, &Keys::leftButtonPressed, this, noteTyping);
 }
 
 void DictationController::startDictation(std::optional<double> pressedAt)
 {
     if (!m_settings->enabled())
         return;
-    if (heldTake() || !m_audio->isIdle()) // a spoken turn keeps its recording
+    if (heldTake() || !m_hooks->freeMicrophone() || !m_audio->isIdle())
         return;
     m_pasteTest.stop();
     std::erase_if(m_takes, [](const auto &take) { return take->isOver(); });
@@ -171,8 +174,9 @@ void DictationController::followTakes()
         if (take->phase() != DictationPhase::Idle)
             current = take->phase();
     }
-    if (current == DictationPhase::Recording && hasUserTyped())
-        setHasUserTyped(false);
+    const bool hasTyped = !m_takes.empty() && m_takes.back()->hasUserTyped();
+    if (hasTyped != hasUserTyped())
+        setHasUserTyped(hasTyped);
     if (current != phase())
         setPhase(current);
     if (m_problem && takesUnderWay() == 0)

@@ -54,6 +54,8 @@ struct DictationHooks
     std::function<bool()> islandChatFieldFocused = [] { return false; };
     /// Sends what stands in the chat's field, with the text behind it. False if a busy chat keeps it there.
     std::function<bool(const QString &)> onIslandChatDictation = [](const QString &) { return true; };
+    /// For a dictation that begins. False while the talk key is held.
+    std::function<bool()> freeMicrophone = [] { return true; };
     /// True if the companion reviews spoken turns in place of the island.
     std::function<bool()> shouldSkipTalkConfirm = [] { return false; };
     std::function<void()> onTalkApprovalPresented = [] {};

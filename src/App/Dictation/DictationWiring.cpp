@@ -41,6 +41,7 @@ DictationWiring::DictationWiring(AppState &app)
         .islandChatFieldFocused = ChatState::chatComposerFieldFocused,
         .onIslandChatDictation =
             [&app](const QString &text) { return ingestPressToTypeIntoIslandChat(*app.chat(), text); },
+        .freeMicrophone = [&app] { return app.talk()->freeMicrophone(); },
         .shouldSkipTalkConfirm = [&app] { return app.talk()->talkSurface != TalkSurface::Island; },
         .onTalkApprovalPresented = [&app] { handleTalkApprovalPresented(app); }};
     QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener, [&app] {

@@ -67,6 +67,8 @@ void EscapeKey::handle(KeyEvent &event)
     TalkState &talk = *m_app.talk();
     if (isDictating())
         DictationController::shared().cancelDictation();
+    else if (talk.isRecordedByClick())
+        talk.discardPushToTalk();
     else if (talk.status() == AgentStatus::Speaking && !talk.isPushToTalkTurnInFlight())
         talk.silence();
     else if (!hasJustBeenSilenced())

@@ -46,7 +46,10 @@ void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
     TalkState &talk = *m_app.talk();
     monitor.onTap = [&talk] { talk.tapTalkKey(); };
     monitor.onPushToTalkEnd = [&talk, &monitor] { talk.endPushToTalk(monitor.held()); };
-    monitor.onPushToTalkDiscard = [&talk] { talk.discardPushToTalk(); };
+    monitor.onPushToTalkDiscard = [&talk] {
+        if (!talk.isRecordedByClick()) // it goes on during another program's shortcut; `EscapeKey` drops it
+            talk.discardPushToTalk();
+    };
     monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };
     monitor.isRecordingHold = [&talk] { return talk.talkSends(); };
     monitor.isSessionLive = [this, &talk] { return talk.isVoiceSessionLive() && !m_escape.belongsToProgram(); };

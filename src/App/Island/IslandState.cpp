@@ -83,8 +83,7 @@ bool IslandState::showsChat() const
 bool IslandState::talkKeepsIslandOpen() const
 {
     const TalkState &talk = *m_app.talk();
-    return talk.isRecordingHeldTalk() || talk.isPushToTalkTurnInFlight()
-        || DictationController::shared().isAwaitingApproval();
+    return talk.talkSends() || talk.isPushToTalkTurnInFlight() || DictationController::shared().isAwaitingApproval();
 }
 
 bool IslandState::isNew(Question kind) const

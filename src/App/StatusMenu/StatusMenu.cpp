@@ -41,6 +41,15 @@ static std::function<void()> toggleExpand(IslandState &island)
     return [&island] { island.open(IslandState::Opening::FromAfar); };
 }
 
+/// What the island's button would send is stopped here.
+static void toggleTalk(TalkState &talk)
+{
+    if (talk.talkSends())
+        talk.stopListening(TalkState::Minimize::Yes);
+    else
+        talk.toggleListening();
+}
+
 static void openGeneralSettings(IslandState &island)
 {
     island.openSettings();
@@ -80,7 +89,7 @@ void StatusMenu::refreshItems()
     const bool isSilent = m_app.presentation()->silentWorkMode();
     const bool isTyping = DictationController::shared().settings().enabled();
     TrayMenu items{
-        {u"Start / Stop Talk (%1)"_s.arg(labelOf(Hotkey::Talk)), [this] { m_app.talk()->toggleListening(); }},
+        {u"Start / Stop Talk (%1)"_s.arg(labelOf(Hotkey::Talk)), [this] { toggleTalk(*m_app.talk()); }},
         {PressToTypeCopy::menuTitle(labelOf(Hotkey::Type), isTyping), [this] { togglePressToType(); }, isTyping},
         {.title = u"Expand / Collapse"_s, .action = toggleExpand(*island), .key = Qt::Key_E},
         {.title = u"Settings…"_s, .action = [island] { openGeneralSettings(*island); }, .key = Qt::Key_Comma},

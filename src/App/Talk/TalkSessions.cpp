@@ -13,6 +13,7 @@
 #include "Dictation/DictationController.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
 #include "Voice/SpeechSanitizer.h"
 
 #include <QScopedValueRollback>
@@ -36,11 +37,15 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onStateChange = [this, &session](HeldTalkSession::State state) { applyHeldTalkState(session, state); };
     session.onStatusMessage = [this](const QString &line) { m_talk.showSessionLine(line); };
     session.onError = [this, name](const QString &message) {
-        m_app.activity()->pushActivity(ActivityKind::Error, name, message);
+        m_app.activity()->pushActivity(ActivityKind::Error, name, BrillhavenSettings::withHotkeys(message));
     };
-    session.onUnheard = [this](const QString &reason) {
+    session.onUnheard = [this](QString reason) {
+        if (TalkSurfaces::isInHud(m_app))
+            reason.replace("{talk}"_L1, "{hud}"_L1);
+        reason = BrillhavenSettings::withHotkeys(reason);
         m_app.activity()->setStatusMessage(reason);
         TalkSurfaces::explain(m_app, reason);
+        m_talk.closeIslandAfterAnswer();
     };
     session.onPTTRelease = [this] {
         m_talk.turn().commitPTTUserToChatOnRelease({});

@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/NextQuestion.h"
@@ -90,11 +91,13 @@ void TalkState::start()
 {
     m_sessions->realtimeWiring = std::make_unique<RealtimeWiring>(m_app);
     applyStartupVoicePresentation();
+    connect(m_app.island(), &IslandState::surfaceChanged, this, &TalkState::dropIfUnseen);
+    connect(m_app.companion()->hud(), &CompanionHudController::isExpandedChanged, this, &TalkState::dropIfUnseen);
     connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
         if (!ScreenLock::shared().isOn())
             return;
         silence();
-        if (isRecordingHeldTalk() || realtime().pttHolding())
+        if (!freeMicrophone())
             endPushToTalk(); // the answer will stand in the chat
         if (realtime().isLive() || m_realtimeStart.isWaiting())
             stopListening(Minimize::No);

@@ -79,7 +79,8 @@ public:
     /// For the program's end: silence, and no line about it.
     void stop();
 
-    /// While a question is under way, it records the next one, unless that proves to be a mere tap.
+    /// While a question is under way, it records the next one, unless that proves to be a mere tap. What a click has
+    /// begun goes on, and the key's release sends all of it.
     void beginPushToTalk(TalkSurface surface);
     /// Asks a question that was recorded beforehand, and deletes the file.
     void askRecorded(const QString &wavPath);
@@ -95,6 +96,12 @@ public:
     void hardCancelTalk();
     void clearCancelConfirmation();
 
+    /// Whether a click began what is being recorded, and not the key. It goes on until the next click sends it, and is
+    /// dropped as soon as the user no longer sees it. Whatever ends a recording asks this.
+    bool isRecordedByClick() const { return m_clickedIn && talkSends(); }
+    /// Drops what a click has begun. False while the talk key is held.
+    bool freeMicrophone();
+
     /// For a click on the talk button: it records as if the key was held, and the next one sends. With the realtime
     /// model it begins and ends the conversation. Acts on the event loop's next turn.
     Q_INVOKABLE void toggleListening();
@@ -107,7 +114,8 @@ public:
     void finishEphemeralHudTalkSessionIfNeeded();
     /// `Hud` becomes `HudFinishing`.
     void endHudInput();
-    /// An answer has been said, and the island shows no more than that: closes it soon, unless it is in use.
+    /// An answer has been said, and the island shows no more than that, or none will come: closes it soon, unless it is
+    /// in use.
     void closeIslandAfterAnswer(Clock::Duration timeToRead = std::chrono::seconds(5));
 
     /// What a session says of itself, in the status line: a state for as long as it listens or works, else news.
@@ -173,6 +181,7 @@ private:
     void endRealtimeHold();
     void endTap();
     void recordUntilNextClick(TalkSurface surface);
+    void dropIfUnseen();
     void armLocalPTTSession();
     void stopSessions();
     void showListening(AgentStatus status);
@@ -182,6 +191,7 @@ private:
 
     AppState &m_app;
     std::optional<ActiveVoiceBackend> m_capturedPTTBackend; ///< of the latest press
+    std::optional<TalkSurface> m_clickedIn; ///< where the latest recording began; none if the key began it
     AgentStatus m_turnStatus = AgentStatus::Idle; ///< the latest of `showTurnStatus`
     StatusHold m_sessionLine;
     StatusHold m_cancelHint;

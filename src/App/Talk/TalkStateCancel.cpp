@@ -101,6 +101,7 @@ void TalkState::cancelInFlightPushToTalkTurn()
         setExpressionEvent(u"lifecycle:end"_s);
     }
     m_app.activity()->pushActivity(ActivityKind::Voice, u"Turn cancelled"_s);
+    closeIslandAfterAnswer();
 }
 
 void TalkState::hardCancelTalk()

@@ -38,6 +38,9 @@ constexpr auto shortestWord = 500ms; ///< with the time until a press counts as 
 
 void TalkState::beginPushToTalk(TalkSurface surface)
 {
+    if (isRecordedByClick())
+        return;
+    m_clickedIn.reset();
     if (isPushToTalkTurnInFlight()) { // what is under way stays where it is
         return m_next->begin(surface);
     }
@@ -159,6 +162,8 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
 /// The press has silenced the voice already.
 void TalkState::endTap()
 {
+    if (isRecordedByClick())
+        return;
     if (m_next->isBeingSpoken()) {
         m_next->discard();
         return handleProcessingCancelTap();
@@ -221,8 +226,10 @@ void TalkState::closeIslandAfterAnswer(Clock::Duration timeToRead)
 {
     if (TalkSurfaces::isInHud(m_app))
         return;
-    m_islandClosing.start(*Platform::current().clock, timeToRead, [this] {
+    m_islandClosing.start(*Platform::current().clock, timeToRead, [this, timeToRead] {
         IslandState &island = *m_app.island();
+        if (island.talkKeepsIslandOpen())
+            return closeIslandAfterAnswer(timeToRead);
         auto reasons = island.collapseGuards();
         reasons.holdUntilEngaged = false;
         if (reasons.holdsAgainstHoverLeave() || !m_app.chat()->chatInputDraft().isEmpty())

@@ -56,8 +56,25 @@ void TalkState::toggleHudTalkMic()
 void TalkState::recordUntilNextClick(TalkSurface surface)
 {
     beginPushToTalk(surface);
-    if (talkSends())
-        showSessionLine(u"Recording… click Send when done"_s);
+    if (!talkSends())
+        return;
+    m_clickedIn = surface;
+    showSessionLine(u"Recording… click Send when done"_s);
+}
+
+void TalkState::dropIfUnseen()
+{
+    const bool isSeen =
+        m_clickedIn == TalkSurface::Hud ? m_app.companion()->hud()->isExpanded() : m_app.island()->isExpanded();
+    if (!isSeen)
+        freeMicrophone();
+}
+
+bool TalkState::freeMicrophone()
+{
+    if (isRecordedByClick())
+        discardPushToTalk();
+    return !talkSends();
 }
 
 void TalkState::showListening(AgentStatus status)

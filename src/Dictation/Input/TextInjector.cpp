@@ -22,6 +22,7 @@ using InsertMethod = TextInjector::InsertMethod;
 using Writing = FieldWriter::Result;
 
 constexpr ModifierFlags spoilingModifiers = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;
+constexpr KeyCode spaceKey = 49;
 
 struct TypeLog
 {
@@ -174,22 +175,23 @@ void TextInjector::noteInserted(const TextPlace &place, const QString &text)
 /// Whether the key changes the text at the caret, and is no order to the program.
 static bool writes(const KeyEvent &event)
 {
-    constexpr KeyCode space = 49;
     return !(event.flags & (Modifier::control | Modifier::option | Modifier::command))
-        && (Key::isCharacter(event.keyCode) || event.keyCode == space || event.keyCode == Key::backspace);
+        && (Key::isCharacter(event.keyCode) || event.keyCode == spaceKey || event.keyCode == Key::backspace);
 }
 
 /// What the key writes on most keyboards, as far as it matters for the text behind it: an "x" for each letter and
-/// digit, and a space for what may be a quotation mark or a slash.
+/// digit, and a bracket for what may be a question mark, a quotation mark or a slash.
 static QChar signOf(const KeyEvent &event)
 {
+    if (event.keyCode == spaceKey)
+        return u' ';
     const QString name = HotkeyBinding::keyCodeSymbol(event.keyCode);
     const QChar sign = name.size() == 1 ? name.front() : QChar();
     if (sign.isLetter())
         return u'x';
     if (event.flags & Modifier::shift)
-        return u' ';
-    return sign.isDigit() ? u'x' : sign == u',' || sign == u'.' ? sign : u' ';
+        return u'(';
+    return sign.isDigit() ? u'x' : sign == u',' || sign == u'.' ? sign : u'(';
 }
 
 /// Where nothing tells what stands in a field, the next text follows the last one and what the user has written behind

@@ -271,7 +271,7 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
 /// The user types or speaks on there, and will send it himself.
 bool DictationTake::isChatGoingOn() const
 {
-    return isForChat() && !m_mustSendChat && (m_dictation.hasUserTyped() || m_dictation.takesUnderWay() > 1)
+    return isForChat() && !m_mustSendChat && (m_hasUserTyped || m_dictation.takesUnderWay() > 1)
         && m_dictation.hooks().islandChatFieldFocused();
 }
 

@@ -30,6 +30,9 @@ public:
     void stopWaiting();
     /// The user has pressed Return there: it comes behind the text.
     void sendChat() { m_mustSendChat = true; }
+    /// The user types or clicks.
+    void noteTyping() { m_hasUserTyped = !isHeld(); }
+    bool hasUserTyped() const { return m_hasUserTyped; }
     bool isForChat() const { return m_destination.localInsert == PressToTypeLocalInsert::IslandChat; }
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
@@ -76,6 +79,7 @@ private:
     bool m_isOnlyCopied = false; ///< spoken so long ago that the tap may have meant something else
     bool m_isInterrupted = false;
     bool m_mustSendChat = false;
+    bool m_hasUserTyped = false; ///< since the key came up
     Clock::Duration m_pressedAt{}, m_releasedAt{};
     const Pending<bool> m_isHeard, m_isFinished; ///< the next take waits for these
     std::optional<Pending<bool>> m_formerHeard, m_formerFinished;

@@ -154,14 +154,15 @@ QString SentenceSpacing::withinSentence(const QString &before, const QString &te
     // Editors of web pages and mails end in a no-break space, which "\h" is too.
     static const Expression hasBegun(uR"([^\s.!?…]\h*\z)"), goesOn(uR"(^\h*[\p{Ll}.,;:!?])"),
         wasGoneOnWith(uR"(^(\h+\p{Ll}|[.,;:!?]))"), // typed before the text has come
-        hasNextWord(uR"(^\h*[\p{L}\p{N}])"), hasSeveral(uR"([.!?…]\s)"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
-        endsInWord(uR"([\p{L}\p{N},;]\h*\z)"); // not in the sign of a list
+        hasNextWord(uR"(^\h*[\p{L}\p{N}])"), needsPeriod(uR"((\.|\b\p{L}\.\p{L})\.$)"),
+        endsInWord(uR"([\p{L}\p{N},;]\h*\z)"), // not in the sign of a list
+        hasSeveral(uR"(((?<!\b\p{Lu}|\b\p{Lu}\p{Ll}|\d)\.|[!?…])\s)"); // not "Dr. Novak" or "4. Januar"
     const QString former = replaced.trimmed();
     const bool replacesWord = !former.isEmpty() && former.back().isLetterOrNumber();
+    const bool isWord = replacesWord || !text.contains(u' '); // one alone is no sentence
     const bool hasWordsAhead = replacesWord || hasBegun->match(before).hasMatch();
     const bool isWithin = wasGoneOnWith->match(after).hasMatch()
-        || (hasWordsAhead
-            && (goesOn->match(after).hasMatch() || (replacesWord && hasNextWord->match(after).hasMatch())));
+        || (hasWordsAhead && (goesOn->match(after).hasMatch() || (isWord && hasNextWord->match(after).hasMatch())));
     const bool keepsPeriod = !after.startsWith(u'.') && needsPeriod->match(text).hasMatch();
     const bool isOneSentence = text.endsWith(u'.') && !hasSeveral->match(text).hasMatch();
     const QString words = isWithin && isOneSentence && !keepsPeriod ? text.chopped(1) : text;

@@ -39,7 +39,8 @@ bool PanelKeys::eventFilter(QObject *, QEvent *event)
     // Wayland also sends presses beside the island, which are meant for the window that is seen there.
     if (isPress && m_island.isExpanded()
         && !m_shape.inputRegion().contains(static_cast<QMouseEvent *>(event)->position().toPoint())) {
-        m_island.minimizeIsland();
+        if (!m_island.talkKeepsIslandOpen())
+            m_island.minimizeIsland();
         return true;
     }
     // If the resting pointer opens the island between press and release, no click follows, so the release counts.

@@ -107,6 +107,11 @@ TEST_F(TalkHotkeysTest, escapeDropsWhatIsRecordedByClick)
     app.talk()->toggleListening();
     finishBackgroundWork(app);
     ASSERT_TRUE(microphone.isOpen() && app.talk()->talkSends());
+    keys.press(Key::rightCommand);
+    platform.time().advance(200ms);
+    keys.tap(8);
+    keys.release(Key::rightCommand);
+    EXPECT_TRUE(microphone.isOpen() && app.talk()->talkSends()) << "Another program's shortcut drops nothing";
     EXPECT_TRUE(keys.isKept(Key::escape) && keys.tap(Key::escape));
     EXPECT_FALSE(microphone.isOpen() || app.talk()->talkSends());
 }

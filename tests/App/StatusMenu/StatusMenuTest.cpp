@@ -14,6 +14,7 @@
 #include "App/Activity/ActivityState.h"
 #include "BackgroundWork.h"
 #include "FakeAlerts.h"
+#include "FakeMicrophone.h"
 #include "FakeTray.h"
 #include "TestCredentials.h"
 #include "TestServer.h"
@@ -74,6 +75,17 @@ TEST_F(StatusMenuTest, switchesPressToType)
     EXPECT_FALSE(tray.menu[1].isChecked);
     tray.choose(u"Press to Type: Right Alt (off)"_s);
     EXPECT_EQ(app.activity()->statusMessage(), u"Press to Type on: hold Right Alt"_s);
+}
+
+TEST_F(StatusMenuTest, startsAndStopsTalk)
+{
+    auto &microphone = platform.use<FakeMicrophone>(platform.microphone);
+    for (const bool isOn : {true, false}) {
+        tray.choose(u"Start / Stop Talk (Right Super)"_s);
+        finishBackgroundWork(app);
+        EXPECT_EQ(microphone.isOpen(), isOn);
+    }
+    EXPECT_EQ(app.activity()->statusMessage(), u"Goodnight"_s) << "and nothing is sent";
 }
 
 TEST_F(StatusMenuTest, hasInitialsWhereNoIconIsFound)

@@ -1,6 +1,7 @@
 #include "App/Talk/TalkState.h"
 
 #include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/OnboardingWiring.h"
 #include "App/Presentation/PresentationState.h"
@@ -73,6 +74,69 @@ TEST_F(TalkStateTest, aClickRecordsAndTheNextOneSends)
         expectRest();
         EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
     }
+}
+
+TEST_F(TalkStateTest, whatAClickRecordsIsDroppedOnceTheUserNoLongerSeesIt)
+{
+    app->companion()->applyShowFloatingVessa(true);
+    CompanionHudController &hud = *app->companion()->hud();
+    hud.attach();
+    const struct { const char *where; bool isRivudero; std::function<void()> click, close; } places[] = {
+        {"the island", false, [this] { talk.toggleListening(); }, [this] { app->island()->minimizeIsland(); }},
+        {"the island", true, [this] { talk.toggleListening(); }, [this] { app->island()->minimizeIsland(); }},
+        {"the bubble", false, [this] { talk.toggleHudTalkMic(); }, [&] { hud.collapse(); }},
+    };
+    const struct { const char *how; std::function<void(const std::function<void()> &)> happen; bool isTyped; } ends[] = {
+        {"closed", [](const auto &close) { close(); }, false},
+        {"locked", [](const auto &) { ScreenLock::shared().setIsOn(true), ScreenLock::shared().setIsOn(false); }, false},
+        {"dictated", [this](const auto &) { dictation.startDictation(); }, true},
+    };
+    script({answers});
+    for (const auto &[where, isRivudero, click, close] : places) {
+        for (const auto &[how, happen, isTyped] : ends) {
+            SCOPED_TRACE(std::string(where) + ", " + how);
+            useRivudero(isRivudero);
+            click();
+            ASSERT_TRUE(until([this] { return talk.isRecordedByClick(); }));
+            EXPECT_TRUE(app->island()->talkKeepsIslandOpen()) << "during a click elsewhere";
+            microphone.hearTone(0.4);
+            happen(close);
+            EXPECT_FALSE(talk.talkSends());
+            EXPECT_EQ(dictation.phase() == DictationPhase::Recording, isTyped);
+            dictation.cancelDictation();
+            expectRest();
+        }
+    }
+    EXPECT_EQ(lines(), QString());
+
+    useRivudero(false);
+    hold("why is the sky blue");
+    dictation.startDictation();
+    EXPECT_EQ(dictation.phase(), DictationPhase::Idle) << "The talk key is held";
+    app->island()->minimizeIsland();
+    ScreenLock::shared().setIsOn(true);
+    expectRest();
+    ScreenLock::shared().setIsOn(false);
+    EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
+}
+
+TEST_F(TalkStateTest, theTalkKeyLosesNothingOfWhatAClickRecords)
+{
+    script({answers});
+    engines->heard[TranscriptionEngine::Viridu] = u"why is the sky blue"_s;
+    talk.toggleListening();
+    ASSERT_TRUE(until([this] { return talk.isRecordedByClick(); }));
+    microphone.hearTone(0.4);
+    talk.tapTalkKey();
+    talk.beginPushToTalk(TalkSurface::Island);
+    talk.endPushToTalk(300ms);
+    EXPECT_TRUE(talk.isRecordedByClick());
+    talk.beginPushToTalk(TalkSurface::Island);
+    talk.endPushToTalk(600ms);
+    EXPECT_FALSE(talk.isRecordedByClick());
+    expectRest();
+    EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
+    EXPECT_EQ(microphone.openings, 1);
 }
 
 TEST_F(TalkStateTest, aMisheardAgentIsAskedAboutUnlessAnAliasNamesIt)
@@ -620,10 +684,10 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
         expectRest();
     };
     sayToCompanion("");
-    EXPECT_EQ(lines(), u"Didn't catch that — hold Right Super, speak clearly, release"_s);
+    EXPECT_EQ(lines(), u"Didn't catch that — hold Scroll Lock + Left Ctrl, speak clearly, release"_s);
     microphone.failure = MicrophoneError{MicrophoneError::NoDevice};
     sayToCompanion("why is the sky blue");
-    EXPECT_EQ(lines(), u"No microphone found. Connect one, then hold Right Super again."_s);
+    EXPECT_EQ(lines(), u"No microphone found. Connect one, then hold Scroll Lock + Left Ctrl again."_s);
 }
 
 TEST_F(TalkStateTest, aTapSilencesTheVoiceAndSaysNothingMore)
@@ -701,6 +765,23 @@ TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasInterrupted)
     dictation.cancelDictation();
     platform.time().advance(30s);
     EXPECT_TRUE(app->island()->isExpanded()) << "nothing was being said";
+}
+
+TEST_F(TalkStateTest, theIslandClosesAfterAQuestionWithoutAnAnswer)
+{
+    const struct { const char *why; std::function<void()> ask; } cases[] = {
+        {"nothing was heard", [this] { say(""); }},
+        {"Escape", [this] { say("why is the sky blue"), waitForBrain(), talk.hardCancelTalk(); }},
+        {"Escape in a long question", [this] { hold(""), platform.time().advance(12s), talk.hardCancelTalk(); }},
+    };
+    for (const auto &[why, ask] : cases) {
+        script({hangs});
+        ask();
+        expectRest();
+        EXPECT_TRUE(app->island()->isExpanded()) << why;
+        platform.time().advance(6s);
+        EXPECT_FALSE(app->island()->isExpanded()) << why;
+    }
 }
 
 TEST_F(TalkStateTest, aPressThatAsksNothingLeavesTheIslandAsItWas)

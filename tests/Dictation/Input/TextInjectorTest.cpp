@@ -124,6 +124,13 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
     desk.keys.tap(0); // the user has written behind it
     desk.insert(u"three"_s);
     EXPECT_EQ(desk.pasteboard.lent, u" three"_s);
+    constexpr KeyCode slash = 44, space = 49;
+    desk.keys.press(Key::leftShift); // "?" on many keyboards
+    desk.keys.tap(slash);
+    desk.keys.release(Key::leftShift);
+    desk.keys.tap(space);
+    desk.insert(u"The tests are slow."_s);
+    EXPECT_EQ(desk.pasteboard.lent, u"The tests are slow."_s);
     Q_EMIT desk.keys.leftButtonPressed();
     desk.insert(u"four"_s);
     EXPECT_EQ(desk.pasteboard.lent, u"four"_s);

@@ -302,6 +302,7 @@ TEST(DictationTake, aChatIsSentWithAllThatWasSpokenAndTyped)
     for (const Case &each :
          {Case{{u"Is it open"_s}, {}, false, {u"Is it open"_s}}, Case{{u"Is it open"_s}, u" today"_s, false, {}},
           Case{{u"Is it open"_s}, u" today"_s, true, {u"Is it open today"_s}},
+          Case{{u"Write to"_s}, u" anna@"_s, false, {}},
           Case{{u"Is it open"_s, u"on Sunday"_s}, {}, false, {u"Is it open on Sunday"_s}},
           Case{{QString()}, u"Hi"_s, true, {u"Hi"_s}}}) {
         DictationDesk desk;
@@ -319,6 +320,12 @@ TEST(DictationTake, aChatIsSentWithAllThatWasSpokenAndTyped)
             desk.dictate({});
         if (!each.typed.isEmpty())
             desk.keys.tap(12);
+        if (each.typed.contains(u'@')) { // the type key is AltGr there
+            desk.keys.press(Key::rightOption);
+            desk.keys.tap(12);
+            desk.keys.release(Key::rightOption);
+            EXPECT_TRUE(desk.dictation.hasUserTyped()) << "Escape stays the program's";
+        }
         composer.write(each.typed);
         if (each.isReturnPressed)
             desk.keys.tap(Key::enter);

@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Talk/TalkState.h"
 #include "Dictation/PressToTypeLocalInsert.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
@@ -126,7 +127,8 @@ void CompanionHudController::pointerExitedChrome()
     m_swipe.reset();
     publishDerivedState();
     const auto closesOnLeave = [this] {
-        return hudHoverExpand() && !isDragging() && isExpanded() && !KeyFocus::shared().place().overlay;
+        const bool isInUse = KeyFocus::shared().place().overlay || m_app.talk()->talkSends();
+        return hudHoverExpand() && !isDragging() && isExpanded() && !isInUse;
     };
     if (!closesOnLeave())
         return;

@@ -96,7 +96,7 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onTurnFinished = [this] {
         closeTurn();
         const bool isOpen = m_session.conversationMode() == GPTRealtimeSession::ConversationMode::FullDuplex;
-        if (!isOpen && m_app.talk()->pttAnswerReady())
+        if (!isOpen)
             m_app.talk()->closeIslandAfterAnswer();
     };
 }

@@ -2,7 +2,6 @@
 
 #include "Language/TurnAnswer.h"
 #include "Platform/StopScope.h"
-#include "Settings/HotkeySettings.h"
 
 #include <QCoroTask>
 #include <QString>
@@ -110,7 +109,7 @@ protected:
     /// For a review that waits for the user.
     void beginReview(const QString &words);
 
-    QString nothingHeard() const { return BrillhavenSettings::withHotkeys(m_lines.nothingHeard); }
+    QString nothingHeard() const { return m_lines.nothingHeard.toString(); }
     void log(const QString &message);
 
 private:

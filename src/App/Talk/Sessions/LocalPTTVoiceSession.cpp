@@ -3,7 +3,6 @@
 #include "Agent/Inspector/BrainInspectorLog.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkTranscriber.h"
-#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Settings/WakePhraseUtil.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -42,9 +41,8 @@ void LocalPTTVoiceSession::openRecorder()
         return log(u"PTT begin autoEnd=false capture=type-audio"_s);
     log("PTT begin capture fail "_L1 + failure->errorDescription());
     const bool hasMicrophone = failure->kind != AudioCaptureError::NoInputDevice;
-    abortHold(BrillhavenSettings::withHotkeys(hasMicrophone
-                                                  ? u"Mic failed — hold {talk} again"
-                                                  : u"No microphone found. Connect one, then hold {talk} again."));
+    abortHold(hasMicrophone ? u"Mic failed — hold {talk} again"_s
+                            : u"No microphone found. Connect one, then hold {talk} again."_s);
 }
 
 QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::stop_token stop)

@@ -15,22 +15,22 @@ inline const Expression codeSign(
 inline const Expression stammer(
     uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
+/// Words go only where they mean nothing. Elsewhere "actually" and "I mean" correct what was said, "right" is a direction,
+/// "just" means "only", and "kind of" and "basically" mean "not quite".
 inline const TextRule hedges[] = {
-    // "Okay, so, add a button": set off by commas, or at the start of a sentence.
+    // "Okay, so, add a button", but not "Okay, and push it"
+    {Expression(uR"((?i)^(?:(?:oh|so|well|okay|ok)\s*,\s*+)+(?!(?:and|but)\b))"), u""},
     {Expression(
-         uR"((?i)(?<=^|[.!?]\s|,\s)(?:(?:oh|ah|hmm|well|okay|ok|so|yeah|right|look|like|you know|i mean|basically|honestly|literally|actually)\s*,\s*)+)"),
+         uR"((?i)(?<=^|[.!?]\s)(?:(?:oh|ah|hmm|so|look|you know|basically|honestly|literally)\s*,\s*|so (?:yeah|basically)\b,?\s*)+)"),
      u""},
+    // "It hangs because, you know, the disk is full."
+    {Expression(uR"((?i)\b(?:and|but|or|because|is|are|was|were)\K,\s*(?:you know|like|honestly)\s*,\s*)"), u" "},
     // "It works, you know."
-    {Expression(uR"((?i),\s*(?:you know|i mean|right|okay|like|yeah|honestly|actually|basically)\s*(?=[.!?]|$))"), u""},
-    {Expression(uR"((?i)(?<=^|[.!?]\s)so yeah\s+)"), u""},
-    {Expression(uR"((?i)\b(?:kinda|sorta)\s+)"), u""},
-    // "It's kind of slow", but not "a kind of map".
+    {Expression(uR"((?i),\s*(?:you know|honestly)\s*(?=[.!]|$))"), u""},
+    // "I really want a list"
     {Expression(
-         uR"((?i)(?:\b(?:i|we|it|that|this|is|are|was|were|looks|feels|seems)|'s|'re|'m)\s+\K(?:kind|sort) of\s+(?!(?:like|an?|the)\b))"),
+         uR"((?i)\b(?:i|we)\s+\K(?:basically|honestly|really)\s+(?=(?:want|wanted|need|think|thought|hope|wonder)\b))"),
      u""},
-    {Expression(uR"((?i)\b(?:basically|honestly|actually)\s+(?=\p{L}))"), u""},
-    // "I just want a list"
-    {Expression(uR"((?i)\b(?:i|we)\s+\K(?:just|really)\s+(?=(?:want|wanted|need|think|thought|hope|wonder)\b))"), u""},
 };
 
 inline const TextRule casualWords[] = {
@@ -39,6 +39,8 @@ inline const TextRule casualWords[] = {
     {Expression(uR"((?i)'ve\s+gotta\b)"), u" have to"},
     {Expression(uR"((?i)'s\s+gotta\b)"), u" has to"},
     {Expression(uR"((?i)\bgotta\b)"), u"need to"},
+    {Expression(uR"((?i)\bkinda\b)"), u"kind of"},
+    {Expression(uR"((?i)\bsorta\b)"), u"sort of"},
     {Expression(uR"((?i)\bcuz\b)"), u"because"},
     // "Wait, cause it fails": not the noun, nor the verb.
     {Expression(
@@ -61,7 +63,6 @@ inline const TextRule phrases[] = {
     {Expression(uR"((?i)\bi was thinking(?: that)? (?:maybe )?we (?:could|should|can)\b)"), u"we should"},
     {Expression(uR"((?i)(?<=^|[.!?]\s)maybe we (?:could|should|can)\b)"), u"we should"},
     {Expression(uR"((?i)(?<=^|[.!?]\s)(?:so )?the thing is(?:,| that)\s+)"), u""},
-    {Expression(uR"((?i)(?<=^|[.!?]\s)at the end of the day,\s+)"), u""},
     {Expression(uR"((?i)\bin order to\b)"), u"to"},
     {Expression(uR"((?i)\bmake sure (?:that )?(?!(?:to|of)\b))"), u"ensure "},
     // "I feel like it is slow": not "I feel like dancing", nor "like the odd one out".
@@ -78,7 +79,7 @@ inline const TextRule phrases[] = {
 inline const TextRule openings[] = {
     {Expression(uR"((?i)^(?:so|well|okay|ok)\s+(?=(?:i|we|you|it|the|this|there|can|could|please|let's|what|if)\b))"),
      u""},
-    {Expression(uR"((?i)^look\s+(?=(?:i|we|the|this|there)\b))"), u""},
+    {Expression(uR"((?i)^look\s+(?=(?:i|we)\b))"), u""},
     {Expression(uR"((?i)^i was wondering if (?:you|we) (?:could|can)\s+(?:please\s+)?)"), u"Please "},
     {Expression(uR"((?i)^i was wondering if\s+)"), u"Please check whether "},
     {Expression(uR"((?i)^it would be (?:cool|nice|great|awesome) if (?:we|you) could\s+)"), u"Please "},
