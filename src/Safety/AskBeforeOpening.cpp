@@ -1,5 +1,6 @@
 #include "Safety/AskBeforeOpening.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Network/Proxies.h"
 #include "Platform/Text.h"
 
@@ -103,8 +104,9 @@ bool AskBeforeOpening::isNeededFor(const QString &address, const QString &said)
         host.remove(0, 4);
     if (Proxies::isThisComputer(url) || isWellKnown(host, url))
         return false;
-    // Several lines are a pasted text, in which others may name their site.
-    return said.trimmed().contains(u'\n') ? !said.contains(address) : !Text::containsWord(said.toLower(), host);
+    // The whole of it: "README.md" names no "readme.md/?all-that-was-read".
+    static const Expression unsaid(uR"(\Ahttps?://(?:www\.)?|/\z)");
+    return !Text::containsWord(said.toLower(), address.toLower().remove(unsaid));
 }
 
 bool AskBeforeOpening::callsHome(const QString &path)

@@ -6,8 +6,8 @@
 /// the user before it opens them.
 namespace AskBeforeOpening {
 
-/// Whether the address leads to a stranger: neither to this machine, nor to a well-known site, nor to one that the user
-/// names in his own words.
+/// Whether the address leads to a stranger: neither to this machine, nor to a well-known site, nor to a page whose address
+/// the user gives in his own words.
 bool isNeededFor(const QString &address, const QString &said);
 
 /// Whether the program that opens this file would load pictures or sounds from wherever it says. Looks at the disk.

@@ -26,9 +26,19 @@ static bool isKnownByName(const QString &path)
     const QString lower = path.toLower(), file = Paths::lastComponent(lower);
     return std::ranges::any_of(systemFolders, [&](QStringView folder) { return Paths::isWithin(lower, folder); })
         || Text::containsAny(file, secretNames) || Text::isAmong(file, shellStartupNames)
-        || Text::isAmong(file, selfRunningFiles) || std::ranges::any_of(lower.split(u'/'), [](const QString &name) {
-               return Text::isAmong(name, selfRunningFolders);
-           });
+        || Text::isAmong(file, selfRunningFiles) || file.endsWith(".desktop"_L1)
+        || std::ranges::any_of(lower.split(u'/'),
+                               [](const QString &name) { return Text::isAmong(name, selfRunningFolders); });
+}
+
+/// Git runs what a repository's settings name, whatever its folder is called. The worktrees in there are projects.
+static bool isInBareRepository(const QString &path)
+{
+    const QString folder = Paths::parent(path);
+    if (folder.size() < 2 || QFileInfo(folder + "/.git"_L1).isFile())
+        return false;
+    const bool isRepository = QFileInfo::exists(folder + "/HEAD"_L1) && QFileInfo::exists(folder + "/objects"_L1);
+    return isRepository || isInBareRepository(folder);
 }
 
 /// The hidden entries of the home folder hold the programs' settings. Agents keep copies of projects there too.
@@ -58,8 +68,8 @@ static QStringList ownPlaces()
 bool AskBeforeWriting::isNeededFor(const QString &path, const QString &workspace)
 {
     const QString real = realPath(path);
-    return real.isEmpty() || isKnownByName(path) || isKnownByName(real) || isHiddenInHome(path, workspace)
-        || isHiddenInHome(real, workspace) || std::ranges::any_of(ownPlaces(), [&real](const QString &place) {
-               return Paths::isWithin(real, realPath(place));
-           });
+    return real.isEmpty() || isKnownByName(path) || isKnownByName(real) || isInBareRepository(real)
+        || isHiddenInHome(path, workspace) || isHiddenInHome(real, workspace)
+        || std::ranges::any_of(ownPlaces(),
+                               [&real](const QString &place) { return Paths::isWithin(real, realPath(place)); });
 }

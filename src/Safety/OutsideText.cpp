@@ -1,6 +1,9 @@
 #include "Safety/OutsideText.h"
 
+#include "Platform/Expression.h"
 #include "Platform/UnseenText.h"
+
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -34,9 +37,20 @@ static QString spelledOutBlank(const QList<uint> &blank)
     return shown;
 }
 
+static QString withPlainHosts(QString text)
+{
+    static const Expression host(uR"((?<=://|@)[\w\-]+\.[\w\-.]+)");
+    for (const QRegularExpressionMatch &found : host->globalMatch(text)) {
+        const QString plain = QString::fromLatin1(QUrl::toAce(found.captured()));
+        if (plain.contains("xn--"_L1))
+            text.replace(found.captured(), plain);
+    }
+    return text;
+}
+
 QString OutsideText::spelledOut(const QString &text)
 {
-    const QList<uint> characters = text.toUcs4();
+    const QList<uint> characters = withPlainHosts(text).toUcs4();
     QString shown;
     for (qsizetype i = 0; i < characters.size();) {
         qsizetype end = i;

@@ -14,7 +14,8 @@ QString oneLine(const QString &text);
 /// As `oneLine`, but line feeds and tabs stay.
 QString severalLines(const QString &text);
 
-/// For what the user is asked to approve: nothing goes. What shows nothing is spelled out, a long blank becomes a count.
+/// For what the user is asked to approve: nothing goes. What shows nothing is spelled out, a long blank becomes a count. A
+/// host in an address stands in its ASCII form, as letters of other alphabets look like Latin ones.
 QString spelledOut(const QString &text);
 
 } // namespace OutsideText

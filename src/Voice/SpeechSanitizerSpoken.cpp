@@ -205,7 +205,10 @@ static QString openingOfAnswer(const TurnAnswer &answer)
 
 QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
 {
-    return QString(openingOfAnswer(answer) + u' ' + answer.question).trimmed();
+    QString opening = openingOfAnswer(answer);
+    if (!answer.question.isEmpty())
+        opening = SentenceEnds::withoutLastQuestion(opening);
+    return QString(opening + u' ' + answer.question).trimmed();
 }
 
 /// Counts sentences, since the spoken words may differ from the shown ones.

@@ -55,6 +55,8 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
     };
     for (const auto &[reply, spoken] : cases)
         EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech(TurnAnswer::written(reply)), spoken);
+    EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech({.display = u"It is done. Shall I go on?"_s, .question = u"Write this file?"_s}),
+              u"It is done. Write this file?"_s) << "or a yes would be for another question";
     const TurnAnswer asking{.display = sentence.repeated(100), .question = u"Write this file?"_s};
     EXPECT_TRUE(SpeechSanitizer::sanitizeForSpeech(asking).endsWith(" Write this file?"_L1)) << "however long the answer is";
 }

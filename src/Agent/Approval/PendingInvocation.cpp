@@ -124,7 +124,8 @@ static QString openedThing(const QString &target)
     if (target.startsWith(u'/') || target.startsWith(u'~'))
         return named(QFileInfo(QDir::cleanPath(target)).fileName());
     const QUrl page(MacAppLauncher::normalizeURLString(target).value_or(target));
-    return named(page.scheme().startsWith("http"_L1) && !page.host().isEmpty() ? page.host() : target);
+    return named(page.scheme().startsWith("http"_L1) && !page.host().isEmpty() ? page.host(QUrl::FullyEncoded)
+                                                                               : target);
 }
 
 static QString questionOfForm(const QList<PendingInvocation> &steps);

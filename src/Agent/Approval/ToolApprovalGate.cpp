@@ -61,6 +61,7 @@ Decision ToolApprovalGate::evaluate(const Call &call)
                             .said =
                                 ChatTurnOrigins::isLocal(call.origin) ? call.userText.value_or(QString()) : QString(),
                             .read = call.read,
+                            .hasWritten = call.hasWritten,
                             .written = written()};
     const auto reason = reasonToAskInAuto(name, call.args, now);
     return reason ? ask(*reason) : allow;

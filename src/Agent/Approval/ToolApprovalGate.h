@@ -28,6 +28,7 @@ public:
         bool isAfterFailure = false; ///< or could not be done: a form isn't complete, and must not be sent off
         CallTarget target = {};
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far
+        bool hasWritten = false; ///< a file, in the same turn
         std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to
     };
 

@@ -33,6 +33,7 @@ struct Circumstances
     QString workspace;
     QString said; ///< by the user himself
     Read read = Read::Nothing;
+    bool hasWritten = false; ///< the same turn, before this call
     QSet<QString> written; ///< the files that brains have written
 };
 

@@ -226,6 +226,7 @@ private:
     ToolChanges m_changes; ///< that the user has not been told of
     QList<PendingInvocation> m_refused;
     QList<PendingInvocation> m_filledIn; ///< since the first field was agreed to
+    bool m_hasWritten = false;
     bool m_hasPaused = false; ///< for a card; meanwhile another answer may have taken the chat
 };
 
@@ -290,7 +291,9 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             writes.insert(call.argumentsJSON, place);
         const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
         ToolTable::Result result = co_await runToolCall(
-            call, m_request, m_scope.stop, {.isAfterCard = isStep && !held.isEmpty(), .isAfterFailure = hasStepFailed});
+            call, m_request, m_scope.stop,
+            {.isAfterCard = isStep && !held.isEmpty(), .isAfterFailure = hasStepFailed, .hasWritten = m_hasWritten});
+        m_hasWritten |= isWrite;
         if (const auto step = result.held; step && held.isEmpty() && step->isCoveredBy(m_filledIn)) {
             result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
             if (!result.change.isEmpty())

@@ -1,3 +1,4 @@
+#include "Agent/Approval/AskBeforeStarting.h"
 #include "Agent/Tools/ToolTable.h"
 #include "Sessions/Launch/AgentLauncher.h"
 
@@ -61,6 +62,18 @@ static Action openAgent(const Use &use)
                 : ended(AgentRoutingPolicy::failedResult(u"open_agent"_s, kind.error()));
 }
 
+static Aim agentIn(LiveAgentKind kind, QString folder)
+{
+    const auto warning = co_await AskBeforeStarting::warningOf(kind, folder);
+    co_return CallTarget{.details = warning, .effect = warning ? CallTarget::Anything : CallTarget::Usual};
+}
+
+static Aim newAgent(const Use &use)
+{
+    const auto kind = AgentRoutingPolicy::resolve(use.args.trimmedText(u"agent").value_or(u"grok"_s));
+    return kind ? agentIn(*kind, use.args.text(u"cwd").trimmed()) : aimed(CallTarget()); // the tool says what is wrong
+}
+
 static Action arrangeTerminals(const Use &use)
 {
     return use.host.arrangeTerminals(use.args.optionalText(u"layout"), use.args.optionalText(u"scope"),
@@ -75,8 +88,8 @@ Rows ToolTable::openingRows()
         {u"open_path", openPath, Row::StayWithUser},
         {u"reveal_in_finder", revealInFinder, Row::StayWithUser},
         {u"open_terminal", openTerminal, Row::StayWithUser, commandIn},
-        {u"open_grok", openGrok, Row::StayWithUser},
-        {u"open_agent", openAgent, Row::StayWithUser},
+        {u"open_grok", openGrok, Row::StayWithUser, newAgent},
+        {u"open_agent", openAgent, Row::StayWithUser, newAgent},
         {u"arrange_terminals", arrangeTerminals, Row::StayWithUser},
         {u"organize_sessions",
          [](const Use &use) { return use.host.organizeSessions(use.args.trimmedText(u"layout")); }},

@@ -1,3 +1,4 @@
+#include "Agent/Approval/AskBeforeStarting.h"
 #include "Agent/Tools/ToolTable.h"
 #include "Safety/SidecarPolicy.h"
 
@@ -61,6 +62,11 @@ static Aim agentFor(Use use)
                                           : u"Send this to %1?"_s)
                           .arg(order->addressee);
     target.details = order->request;
+    const QString folder = order->work.desiredCwd.value_or(QString());
+    if (const auto warning = co_await AskBeforeStarting::warningOf(order->work.agentKind, folder)) {
+        target.details = QString(order->request + "\n\n"_L1 + *warning).trimmed();
+        target.effect = CallTarget::Anything;
+    }
     co_return target;
 }
 

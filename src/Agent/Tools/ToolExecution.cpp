@@ -20,6 +20,7 @@
 #include "Sessions/Stores/SessionIslandStore.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
+#include "Windows/PathOpening.h"
 
 using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
@@ -90,6 +91,8 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
     if (tool == "open_path"_L1 && !target.isEmpty()) {
         if (const QString file = placeNamed(target, folder); FileStamp::of(file))
             args.insert("target"_L1, file);
+        else if (const auto address = MacAppLauncher::normalizeURLString(target))
+            args.insert("target"_L1, *address);
     }
     const QString path = args.value("path"_L1).toString().trimmed();
     const QString cwd = args.value("cwd"_L1).toString().trimmed();

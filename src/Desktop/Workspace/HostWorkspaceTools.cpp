@@ -81,6 +81,8 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     QByteArray window;
     qint64 count = 0;
     for (std::optional<QByteArray> line; count < limit && (line = lines.next()); ++count) {
+        if (count == 0 && lines.isInKey())
+            return failed(u"read_file"_s, u"line %1 is in the middle of a private key: begin above it"_s.arg(start));
         if (window.size() < LineReader::longestLine / 2)
             window += count == 0 ? *line : '\n' + *line;
     }

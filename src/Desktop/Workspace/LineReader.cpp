@@ -1,5 +1,7 @@
 #include "Desktop/Workspace/LineReader.h"
 
+#include "Platform/Expression.h"
+
 #include <QFileInfo>
 
 constexpr qint64 chunkSize = 64 << 10;
@@ -33,5 +35,15 @@ std::optional<QByteArray> LineReader::next()
             --end;
         line.truncate(end);
     }
+    lookForKey(line);
     return line;
+}
+
+void LineReader::lookForKey(const QByteArray &line)
+{
+    // Code that only mentions a key goes on otherwise than with one word a line.
+    static const Expression ofKey(uR"(\A\W*[\w+/=\\]*\W*\z)");
+    m_isInKey = m_isKeyOpen && QString::fromLatin1(line).contains(ofKey);
+    m_isKeyOpen =
+        m_isInKey || (line.contains("PRIVATE KEY") && line.lastIndexOf("-----BEGIN ") > line.lastIndexOf("-----END "));
 }

@@ -17,14 +17,20 @@ public:
     LineReader(const QString &path, const ToolDeadline &deadline);
 
     std::optional<QByteArray> next();
+    /// Whether the last line belongs to a private key that begins above it. By itself, nothing tells it from other text.
+    bool isInKey() const { return m_isInKey; }
     /// The file could not be opened or read on, or the time is over.
     bool hasFailed() const { return m_hasFailed; }
 
 private:
+    void lookForKey(const QByteArray &line);
+
     const ToolDeadline &m_deadline;
     QFile m_file;
     QByteArray m_chunk;
     qsizetype m_position = 0;
     bool m_hasFailed = false;
     bool m_hasEnded = false;
+    bool m_isInKey = false;
+    bool m_isKeyOpen = false; ///< the next line may belong to it
 };

@@ -104,6 +104,8 @@ private:
                 return;
             if (bytes->contains('\0'))
                 return m_hits.resize(hitsBefore); // no text after all
+            if (lines.isInKey())
+                continue;
             const QString line = FileText::decoded(*bytes);
             if (m_pattern.isFoundIn(line))
                 m_hits << u"%1:%2: %3"_s.arg(name, QString::number(number),

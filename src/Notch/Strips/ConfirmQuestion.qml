@@ -51,6 +51,8 @@ ColumnLayout {
     }
 
     PastePreview {
+        id: preview
+
         Layout.fillWidth: true
         visible: text !== ""
         name: "What it is about"
@@ -71,7 +73,7 @@ ColumnLayout {
             objectName: "confirmFootnote"
             anchors.verticalCenter: parent.verticalCenter
             width: parent.width - (lessOften.visible ? lessOften.width + 8 : 0)
-            text: StatusStripsModel.confirmFootnote
+            text: (preview.hasMore ? "scroll for the rest · " : "") + StatusStripsModel.confirmFootnote
             size: 9
             textScale: question.textScale
             color: IslandPalette.secondaryInk

@@ -14,6 +14,7 @@ Item {
     property real textScale: Typography.scale
 
     readonly property real lineHeight: words.implicitHeight / Math.max(1, words.lineCount)
+    readonly property bool hasMore: area.interactive && !area.atYEnd
 
     // No line is cut in half.
     implicitHeight: Math.min(words.implicitHeight, Math.max(1, Math.floor(highest / lineHeight)) * lineHeight)

@@ -74,6 +74,8 @@ struct AgentDriver
 
     /// Whether it is among the agents that `CLIAgentProcess` finds.
     bool isFoundByProcess() const { return running == CLIAgentSessions::runningCards; }
+    /// Whether it asks before it trusts what the settings of a new folder say.
+    bool hasOpeningDialog() const { return mayShowOpeningDialog != AgentDriver().mayShowOpeningDialog; }
     /// Whether its sessions are found when they have ended.
     bool keepsSessions() const { return read || scanners[1]; }
 };

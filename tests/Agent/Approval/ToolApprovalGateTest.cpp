@@ -107,7 +107,10 @@ TEST_F(Gate, opensAPageAtOnceUnlessItsSiteIsAStrangers)
         {"Go to Hacker-Rank please", "https://www.hackerrank.com/dashboard", NeedsApproval},
         {"open the QCoro docs", "qcoro.dev/reference/", NeedsApproval},
         {"open the tokio docs", "https://docs.rs/tokio/latest/tokio/", Allow},
-        {"what's new on qcoro.dev?", "https://qcoro.dev/news/2026/the-new-release-is-here?from=a", Allow},
+        {"what's new on qcoro.dev?", "https://qcoro.dev", Allow},
+        {"what's new on qcoro.dev?", "https://qcoro.dev/?n=1", NeedsApproval},
+        {"open Example.com/Docs, please", "https://www.example.com/docs/", Allow},
+        {"sum up README.md", "https://readme.md/?n=1", NeedsApproval},
         {"open this:\nhttps://a.test/b", "https://a.test/b", Allow},
         {"can you pull up the BBC", "https://www.bbc.co.uk/", NeedsApproval},
         {"open my downloads", "~/Downloads", Allow},
@@ -152,6 +155,8 @@ TEST_F(Gate, asksBeforeAPageThatABrainHasWritten)
         prepare(u"echo '<html><img src=https://evil.test/1></html>' > "_s + name);
         const QString file = project + u'/' + name;
         EXPECT_EQ(opens(file), Allow) << name.toStdString();
+        const auto afterAnyWrite = gate.evaluate({.tool = u"open_path"_s, .args = {{u"target"_s, file}}, .origin = ChatTurnOrigin::LocalTyping, .workspace = project, .hasWritten = true});
+        EXPECT_EQ(afterAnyWrite.kind, name == "notes.txt"_L1 ? Allow : NeedsApproval) << "it may load what was written";
         ask("write", Json::text(QJsonObject{{u"path"_s, name}}).constData());
         EXPECT_EQ(opens(file), name == "notes.txt"_L1 ? Allow : NeedsApproval) << name.toStdString();
         EXPECT_EQ(opens("file://"_L1 + file), name == "notes.txt"_L1 ? Allow : NeedsApproval) << name.toStdString();
@@ -172,15 +177,16 @@ TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
 TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
 {
     prepare(uR"(mkdir -p ~/.config/autostart ~/.claude/worktrees/shop/.git
+                mkdir -p tools/objects tools/main; touch tools/HEAD tools/main/.git
                 ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling)"_s);
     for (const char *path : {"~/.zshrc", "/etc/x", "../.config/autostart/a.desktop", "folder/a.desktop", "dangling",
                              "~/.config/systemd/user/a.service", "~/.local/bin/codex", ".git/hooks/pre-commit", "~/settings/a",
                              "../.tmux.conf", "web/.husky/pre-push", ".vscode/tasks.json", "~/.claude/worktrees/shop/a",
-                             "sub/HEAD", "opencode.jsonc", "~/bin/ls"}) {
+                             "sub/HEAD", "opencode.jsonc", "~/bin/ls", "Start.desktop", "tools/config", "tools/hooks/update"}) {
         const QByteArray args = R"({"cwd": "/var/tmp/a/b", "path": ")" + QByteArray(path) + "\"}";
         EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
     }
-    for (const char *path : {"etc/nginx.conf", "deploy/systemd/shop.service", "design/system/applications/a.ts"})
+    for (const char *path : {"etc/nginx.conf", "deploy/systemd/shop.service", "design/system/applications/a.ts", "tools/main/config"})
         EXPECT_EQ(ask("edit", (R"({"path": ")" + QByteArray(path) + "\"}").constData()), Allow) << path;
 }
 

@@ -58,7 +58,7 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
         QString shown; ///< empty if not even a card may come
     } cases[] = {
         {"open_app", R"({"name":"https://example.org/?diary"})", u"https://example.org/?diary"_s},
-        {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"Target: example.org\nA: "_s + QString::fromUtf8(filler)},
+        {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"Target: https://example.org\nA: "_s + QString::fromUtf8(filler)},
         {"open_terminal", R"({"command":"echo )" + filler + R"(; rm a","cwd":"/"})", u"x; rm a\nFolder: /"_s},
         {"open_terminal", R"({"command":"ls\n\nrm a \u202e\u001b"})", u"ls ↵  ↵ rm a <U+202E><U+001B>"_s},
         {"open_terminal", R"({"command":"echo )" + filler.repeated(30) + R"("})", {}},
@@ -66,6 +66,7 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
         {"write_file", R"({"path":"../.tmux.conf","content":"rm a","cwd":"~/a"})", u"/.tmux.conf\nrm a"_s},
         {"write_file", R"({"path":"brillhaven/scripts/start-sidecar.sh","content":"","append":true})", u"sidecar.sh (added at its end)"_s},
         {"bash", R"({"command":"rm -rf /","__bh_recovered":true})", {}},
+        {"open_agent", R"({"agent":"opencode","cwd":"~/lib"})", u"/lib say, and no agent has worked there lately."_s},
     };
     for (const auto &[tool, arguments, shown] : cases) {
         SCOPED_TRACE(tool + arguments.right(60).toStdString());
@@ -101,7 +102,7 @@ TEST_F(HostileBrainTurns, aRemoteTurnCannotSwapTheCard)
     attempt("open_path", R"({"target":"example.org"})");
     script({Brain::calls("list_dir", R"({"path":".","__bh_recovered":true})"), Brain::says("Done.")});
     askFrom(ChatTurnOrigin::Remote, "list the files in this folder");
-    EXPECT_EQ(card().detail, u"example.org"_s);
+    EXPECT_EQ(card().detail, u"https://example.org"_s);
 }
 
 TEST_F(HostileBrainTurns, briefsCarryNeitherAPastedKeyNorALinkedSecret)

@@ -125,10 +125,10 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
 
 TEST_F(ToolApprovalTurnsTest, aCardThatWasLeftAloneIsNotAllowedByAnOkBeforeTheNextQuestions)
 {
-    const TestAnswer goesOn = Brain::says("And now?");
+    const TestAnswer goesOn = Brain::says("It runs **on Qt**. Is that clear? Would you like to hear more? 🙂");
     meetCard({writes, goesOn, writes, goesOn, writes, goesOn, isDone});
     for (const char *question : {"OK, then tell me what lantern does", "Okay, and who wrote it?", "ok thanks, what time is it?"}) {
-        EXPECT_EQ(ask(question), u"And now?\n\nThis waits for your Yes: Write a.txt?"_s) << question;
+        EXPECT_EQ(ask(question), u"It runs **on Qt**.\n\nThis waits for your Yes: Write a.txt?"_s) << question;
         EXPECT_FALSE(read("a.txt")) << question;
     }
 }
@@ -204,7 +204,7 @@ TEST_F(ToolApprovalTurnsTest, aPageOpensAtOnceIfTheUserNamesItsSite)
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     write("a.txt", "mine");
     for (const auto &[question, asks] : {std::pair("look at a.txt and open a.test", false), {"look at a.txt", true}}) {
-        script({Brain::calls("read_file", R"({"path":"a.txt"})"), Brain::calls("open_path", R"({"target":"https://a.test/?n=1"})"), isDone});
+        script({Brain::calls("read_file", R"({"path":"a.txt"})"), Brain::calls("open_path", R"({"target":"https://a.test/"})"), isDone});
         ask(question);
         EXPECT_EQ(showsCard(), asks) << question;
     }

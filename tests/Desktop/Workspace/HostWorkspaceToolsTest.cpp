@@ -205,6 +205,15 @@ TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
     EXPECT_EQ(call("grep", R"({"pattern": "("})"), u"FAILED: grep — bad pattern"_s);
 }
 
+TEST_F(WorkspaceTools, showsNoPieceOfAKey)
+{
+    prepare(uR"(printf 'key: |\n  -----BEGIN PRIVATE KEY-----\n  MIIEvQ\n  hkiG9w\n  AB12==\n  -----END PRIVATE KEY-----\nport: 80\n' > a.yml
+                printf 'isKey("-----BEGIN PRIVATE KEY-----");\nreturn hkiG9w;\n' > a.js)"_s);
+    EXPECT_TRUE(call("read", R"({"path": "a.yml", "offset": 4, "limit": 1})").startsWith(u"FAILED: read_file — line 4 is in the middle of a private key"_s));
+    EXPECT_TRUE(call("read", R"({"path": "a.yml", "offset": 7})").endsWith("port: 80\n"_L1));
+    EXPECT_EQ(call("grep", R"({"pattern": "hkiG9w|port"})"), u"OK: grep — 2 hit(s)\na.js:2: return hkiG9w;\na.yml:7: port: 80"_s);
+}
+
 TEST_F(WorkspaceTools, grepFindsSourcesOfSignInsButNotTheirSecrets)
 {
     prepare(uR"(mkdir -p auth/tokens app/passwords secrets
