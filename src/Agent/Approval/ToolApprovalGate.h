@@ -29,6 +29,7 @@ public:
         CallTarget target = {};
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far
         std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to
+        QList<PendingInvocation> filledIn = {}; ///< with his yes: another field of that form needs none of its own
     };
 
     struct Decision

@@ -252,6 +252,8 @@ void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOut
     }
     if (!result.lastWord.isEmpty())
         all->lastWords << result.lastWord;
+    if (result.filledIn)
+        m_filledIn << *result.filledIn;
 }
 
 /// What is filled in and pressed in one window stands on one card.
@@ -289,13 +291,10 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
         const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
-        ToolTable::Result result = co_await runToolCall(
-            call, m_request, m_scope.stop, {.isAfterCard = isStep && !held.isEmpty(), .isAfterFailure = hasStepFailed});
-        if (const auto step = result.held; step && held.isEmpty() && step->isCoveredBy(m_filledIn)) {
-            result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
-            if (!result.change.isEmpty())
-                m_filledIn << *step;
-        }
+        const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop,
+                                                              {.isAfterCard = isStep && !held.isEmpty(),
+                                                               .isAfterFailure = hasStepFailed,
+                                                               .filledIn = m_filledIn});
         all.results << result.text;
         note(call, result, &all);
         if (result.held)
@@ -358,10 +357,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         note(made, result, all);
         if (isStopped())
             co_return;
-        const bool isDone = !result.change.isEmpty();
-        hasFailed = hasFailed || !isDone;
-        if (isDone && call.asked.isField())
-            m_filledIn << call.asked;
+        hasFailed = hasFailed || result.change.isEmpty();
         if (!result.held)
             continue;
         if (calls.size() == 1) // what it acts on has changed since, and it is another question
