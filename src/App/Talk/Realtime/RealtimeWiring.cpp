@@ -34,6 +34,12 @@ using Line = OrchestratorChatMessage;
 using Preview = DictationController::Preview;
 using RivuderoToolLoop::Host;
 
+// The model speaks and calls tools at once, while what the user says is transcribed beside it: late, and not always in
+// order. So his words are kept with the card that he saw as he spoke (`m_said`), and answer only that one. A call that
+// needs a yes is answered at once with "held", as the model can't wait; after the yes the session makes it again, and
+// finds the yes in `m_approved`. Steps in a window run one after the other: a button may send off what those before it
+// fill in.
+
 constexpr struct
 {
     State state;
