@@ -37,10 +37,10 @@ QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::get(QUrl url, HttpHeaders headers, st
     return send({.url = std::move(url), .headers = std::move(headers)}, std::move(stop));
 }
 
-QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::postJSON(QUrl url, QJsonObject body, std::stop_token stop)
+QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::postJSON(QUrl url, QJsonObject body)
 {
     return send({.url = std::move(url), .headers = {{"Content-Type", "application/json"}}, .body = Json::text(body)},
-                std::move(stop));
+                {});
 }
 
 /// What a refusal says to people.

@@ -227,21 +227,20 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .outlastsTurn = true},
         {.name = u"configure_open_voice",
          .phrase = u"Change the voice",
-         .description = u"Switch voice backend / TTS profile / endpoint.",
+         .description = u"Switch voice backend / TTS profile.",
          .parameters = {{u"voice_backend", String, u"rivudero|openai_realtime"},
-                        {u"tts_profile", String, u"high_quality|anime_girl|model_native|kokoro_light"},
-                        {u"tts_endpoint", String, u"TTS base URL"},
-                        {u"voice_ref", String, u"Reference wav"}},
+                        {u"tts_profile", String, u"edge|openai"},
+                        {u"tts_endpoint", String, u"Unused"},
+                        {u"voice_ref", String, u"Unused"}},
          .realtime =
              Realtime{
                  .description =
-                     u"Switch TTS profile / voice backend (Rivudero or Realtime), TTS profile (Fish Speech high_quality, anime_girl GPT-SoVITS, model_native), and optional TTS HTTP endpoint.",
+                     u"Switch voice backend (Rivudero or Realtime) / TTS profile.",
                  .parameters =
                      {{u"voice_backend", String, u"rivudero | openai_realtime"},
-                      {u"tts_profile", String,
-                       u"Only the Platform speech profile 'openai' remains; the earlier local profile was removed."},
-                      {u"tts_endpoint", String, u"Unused — Platform OpenAI TTS only"},
-                      {u"voice_ref", String, u"Optional path/URL to reference audio for cloning TTS"}}},
+                      {u"tts_profile", String, u"edge | openai"},
+                      {u"tts_endpoint", String, u"Unused"},
+                      {u"voice_ref", String, u"Unused"}}},
          .offer = Offer::ForPlanning},
     };
 }

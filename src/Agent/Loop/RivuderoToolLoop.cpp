@@ -35,6 +35,12 @@ using ChatCompletionsClient::ClientError;
 using ChatCompletionsClient::Response;
 using ChatCompletionsClient::ToolCall;
 
+// A turn goes in rounds (`Rounds::converse`). The brain gets prompt, conversation and question. If it answers in words,
+// the turn is over. If it calls tools, they run in their order, but for those that need the user's yes: these wait
+// until the rest has run, so that all steps of a form stand on one card (`runToolCalls`, then `ask`). The results go to
+// the brain, and the next round begins. `ToolChanges` keeps what was done and not yet told: the brain may fail or
+// forget it, so it is added to the card's words or to the last answer.
+
 constexpr qsizetype longestResult = 24'000;
 constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
@@ -195,8 +201,8 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     return reply;
 }
 
-/// Many a brain calls one tool after the other: "tell Claude and Codex to add tests" isn't done once Claude has its order.
-/// "Tell Claude to add tests and push" is done then, if all of that went to Claude.
+/// Many a brain calls one tool after the other: "tell Claude and Codex to add tests" isn't done once Claude has its
+/// order. "Tell Claude to add tests and push" is done then, if all of that went to Claude.
 static bool isOneOrder(const Utterance &said, const ToolChanges &changes)
 {
     static const Phrase toWhom = u"[{verb:1}] [a|a new|the|my] [{agent}] [(in|on) {project:2}] [to]";
@@ -253,6 +259,8 @@ void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOut
     }
     if (!result.lastWord.isEmpty())
         all->lastWords << result.lastWord;
+    if (result.filledIn)
+        m_filledIn << *result.filledIn;
 }
 
 /// What is filled in and pressed in one window stands on one card.
@@ -290,15 +298,12 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         if (isWrite)
             writes.insert(call.argumentsJSON, place);
         const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
-        ToolTable::Result result = co_await runToolCall(
-            call, m_request, m_scope.stop,
-            {.isAfterCard = isStep && !held.isEmpty(), .isAfterFailure = hasStepFailed, .hasWritten = m_hasWritten});
+        const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop,
+                                                              {.isAfterCard = isStep && !held.isEmpty(),
+                                                               .isAfterFailure = hasStepFailed,
+                                                               .hasWritten = m_hasWritten,
+                                                               .filledIn = m_filledIn});
         m_hasWritten |= isWrite;
-        if (const auto step = result.held; step && held.isEmpty() && step->isCoveredBy(m_filledIn)) {
-            result = co_await runToolCall(call, m_request, m_scope.stop, {.approved = step});
-            if (!result.change.isEmpty())
-                m_filledIn << *step;
-        }
         all.results << result.text;
         note(call, result, &all);
         if (result.held)
@@ -361,10 +366,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         note(made, result, all);
         if (isStopped())
             co_return;
-        const bool isDone = !result.change.isEmpty();
-        hasFailed = hasFailed || !isDone;
-        if (isDone && call.asked.isField())
-            m_filledIn << call.asked;
+        hasFailed = hasFailed || result.change.isEmpty();
         if (!result.held)
             continue;
         if (calls.size() == 1) // what it acts on has changed since, and it is another question

@@ -93,10 +93,7 @@ static Aim mayDispatch(const Use &use)
 static Order runAgentTask(const Use &use)
 {
     const QString task = use.args.text(u"task");
-    if (!task.isEmpty() && use.host.caller == Caller::Realtime)
-        return use.host.dispatchTask(task);
-    return refused(u"run_agent_task"_s,
-                   task.isEmpty() ? u"run_agent_task needs task."_s : SidecarPolicy::refuseDeepRun(task));
+    return task.isEmpty() ? refused(u"run_agent_task"_s, u"run_agent_task needs task."_s) : use.host.dispatchTask(task);
 }
 
 Rows ToolTable::sessionRows()

@@ -165,30 +165,44 @@ static std::optional<QString> refusalOfMark(const ToolApprovalGate::Call &call)
                    "it is found instead"_s.arg(mark));
 }
 
-static std::optional<ToolTable::Result> refusalOf(const ToolApprovalGate::Call &call)
+namespace {
+
+/// Whether a call may run.
+struct Verdict
+{
+    std::optional<ToolTable::Result> refusal = {};
+    std::optional<PendingInvocation> agreedTo = {}; ///< by the user, now or with the fields before it
+};
+
+} // namespace
+
+static Verdict judge(const ToolApprovalGate::Call &call)
 {
     if (const auto refusal = refusalOfMark(call))
-        return ToolTable::Result{*refusal};
+        return {ToolTable::Result{*refusal}};
     Decision decision = decide(call);
     std::optional<PendingInvocation> held;
     if (decision.kind == Decision::NeedsApproval) {
         if (const QStringList missing = missingArguments(call); !missing.isEmpty())
-            return ToolTable::Result{failure(call.tool, missing.join(" and "_L1) + " required"_L1)};
+            return {ToolTable::Result{failure(call.tool, missing.join(" and "_L1) + " required"_L1)}};
         held = ToolApprovalGate::invocationOf(call, decision.reason);
         // A yes to "Write this file?" replaces none that has come since.
-        if (call.approved && call.approved->repeats(*held) && call.approved->target.question == held->target.question)
-            return std::nullopt;
+        const bool isApproved = call.approved && call.approved->repeats(*held)
+            && call.approved->target.question == held->target.question;
+        // Not behind a waiting card: that may be about the fields before this one.
+        if (isApproved || (!call.isAfterCard && held->isCoveredBy(call.filledIn)))
+            return {.agreedTo = held};
         if (!held->fitsOnCard()) {
             decision = {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};
             held.reset();
         }
     }
     if (decision.kind == Decision::Allow)
-        return std::nullopt;
+        return {.agreedTo = call.approved};
     // What follows the dash of a denial is a path of the user's.
     log(held ? u"[ToolGate] NEED APPROVAL %1: %2"_s.arg(shownToolName(call.tool), decision.reason)
              : u"[ToolGate] DENY %1: %2"_s.arg(shownToolName(call.tool), decision.reason.section(u" — "_s, 0, 0)));
-    return ToolTable::Result{.text = ToolApprovalGate::blockedMessage(call.tool, decision), .held = held};
+    return {ToolTable::Result{.text = ToolApprovalGate::blockedMessage(call.tool, decision), .held = held}};
 }
 
 QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
@@ -218,15 +232,18 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     if (!target)
         co_return target.error();
     use.target = call.target = *target;
-    const auto refusal =
-        co_await Background::ResultOf([call, stop] { return stop.stop_requested() ? std::nullopt : refusalOf(call); });
+    const Verdict verdict =
+        co_await Background::ResultOf([call, stop] { return stop.stop_requested() ? Verdict() : judge(call); });
     if (stop.stop_requested())
         co_return {};
-    if (refusal)
-        co_return *refusal;
+    if (verdict.refusal)
+        co_return *verdict.refusal;
     if (onAllowed)
         onAllowed();
-    co_return co_await ToolTable::run(use);
+    ToolTable::Result result = co_await ToolTable::run(use);
+    if (verdict.agreedTo && verdict.agreedTo->isField() && !result.change.isEmpty())
+        result.filledIn = verdict.agreedTo;
+    co_return result;
 }
 
 QString RivuderoToolLoop::shownToolName(const QString &tool)

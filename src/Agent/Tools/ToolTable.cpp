@@ -3,7 +3,6 @@
 #include "Platform/Background.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Text.h"
-#include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include <QFileInfo>
 
@@ -79,13 +78,9 @@ static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
     // Nobody was seen to get the order, or it is unclear who should.
     if (result.action.status == MacActionResult::Status::Partial)
         told.failure = std::exchange(told.change, {});
-    if (result.narration.isEmpty())
-        co_return told;
-    const auto reply = result.action.status == MacActionResult::Status::Ok
-        ? SessionTrackRegistry::hostFinalSpeakReply(result.narration)
-        : std::nullopt;
-    told.text += u'\n' + result.narration;
-    told.lastWord = reply.value_or(QString());
+    if (!result.narration.isEmpty())
+        told.text += u'\n' + result.narration;
+    told.lastWord = result.lastWord;
     co_return told;
 }
 

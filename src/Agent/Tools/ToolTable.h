@@ -71,6 +71,7 @@ struct Result
     QString ran = {}; ///< the command that the user has allowed, and how it ended
     QString failure = {}; ///< what could not be changed, and why: then there is no `change`
     std::optional<PendingInvocation> held = {}; ///< nothing was done: it needs the user's yes to this
+    std::optional<PendingInvocation> filledIn = {}; ///< the field that was filled in by the user's yes
 };
 
 /// With what the tool has changed, or could not. `problem` is the reason in words for the user.

@@ -4,11 +4,9 @@
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
-#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Quota/TerminalLoginOpener.h"
 #include "Sessions/Launch/AgentLauncher.h"
-
-#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 using OnboardingSpawn::Outcome;
@@ -27,16 +25,6 @@ static QString waitingForEnter(const QString &command)
     return command + "; read -r x"_L1;
 }
 
-/// A shell that understands a line written for `sh`.
-static QString loginShell()
-{
-    for (const QString &shell : {u"/bin/zsh"_s, qEnvironmentVariable("SHELL")}) {
-        if (Text::isAmong(Paths::lastComponent(shell), {u"zsh", u"bash", u"ksh"}) && QFileInfo(shell).isExecutable())
-            return shell;
-    }
-    return u"/bin/sh"_s;
-}
-
 /// None if Ghostty is not installed. The command's own end is not awaited.
 static std::optional<Outcome> startGhostty(const QString &command)
 {
@@ -45,7 +33,7 @@ static std::optional<Outcome> startGhostty(const QString &command)
     const QString program = isInstalled ? ChildProcess::find(u"ghostty"_s) : QString();
     if (program.isEmpty())
         return {};
-    if (!ChildProcess::startDetached(program, {u"-e"_s, loginShell(), u"-lc"_s, waitingForEnter(command)}))
+    if (!ChildProcess::startDetached(program, {u"-e"_s, TerminalLoginOpener::loginShell(), u"-lc"_s, waitingForEnter(command)}))
         return Outcome{false, u"FAILED: could not open Ghostty — %1 did not start."_s.arg(program)};
     return Outcome{true, u"OK: launch request sent to Ghostty for `%1`. Check the terminal output."_s.arg(command)};
 }

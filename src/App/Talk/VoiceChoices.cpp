@@ -159,9 +159,13 @@ MacActionResult VoiceChoices::configureZuveZurez(const OptionalText &ttsProfile,
                                                  const OptionalText &voiceBackend, const OptionalText &animeVoiceRef)
 {
     const QString action = u"configure_open_voice"_s;
-    if (const QString profile = ttsProfile.value_or(QString()).trimmed().toLower(); !profile.isEmpty())
-        applyOpenTTSProfile(Text::containsAny(profile, {u"openai", u"platform"}) ? OpenTTSProfile::OpenAI
-                                                                                 : OpenTTSProfile::Edge);
+    const QString profile = ttsProfile.value_or(QString()).toLower();
+    if (Text::containsAny(profile, {u"openai", u"platform"}))
+        applyOpenTTSProfile(OpenTTSProfile::OpenAI);
+    else if (profile.contains("edge"_L1))
+        applyOpenTTSProfile(OpenTTSProfile::Edge);
+    else if (!profile.trimmed().isEmpty())
+        return MacActionResult::failed(action, u"There is no such TTS profile. Use edge or openai."_s);
     if (ttsEndpoint)
         openTTSEndpoint.set(*ttsEndpoint);
 
@@ -170,7 +174,7 @@ MacActionResult VoiceChoices::configureZuveZurez(const OptionalText &ttsProfile,
         applyVoiceBackend(VoiceBackend::OpenaiRealtime);
     else if (Text::containsAny(backend, {u"rivudero", u"meadow", u"local pt", u"local_pt"}))
         applyVoiceBackend(VoiceBackend::Rivudero);
-    else if (Text::containsAny(backend, {u"moshi", u"qwen"}))
+    else if (!backend.trimmed().isEmpty())
         return MacActionResult::failed(action, u"Moshi / Qwen open-voice was removed. Use Rivudero or GPT Realtime."_s);
 
     if (animeVoiceRef)

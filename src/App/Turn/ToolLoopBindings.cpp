@@ -130,7 +130,7 @@ Host::Order dispatchTask(Link link, QString words)
     const SidecarResult result = co_await delegation.dispatchAndWait(task, delegation.inferCwd(task));
     const MacActionResult action = result.isDone ? MacActionResult{.action = tool, .detail = u"sidecar agent."_s}
                                                  : MacActionResult::failed(tool, u"sidecar agent."_s);
-    co_return OrderResult{action, result.narration};
+    co_return OrderResult{.action = action, .narration = result.narration, .lastWord = result.lastWord};
 }
 
 Host::Action sidecarTool(Link link, QString tool, QJsonObject /*args*/, OptionalText /*cwd*/)

@@ -1,6 +1,7 @@
 #include "Companion/Underlay/HudUnderlayContext.h"
 
 #include "Companion/Underlay/UnderlayTexts.h"
+#include "Dictation/Input/InsertTargetPolicy.h"
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
@@ -38,8 +39,7 @@ QString HudUnderlayContext::chipLabel() const
     const QString title = windowTitle.trimmed();
     if (title.isEmpty())
         return afterName(Paths::lastComponent(documentPath.value_or(QString())));
-    if (Text::containsAny(appName.toLower(),
-                          {u"terminal", u"iterm", u"ghostty", u"warp", u"kitty", u"alacritty", u"cmux"})) {
+    if (InsertTargetPolicy::looksLikeTerminal({}, appName)) {
         const QString lead = Text::clipped(terminalTitleLead(title), longestChipTitle);
         return lead.compare(appName, Qt::CaseInsensitive) == 0 ? appName : afterName(lead);
     }

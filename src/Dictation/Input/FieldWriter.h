@@ -6,6 +6,11 @@
 #include <memory>
 
 /// Writes one text to where it was spoken. It waits for the other program: never on the main thread.
+///
+/// `write` is tried first, as it sets the field's text and disturbs nobody. Most programs only take a `paste`: the
+/// caret goes to where the user spoke, the text comes by way of the clipboard, and the caret goes back to where he
+/// types by now. Both find that place by the text that stood around it. Then they note where the texts that were spoken
+/// meanwhile belong.
 class FieldWriter
 {
 public:

@@ -11,8 +11,14 @@
 
 #include <atomic>
 
-/// Puts dictated text into the field where it was spoken, in the application that the user was working in. No window comes
-/// to the front for it. The clipboard keeps what it holds, unless nothing could take the text: then that lies there.
+/// Puts dictated text into the field where it was spoken, in the application that the user was working in. No window
+/// comes to the front for it. The clipboard keeps what it holds, unless nothing could take the text: then that lies
+/// there.
+///
+/// `rememberTargetApp` notes the field as the user begins to speak, `confirmed` asks a slow program again, and once the
+/// words are known, `insertAfterDelay` has a `FieldWriter` write them. If that needs keys, it waits until the user
+/// neither types nor speaks. Many fields can't be read: there, what was last written and typed in that window tells
+/// whether a space or a capital is needed (`watchInput`).
 class TextInjector
 {
 public:

@@ -46,8 +46,6 @@ struct AgentDriver
     /// Why it may get no order now; the end of a sentence about it.
     std::optional<QString> (*obstacle)(const AgentReadinessPolicy::Sighting &,
                                        const QDateTime &now) = AgentReadinessPolicy::usualObstacle;
-    /// Whether an order answers what it asks, like any paste with a Return.
-    bool (*takesAnswer)(const AgentSession &) = none;
     /// What follows the order's mark in its conversations; none if it has not got the order.
     std::optional<QString> (*writtenSince)(const AgentSession &, const QString &mark) = OrderReceipt::inConversations;
 

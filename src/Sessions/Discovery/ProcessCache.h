@@ -22,6 +22,10 @@ struct ProcessTable
 };
 
 /// For most processes, reads only once what they run. Safe from any thread.
+///
+/// There are hundreds, and they are asked for every few seconds. A table serves for five seconds. Then the ids are
+/// listed anew, and read is what a new one runs, and one that may have begun another program: a shell, an agent, or one
+/// that had just started. All are read again every two minutes, and if the table is `Forced`.
 class ProcessCache
 {
 public:

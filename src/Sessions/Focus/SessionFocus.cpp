@@ -12,6 +12,7 @@
 #include "Sessions/Launch/AgentLauncher.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
+#include "Windows/Tiling/ManagedWindow.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -49,10 +50,10 @@ std::optional<DesktopWindow> applicationWindow(const AgentSession &session, cons
 /// The terminal that a session has left open.
 std::optional<DesktopWindow> titledTerminal(const AgentSession &session, const Platform &platform)
 {
-    for (const DesktopWindow &window : platform.windows->onScreen()) {
-        if (!SessionPresence::agentTitles(TerminalWindowLiveness::Scan::of({window}), session, platform.folders.home)
+    for (const ManagedWindow &terminal : ManagedWindow::all(*platform.windows, *platform.processes)) {
+        if (!SessionPresence::agentTitles(TerminalWindowLiveness::Scan::of({terminal}), session, platform.folders.home)
                  .isEmpty())
-            return window;
+            return terminal.window;
     }
     return std::nullopt;
 }

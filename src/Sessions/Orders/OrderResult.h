@@ -8,4 +8,5 @@ struct OrderResult
     MacActionResult action;
     QString narration = {}; ///< what a brain is to make of it
     QString problem = {}; ///< for the user, unless it was sent
+    QString lastWord = {}; ///< for the user, if it was: the brain need add nothing
 };

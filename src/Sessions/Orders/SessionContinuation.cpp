@@ -23,6 +23,12 @@ using namespace std::chrono_literals;
 using SessionVoiceControl::Delivery;
 using SessionVoiceControl::Focused;
 
+// An order to an agent that runs (`continueInPlace`): its window comes to the front; its files tell whether it shows a
+// dialog (`lookAt`), and its screen whether a draft or a menu stands at the prompt (`promptOf`). A draft is put aside.
+// Then the text is pasted, all of that is looked at once more, as an agent at work may open a dialog at any moment, and
+// only then Return is pressed. At last its files tell whether it has taken up the order (`follow`). Any of it may stop
+// the order: in a dialog, a Return would choose what is marked.
+
 namespace {
 
 const QString unseenDraft =

@@ -1,11 +1,11 @@
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
-#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Projects/ProjectFolders.h"
+#include "Windows/Tiling/ManagedWindow.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -13,9 +13,6 @@ using namespace TerminalWindowLiveness;
 
 namespace {
 
-constexpr QStringView terminalOwnerNames[] = {u"terminal",  u"iterm2",  u"iterm", u"ghostty", u"warp",
-                                              u"alacritty", u"kitty",   u"hyper", u"tabby",   u"wezterm",
-                                              u"cmux",      u"konsole", u"xterm"};
 constexpr QStringView nameTokenStopList[] = {u"session", u"users", u"home", u"desktop", u"documents"};
 constexpr QStringView titleStructureMarks[] = {u"·", u"—", u" - ", u"▸", u"›"};
 
@@ -57,12 +54,11 @@ bool namesAgent(const QString &title)
 
 } // namespace
 
-Scan Scan::of(const QList<DesktopWindow> &onScreen)
+Scan Scan::of(const QList<ManagedWindow> &terminals)
 {
     Scan scan;
-    for (const DesktopWindow &window : onScreen) {
-        if (window.layer != 0 || !Text::containsAny(window.ownerName.toLower(), terminalOwnerNames))
-            continue;
+    for (const ManagedWindow &terminal : terminals) {
+        const DesktopWindow &window = terminal.window;
         if (window.ownerPid > 0)
             scan.ownerPIDs << window.ownerPid;
         if (const QString title = window.title.trimmed(); !title.isEmpty())
@@ -78,7 +74,7 @@ Scan TerminalWindowLiveness::scan()
     const std::lock_guard lock(cache.guard);
     const Clock::Duration now = platform.clock->elapsed();
     if (!cache.at || now - *cache.at >= 2s) {
-        cache.scan = Scan::of(platform.windows->onScreen());
+        cache.scan = Scan::of(ManagedWindow::all(*platform.windows, *platform.processes));
         cache.at = now;
     }
     return cache.scan;

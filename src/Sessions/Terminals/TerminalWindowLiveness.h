@@ -5,7 +5,7 @@
 #include <QSet>
 
 class Processes;
-struct DesktopWindow;
+struct ManagedWindow;
 
 /// Whether the session of a card still has a process, or a terminal window on screen.
 namespace TerminalWindowLiveness {
@@ -15,7 +15,7 @@ struct Scan
     QStringList titles; ///< in lower case, one for each window that has one
     QSet<int> ownerPIDs;
 
-    static Scan of(const QList<DesktopWindow> &onScreen);
+    static Scan of(const QList<ManagedWindow> &terminals);
     bool isEmpty() const { return titles.isEmpty() && ownerPIDs.isEmpty(); }
     bool operator==(const Scan &) const = default;
 };

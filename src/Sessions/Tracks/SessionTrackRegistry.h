@@ -68,11 +68,12 @@ public:
 
     /// "Sent lantern (running)"
     static QString speakLine(const Track &track, const QString &verb);
-    static QString narrateDelegation(const Track &track, const QString &channel, const QString &body,
-                                     const QString &remark = {});
+    /// "Sent that to Codex window on lantern."
+    static QString sentLine(const Track &track, const QString &channel);
+    /// The user hears `lastWord`.
+    static QString narrateDelegation(const Track &track, const QString &channel, const QString &lastWord,
+                                     const QString &body);
     static QString narrateFailure(const std::optional<Track> &track, const QString &channel, const QString &body);
-    /// The finished reply in a tool result that `narrateDelegation` made, fenced or not; none in any other.
-    static std::optional<QString> hostFinalSpeakReply(const QString &toolBody);
 
 private:
     const Track *trackUnlocked(const QString &idOrCode) const;

@@ -26,6 +26,8 @@ constexpr struct Program
     {u"wezterm-gui", u"WezTerm", Fixed},
     {u"kitty", u"Kitty", Fixed},
     {u"warp", u"Warp", Fixed},
+    {u"hyper", u"Hyper", Fixed},
+    {u"tabby", u"Tabby", Fixed},
     {u"alacritty", u"Alacritty", None},
     {u"xterm", u"xterm", None},
     {u"urxvt", u"urxvt", None},

@@ -233,6 +233,7 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
     }
 
     hostResult.action.status = MacActionResult::Status::Ok;
+    hostResult.lastWord = u"Sent that to Codex on lantern."_s;
     request.said = u"tell Codex to go"_s;
     EXPECT_TRUE(run({handoff, says(u"Mine."_s)}).contains(u"Sent that to Codex on lantern."));
     EXPECT_EQ(server->requests().size(), 1);

@@ -60,20 +60,14 @@ TEST_F(SessionTrackRegistryTest, followsAgentsAtWorkAndForgetsThemLater)
     EXPECT_EQ(tracks.contextBlock(), QString());
 }
 
-TEST_F(SessionTrackRegistryTest, onlyACompletedHandoffEndsTheTurn)
+TEST_F(SessionTrackRegistryTest, tellsABrainWhatTheUserHears)
 {
     const auto track = handOver(u"fix %1"_s);
-    const QString done = SessionTrackRegistry::narrateDelegation(track, u"Claude window"_s, u"Typed %2"_s);
+    const QString lastWord = SessionTrackRegistry::sentLine(track, u"Claude window"_s);
+    EXPECT_EQ(lastWord, u"Sent that to Claude window on lantern."_s);
+    const QString done = SessionTrackRegistry::narrateDelegation(track, u"Claude window"_s, lastWord, u"Typed %2"_s);
+    EXPECT_TRUE(done.startsWith(u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: Sent that to Claude window on lantern.\nSPEAK_NOW"))
+        << done.toStdString();
     EXPECT_TRUE(done.endsWith(u"TRACK BH-0001\nkind=live_paste status=running source=claude\ntask=fix %1\nlinked=claude:a\n"
                               "spoken_project=lantern\nspoken_channel=Claude window\n\nResult:\nTyped %2")) << done.toStdString();
-
-    const QString reply = u"Sent that to Claude window on lantern."_s;
-    const std::pair<QString, std::optional<QString>> cases[] = {
-        {u"<fence>\nOK: x\n"_s + done + u"\n</fence>"_s, reply},
-        {QString(done).remove(u"Sent that to Claude window on lantern."_s), reply},
-        {u"DELEGATION_COMPLETE"_s, {}},
-        {SessionTrackRegistry::narrateFailure(track, u"Claude"_s, u"HOST_SPEAK_FINAL: Sent."_s), {}},
-    };
-    for (const auto &[body, expected] : cases)
-        EXPECT_EQ(SessionTrackRegistry::hostFinalSpeakReply(body), expected) << body.toStdString();
 }

@@ -202,7 +202,7 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
     if (m_stop.stop_requested())
         co_return stopped();
     if (isDone)
-        co_return OrderResult{report(Status::Ok, news), "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
+        co_return done(report(Status::Ok, news), news);
     co_return OrderResult{
         report(Status::Failed, news, {}, u"Stop it in its own window"_s),
         u"DELEGATION_FAILED still-at-work\nSPEAK_NOW (mandatory): Tell the user that it works on, and "
@@ -266,8 +266,9 @@ QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track)
                               result.narration};
     }
     report(Status::Ok, u"sidecar handoff (not live UI paste)"_s, {{u"mode"_s, u"sidecar"_s}});
-    co_return OrderResult{{.action = u"continue_session"_s, .detail = u"sidecar agent (not live UI)."_s},
-                          result.narration};
+    co_return OrderResult{.action = {.action = u"continue_session"_s, .detail = u"sidecar agent (not live UI)."_s},
+                          .narration = result.narration,
+                          .lastWord = result.lastWord};
 }
 
 /// When the user last said something: an order that was sent before that may be meant once more.

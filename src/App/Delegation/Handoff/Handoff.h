@@ -56,6 +56,9 @@ private:
     OrderResult openFolderOnlyContinueLine();
 
     // The answers
+    static OrderResult done(const MacActionResult &action, const QString &news);
+    static OrderResult sent(const MacActionResult &action, const Track &track, const QString &channel,
+                            const QString &result, const QString &remark = {});
     OrderResult continueDuplicateSuppressedLine(const QString &key,
                                                 DeliveryIdempotencyPolicy::SuppressReason reason) const;
     std::optional<OrderResult> blockedContinueWithoutAccessibility(const Track &track) const;

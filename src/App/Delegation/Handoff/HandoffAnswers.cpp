@@ -20,6 +20,18 @@ static QString truth(bool value)
     return value ? u"true"_s : u"false"_s;
 }
 
+OrderResult Handoff::done(const MacActionResult &action, const QString &news)
+{
+    return {action, "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news, {}, news};
+}
+
+OrderResult Handoff::sent(const MacActionResult &action, const Track &track, const QString &channel,
+                          const QString &result, const QString &remark)
+{
+    const QString news = SessionTrackRegistry::sentLine(track, channel) + remark;
+    return {action, SessionTrackRegistry::narrateDelegation(track, channel, news, result), {}, news};
+}
+
 OrderResult Handoff::stopped()
 {
     if (m_quit.stop_requested())
@@ -159,8 +171,7 @@ OrderResult Handoff::continueUnseenLine(const Track &track, const QString &news)
     m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(news, 120));
     m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Done, news);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Typed "_L1 + track.code(), news);
-    return {report(Status::Ok, news, {{u"frontmost"_s, m_frontmost}}),
-            "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
+    return done(report(Status::Ok, news, {{u"frontmost"_s, m_frontmost}}), news);
 }
 
 OrderResult Handoff::continueLaunchFailedLine(const Track &track, const QString &note) const
@@ -176,9 +187,10 @@ OrderResult Handoff::continuePasteSuccessLine(const Track &track, const Delivery
     showAsSent(track, delivery.news, [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
         return card.id == target.id || (card.cliPid && card.cliPid == target.cliPid);
     });
-    return {report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),
-                   {{u"frontmost"_s, m_frontmost}, {u"ax"_s, truth(AccessibilityGate::isTrusted())}}),
-            SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, delivery.line)};
+    const MacActionResult action =
+        report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),
+               {{u"frontmost"_s, m_frontmost}, {u"ax"_s, truth(AccessibilityGate::isTrusted())}});
+    return sent(action, track, targetLabel(u"live") + " window"_L1, delivery.line);
 }
 
 void Handoff::showAsFailed(const Track &track, const QString &result) const

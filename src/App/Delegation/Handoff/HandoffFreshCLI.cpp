@@ -130,11 +130,10 @@ QCoro::Task<OrderResult> Handoff::followFreshOrder(AgentSession agent, QStringLi
         return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
             && !formerPids.contains(*card.cliPid);
     });
-    co_return OrderResult{
-        report(Status::Ok, u"Opened %1 CLI at %2 with the work order."_s.arg(name, cwd),
-               {{u"cwd"_s, cwd}, {u"via"_s, u"open_agent_cli"_s}}),
-        SessionTrackRegistry::narrateDelegation(
-            track, (m_work.resumed ? u"the reopened %1"_s : u"a new %1 window"_s).arg(name), result, loss)};
+    const MacActionResult action = report(Status::Ok, u"Opened %1 CLI at %2 with the work order."_s.arg(name, cwd),
+                                          {{u"cwd"_s, cwd}, {u"via"_s, u"open_agent_cli"_s}});
+    co_return sent(action, track, (m_work.resumed ? u"the reopened %1"_s : u"a new %1 window"_s).arg(name), result,
+                   loss);
 }
 
 QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
@@ -180,5 +179,5 @@ OrderResult Handoff::openFolderOnlyContinueLine()
         report(Status::Ok, opened,
                {{u"cwd"_s, cwd}, {u"via"_s, u"open_agent_cli"_s}, {u"query"_s, Text::first(m_work.originalQuery, 80)}});
     m_app.island()->open(IslandState::Opening::Result);
-    return {result, "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + opened};
+    return done(result, opened);
 }

@@ -7,4 +7,5 @@ struct SidecarResult
 {
     bool isDone = false;
     QString narration; ///< what a brain is to make of it
+    QString lastWord = {}; ///< for the user, if it is done
 };

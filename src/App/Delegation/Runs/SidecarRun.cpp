@@ -202,8 +202,9 @@ void SidecarRun::answer(TrackStatus outcome, const QString &text)
     m_reply.finished = true;
     SessionTrackRegistry::shared().mark(m_track.id, outcome, Text::first(text, 140));
     const bool isDone = outcome == TrackStatus::Done;
-    m_result.addResult(SidecarResult{isDone,
-                                     isDone ? SessionTrackRegistry::narrateDelegation(m_track, channel, text)
-                                            : SessionTrackRegistry::narrateFailure(m_track, channel, text)});
+    const QString sent = SessionTrackRegistry::sentLine(m_track, channel);
+    m_result.addResult(
+        isDone ? SidecarResult{true, SessionTrackRegistry::narrateDelegation(m_track, channel, sent, text), sent}
+               : SidecarResult{false, SessionTrackRegistry::narrateFailure(m_track, channel, text)});
     m_result.finish();
 }

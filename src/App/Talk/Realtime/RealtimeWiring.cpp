@@ -34,6 +34,12 @@ using Line = OrchestratorChatMessage;
 using Preview = DictationController::Preview;
 using RivuderoToolLoop::Host;
 
+// The model speaks and calls tools at once, while what the user says is transcribed beside it: late, and not always in
+// order. So his words are kept with the card that he saw as he spoke (`m_said`), and answer only that one. A call that
+// needs a yes is answered at once with "held", as the model can't wait; after the yes the session makes it again, and
+// finds the yes in `m_approved`. Steps in a window run one after the other: a button may send off what those before it
+// fill in.
+
 constexpr struct
 {
     State state;
@@ -303,24 +309,20 @@ QCoro::Task<QString> RealtimeWiring::runTool(GPTRealtimeSession::ToolCall call)
                                  .userText = lastWords(),
                                  .isAfterCard = isStep(call.tool) && isStepOnCard(),
                                  .isAfterFailure = call.response == m_failedResponse,
-                                 .read = m_read};
+                                 .read = m_read,
+                                 .filledIn = m_filledIn};
     m_read = std::max(m_read, ToolApprovalPolicy::readBy(call.tool));
     if (const auto approved = m_approved.constFind(keyOf(call)); approved != m_approved.cend())
         asked.approved = *approved;
     m_approved.remove(keyOf(call));
     const Host host = toolLoopHost(m_app, call.stop);
     ToolTable::Result result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
-    if (!call.stop.stop_requested() && result.held && !asked.isAfterCard && result.held->isCoveredBy(m_filledIn)) {
-        asked.approved = result.held;
-        result = co_await RivuderoToolLoop::execute(asked, host, call.stop, onAllowed);
-    }
     if (call.stop.stop_requested())
         co_return {};
-    const bool isDone = !result.change.isEmpty();
-    if (isStep(call.tool) && !isDone && (!result.held || asked.approved))
+    if (isStep(call.tool) && result.change.isEmpty() && (!result.held || asked.approved))
         m_failedResponse = call.response;
-    if (asked.approved && asked.approved->isField() && isDone)
-        m_filledIn << *asked.approved;
+    if (result.filledIn)
+        m_filledIn << *result.filledIn;
     // The server transcribes beside answering, so the words may come later than the call.
     if (result.held && !asked.userText && mayBeNamed(*result.held)) {
         while (!m_said.isEmpty() && !lastWords()) {

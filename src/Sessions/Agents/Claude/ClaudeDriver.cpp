@@ -57,7 +57,6 @@ constinit const AgentDriver AgentDrivers::claude{
     .promptOn = promptOn,
     .mayShowOpeningDialog = mayShowOpeningDialog,
     .obstacle = obstacle,
-    .takesAnswer = takesAnswer,
     .putsDraftAside = true,
     .refusalIn = refusalIn,
 };

@@ -7,8 +7,11 @@
 
 #include <QHash>
 
-/// Most agents don't say which process writes which session file: `ConversationOwners` finds that out, among those of
-/// one kind.
+/// Finds which process writes which session file, as most agents don't say so.
+///
+/// For all agents of one kind it first gathers what is known: the files that a process may have, by its folder (`add`),
+/// sessions without a file (`addUnwritten`), and the conversation that an agent's window names (`tell`). Then `settle`
+/// has `ConversationOwners` weigh that, and gives each process one file, or none where it isn't clear.
 class TranscriptOwners
 {
 public:
