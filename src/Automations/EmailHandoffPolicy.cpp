@@ -41,6 +41,8 @@ EmailHandoffRequest EmailHandoffPolicy::request(const EmailAutomationRule &rule,
     };
     return {.id = EmailAutomationRule::newId(),
             .messageId = message.id,
+            .ruleName = rule.name,
+            .instructions = instructions,
             .senderAddress = address.value_or(QString()),
             .displaySender = message.sender,
             .subject = message.subject,

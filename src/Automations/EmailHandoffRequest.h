@@ -8,6 +8,8 @@ struct EmailHandoffRequest
 {
     QString id;
     QString messageId;
+    QString ruleName;
+    QString instructions; ///< those of the rule
     QString senderAddress;
     QString displaySender;
     QString subject;

@@ -16,6 +16,6 @@ QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
     const QString task = Text::first(taskPreview.trimmed(), 80);
     return u"use a live agent window.\n"
            "Brillhaven does small work in the island. Multi-step coding belongs in Grok / Claude / Cursor / Codex.\n"
-           "Call `continue_session` (or `open_grok` / `open_agent` if none is live).\n"_s
+           "Call `continue_session`: if none is live, it starts one.\n"_s
         + (task.isEmpty() ? QString() : "Task: "_L1 + task);
 }

@@ -11,6 +11,9 @@ bool isWeakWorkspace(const QString &path, const QString &home);
 /// The folder whose path, or that of a file in it, stands in a text. Waits for the disk, though not for long where a
 /// volume hangs.
 std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);
+/// The project of that name in which an agent works, or has worked last. "Lantern web" is "lantern-web". Waits for the
+/// disk.
+std::optional<QString> projectOfAgent(const QString &name, const QList<AgentSession> &cards, const QString &home);
 /// The folders in the places where projects and notes usually lie. Waits for the disk.
 QStringList foldersInUsualPlaces(const QString &home);
 /// "codex in ~/code/my app": the whole rest of the text is the path, with its blanks and quotes. Waits for the disk.

@@ -2,8 +2,9 @@
 
 bool SessionChatMessage::operator==(const SessionChatMessage &other) const
 {
-    return isUser == other.isUser && pendingBlockingTool == other.pendingBlockingTool && isFailure == other.isFailure
-        && id.isNull() == other.id.isNull() && text == other.text;
+    return isUser == other.isUser && pendingBlockingTool == other.pendingBlockingTool
+        && isQuestionAside == other.isQuestionAside && isFailure == other.isFailure && id.isNull() == other.id.isNull()
+        && text == other.text;
 }
 
 #include "moc_SessionChatMessage.cpp"

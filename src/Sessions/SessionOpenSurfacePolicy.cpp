@@ -1,6 +1,7 @@
 #include "Sessions/SessionOpenSurfacePolicy.h"
 
 #include "Platform/Facilities/Processes.h"
+#include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/SessionResumePolicy.h"
 
@@ -15,8 +16,10 @@ bool SessionOpenSurfacePolicy::hasOpenSurface(const AgentSession &card,
                                               const TerminalWindowLiveness::Evidence &evidence,
                                               const Processes &processes)
 {
-    if (card.isSubagent() || card.isPersonaCard() || card.isHostAppCard())
+    if ((card.isSubagent() && !card.isHostedByApp()) || card.isPersonaCard() || card.isHostAppCard())
         return false;
+    if (SessionHostAppPolicy::isHerdrSurface(card)) // it lists no pane that is closed
+        return true;
     const bool isAlive = SessionResumePolicy::isProcessLive(card.cliPid, card.source, processes);
     const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
     if (!CodingAgents::of(kind).servesManySessions)

@@ -84,7 +84,8 @@ QList<BrainTool> BrainToolFamilies::sessions()
                u"Agent and project: “codex in lantern”; “new codex in lantern” always starts one. Or BH-XXXX, or session id. If a result lists choices, call again with one of them.",
                Required},
               {u"message", String,
-               u"Real coding GOAL/TASK — not switch-workspace instructions. Empty only opens an agent there", Required},
+               u"Real coding GOAL/TASK — not switch-workspace instructions. Empty only shows the agent, or opens one there",
+               Required},
               {u"mode", String, u"paste (default), sidecar, or stop: ends what that agent is doing"},
               {u"force", Boolean, u"true to re-send even if the same handoff was just submitted (BH-002)."}},
          .realtime =
@@ -96,7 +97,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                        u"Agent and project: “codex in lantern”; “new codex in lantern” always starts one. Or a session id or folder. If a result lists choices, call again with one of them",
                        Required},
                       {u"message", String,
-                       u"Structured work order for the coding agent. It is typed into the live UI and must be executable alone: clear GOAL, concrete TASK steps, CONSTRAINTS (minimal diff, stay in project) and DONE WHEN verification. Expand the spoken intent, never a bare 'fix it' or 'continue'. Multi-line markdown preferred. Empty only opens an agent there",
+                       u"Structured work order for the coding agent. It is typed into the live UI and must be executable alone: clear GOAL, concrete TASK steps, CONSTRAINTS (minimal diff, stay in project) and DONE WHEN verification. Expand the spoken intent, never a bare 'fix it' or 'continue'. Multi-line markdown preferred. Empty only shows the agent, or opens one there",
                        Required},
                       {u"mode", String,
                        u"paste (default)=type into open window; sidecar=background Grok agent only when explicitly requested; stop=ends what that agent is doing",

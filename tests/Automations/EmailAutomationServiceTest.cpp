@@ -7,6 +7,7 @@
 #include "Automations/EmailAutomationMatcher.h"
 #include "Automations/EmailHandoffPolicy.h"
 #include "Desktop/Organizer/MailActions.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Settings/ChannelSettings.h"
 #include "Voice/SpeechSanitizer.h"
 
@@ -138,17 +139,28 @@ TEST_F(EmailRules, theNextStartAsksAgainAboutAMailThatHasNoAnswer)
     EXPECT_FALSE(chat().islandConfirm());
 }
 
-TEST_F(EmailRules, offerAMailToTheAgentThatIsNextWhateverTheMailNames)
+TEST_F(EmailRules, offerAMailToTheProjectThatTheRuleOrTheSubjectNames)
 {
     const auto agent = [this](const QString &project, int pid) {
         return AgentSession{.id = u"claude:"_s + project, .source = u"claude"_s, .cwd = u"/code/"_s + project, .projectName = project,
                             .lastActivity = platform.clock->now().addSecs(pid), .cliPid = pid};
     };
-    app->sessions()->setAgentSessions({agent(u"lantern"_s, 41), agent(u"harbour"_s, 43)});
-    app->mail()->presentEmailHandoff({.id = u"1"_s, .subject = u"In lantern the login fails"_s,
-                                      .body = u"Hi,\n\nThis is what the agent gets:\nnothing"_s, .pasteText = u"all"_s});
-    EXPECT_EQ(card().question, u"Send this e-mail to Claude in harbour?"_s);
-    EXPECT_EQ(card().detail.section(u'\n', 1), u"Hi, This is what the agent gets: nothing\n\nThis is what the agent gets:\nall"_s);
+    SessionIslandPrefs::shared().setCustomTitle(u"claude:seeds"_s, u"Garden shop"_s);
+    const struct { QString rule, instructions, subject, agent; } cases[] = {
+        {u"Support"_s, {}, u"The login fails"_s, u"harbour"_s},
+        {u"Support"_s, {}, u"In lantern the login fails"_s, u"lantern"_s},
+        {u"Support"_s, {}, u"Order 12 of the garden shop"_s, u"Garden shop"_s},
+        {u"Lantern support"_s, {}, u"Like in harbour"_s, u"lantern"_s},
+        {u"Support"_s, u"This is for Claude in lantern."_s, u"Harbour is down"_s, u"lantern"_s},
+    };
+    for (const auto &row : cases) {
+        app->sessions()->setAgentSessions({agent(u"lantern"_s, 41), agent(u"harbour"_s, 43), agent(u"seeds"_s, 42)});
+        app->mail()->presentEmailHandoff({.id = row.subject, .ruleName = row.rule, .instructions = row.instructions, .subject = row.subject,
+                                          .body = u"Hi,\n\nThis is what the agent gets:\nnothing"_s, .pasteText = u"all"_s});
+        EXPECT_EQ(card().question, u"Send this e-mail to Claude in %1?"_s.arg(row.agent)) << row.subject.toStdString();
+        EXPECT_EQ(card().detail.section(u'\n', 1), u"Hi, This is what the agent gets: nothing\n\nThis is what the agent gets:\nall"_s);
+        chat().confirmFlow()->resolve(false, u"strip"_s, row.subject);
+    }
 }
 
 TEST_F(EmailRules, aMailCannotSpeakAsTheAssistant)

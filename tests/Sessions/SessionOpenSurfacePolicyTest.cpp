@@ -26,7 +26,9 @@ TEST(SessionOpenSurfacePolicy, keepsWhatTheUserCanStillReach)
         {.id = u"served"_s, .source = codex, .cliPid = 14},
         {.id = u"app:x"_s, .source = claude, .cliPid = 10},
         {.id = u"x:sub:1"_s, .source = claude, .cliPid = 10},
+        {.id = u"mate"_s, .source = claude, .cliPid = 10, .parentSessionId = u"app:crewhall"_s},
+        {.id = u"herdr:1"_s, .source = claude, .parentSessionId = u"app:herdr"_s},
     };
     const TerminalWindowLiveness::Evidence evidence{.scan = {.titles = {u"atlas - claude"_s}}};
-    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, evidence, processes)), u"runs open busy terminal"_s);
+    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, evidence, processes)), u"runs open busy terminal mate herdr:1"_s);
 }

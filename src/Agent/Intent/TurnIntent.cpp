@@ -38,10 +38,13 @@ QStringList TurnIntent::actionLabels() const
     return labels;
 }
 
-static QStringList actionBlock(const TurnIntent &intent)
+static QStringList actionBlock(TurnIntent intent)
 {
     if (intent.saysGoAhead && intent.actions.size() == 1 && intent.explicitTools.isEmpty())
         return {AddendumTexts::goAhead.toString()};
+    const bool opensAndDelegates = intent.has(HandOff) && intent.opensAgentOrTerminal();
+    if (opensAndDelegates) // a brain that opens an agent first may give its order to a second one
+        intent.actions.removeIf([](ActionHint action) { return action == OpenGrok || action == OpenAgent; });
     QStringList preferred = intent.explicitTools;
     QStringList bullets;
     for (const ActionHint action : intent.actions) {
@@ -61,7 +64,7 @@ static QStringList actionBlock(const TurnIntent &intent)
         {intent.has(OpenGrok), AddendumTexts::openGrok},
         {intent.has(OpenAgent), AddendumTexts::openAgent},
         {intent.has(ArrangeTerminals), AddendumTexts::arrange},
-        {intent.has(HandOff), intent.opensAgentOrTerminal() ? AddendumTexts::openAndDelegate : AddendumTexts::delegate},
+        {intent.has(HandOff), opensAndDelegates ? AddendumTexts::openAndDelegate : AddendumTexts::delegate},
         {intent.has(Notes), AddendumTexts::notes},
         {intent.has(Mail), AddendumTexts::mail},
         {intent.has(Calendar), AddendumTexts::calendar},

@@ -73,7 +73,7 @@ inline constexpr QStringView agentPrograms = uR"text(AGENT CLIs (critical — do
 - "Open Claude/Codex/Vaviru/Pi/OpenCode{/Agent}" → open_agent with that agent name and cwd when a folder is named.
 - Never open_path (file manager) when the user asked for an agent workspace.
 - Never paste a handoff that says “switch workspace / set working directory” into Grok —   that fails; open a new CLI at the folder instead (open_grok/open_agent with cwd).
-- continue_session is for real coding work in a session that already has the right project cwd.
+- continue_session is for real coding work. Where no such agent runs in the project, it starts one with the order: open none first.
 - Never call the same open_terminal args more than once in a turn.
 - Bare open_terminal is a shell only — not an agent CLI.)text";
 
@@ -97,7 +97,7 @@ inline constexpr QStringView smallRules = uR"text(RULES
 - Never promise to watch an agent or to tell when it is done: its card on the island shows it.)text";
 
 inline constexpr QStringView smallCoding =
-    uR"text(- Coding work (features, fixes, builds, websites) goes to the project's live agent by continue_session, once. Don't write the code yourself; open a new agent only if none works there.)text";
+    uR"text(- Coding work (features, fixes, builds, websites) goes to the project's live agent by continue_session, once. Don't write the code yourself; open no agent first: it starts one if none works there.)text";
 
 inline constexpr QStringView smallScreen =
     uR"text(- On the screen: mac_labels first, then mac_click_label, whose result says what changed. Where a Yes is needed, a card asks for it.)text";

@@ -12,6 +12,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
 #include "Sessions/AgentWorkspacePolicy.h"
@@ -28,15 +29,29 @@ using RivuderoToolLoop::shownToolName;
 
 constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
 
-/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern".
+static std::optional<QString> projectOfAgent(const QString &name)
+{
+    return AgentWorkspacePolicy::projectOfAgent(name, SessionIslandStore::shared().cachedLookupScan(Force::No),
+                                                Platform::current().folders.home);
+}
+
+/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern". "Documents/trip.md" is in the
+/// home folder, and the Desktop may have an old copy of a project that an agent works on.
 static QString placeNamed(const QString &path, const QString &folder)
 {
     const QString &home = Platform::current().folders.home;
     const QString named = HostWorkspaceTools::expand(path);
     const QString first = named.section(u'/', 0, 0); // empty for a whole path
-    const auto project = first.isEmpty() || FileStamp::of(folder + u'/' + first)
-        ? std::nullopt
-        : ProjectFolders::projectNamed(first, home);
+    const bool isHere = first.isEmpty() || FileStamp::of(folder + u'/' + first);
+    const UserFolders &own = UserFolders::shared();
+    const bool isOnDesktop = folder == own.desktop || AgentWorkspacePolicy::isWeakWorkspace(folder, home);
+    std::optional<QString> project;
+    if (!first.isEmpty() && (!isHere || isOnDesktop))
+        project = projectOfAgent(first);
+    const QString inHome = home + u'/' + first;
+    if (!project && !isHere)
+        project = AgentWorkspacePolicy::isWeakWorkspace(inHome, home) ? own.inOwnLanguage(inHome)
+                                                                      : ProjectFolders::projectNamed(first, home);
     return project ? Paths::standardized(*project + named.sliced(first.size()), home)
                    : HostWorkspaceTools::resolve(path, folder);
 }
@@ -46,11 +61,13 @@ static QString projectOf(const QString &cwd, const QString &folder)
 {
     const QString &home = Platform::current().folders.home;
     const QString place = placeNamed(cwd, folder);
+    if (FileStamp::of(place))
+        return place;
+    if (const auto project = projectOfAgent(Paths::lastComponent(place)))
+        return *project;
     if (const auto found = ProjectFolders::resolveExistingProjectPath(place, {}, home))
         return *found;
-    QStringList projects = AgentWorkspacePolicy::foldersInUsualPlaces(home);
-    for (const AgentSession &card : SessionIslandStore::shared().cachedLookupScan(Force::No))
-        projects << card.cwd;
+    const QStringList projects = AgentWorkspacePolicy::foldersInUsualPlaces(home);
     const auto nameOf = [](const QString &path) {
         return SessionQuery::wordsOf(Paths::lastComponent(path)).join(QString());
     };

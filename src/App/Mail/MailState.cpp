@@ -13,6 +13,7 @@
 #include "Safety/OutsideText.h"
 #include "Sessions/Continue/ContinueStackStore.h"
 #include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
@@ -72,16 +73,21 @@ static QString nameOf(const std::optional<AgentSession> &agent)
     return agent ? SessionIslandPrefs::shared().agentTitle(*agent) : u"an agent"_s;
 }
 
-std::optional<AgentSession> MailState::nextAgent() const
+std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &request) const
 {
     QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();
     running.removeIf(SessionVoiceControl::hasEnded);
-    return ContinueStackPolicy::pick(running, {}, ContinueStackStore::shared().decision());
+    const ContinueStackPolicy::Decision decision = ContinueStackStore::shared().decision();
+    for (const QString &text : {request.ruleName + u'\n' + request.instructions, request.subject}) {
+        if (const auto named = ContinueStackPolicy::pick(SessionVoiceControl::mentionedIn(text, running), {}, decision))
+            return named;
+    }
+    return ContinueStackPolicy::pick(running, {}, decision);
 }
 
 void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
-    m_handoffs << Handoff{request, nextAgent()};
+    m_handoffs << Handoff{request, agentFor(request)};
     ask(m_handoffs.constLast());
     m_app.sessions()->refreshSessions(); // the agent may have ended since the last look
     m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
@@ -118,7 +124,7 @@ void MailState::findAgents()
         };
         if (std::ranges::any_of(sessions, isNamed))
             continue;
-        const std::optional<AgentSession> former = std::exchange(handoff.agent, nextAgent());
+        const std::optional<AgentSession> former = std::exchange(handoff.agent, agentFor(handoff.request));
         if (nameOf(former) != nameOf(handoff.agent))
             ask(handoff);
     }
@@ -151,7 +157,7 @@ void MailState::pasteApproved(const Handoff &handoff, const QString &source)
 {
     m_app.activity()->setStatusMessage(u"Pasting approved email into the agent"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Email handoff approved"_s, source);
-    const auto agent = handoff.agent ? handoff.agent : nextAgent();
+    const auto agent = handoff.agent ? handoff.agent : agentFor(handoff.request);
     QCoro::connect(m_app.delegation()->pasteIntoAgent(handoff.request.pasteText, agent), this,
                    [this, agent](const OrderResult &result) {
                        QString line = u"Pasted the approved email into %1."_s.arg(nameOf(agent));

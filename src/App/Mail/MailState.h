@@ -32,8 +32,8 @@ private:
         std::optional<AgentSession> agent; ///< the one that the card names
     };
 
-    /// The running agent that is next to be continued.
-    std::optional<AgentSession> nextAgent() const;
+    /// The running agent that is next to be continued, of those that the rule or else the subject names if they do.
+    std::optional<AgentSession> agentFor(const EmailHandoffRequest &request) const;
     void ask(const Handoff &handoff);
     /// If an agent has ended, its mail is offered to the next one.
     void findAgents();

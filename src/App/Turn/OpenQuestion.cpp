@@ -3,6 +3,8 @@
 #include "App/Chat/ChatState.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Turn/ChatTurns.h"
+#include "Platform/Text.h"
+#include "Tools/BrainTool.h"
 #include "Voice/Talk/VoiceThreadPolicy.h"
 
 using RivuderoToolLoop::Consent;
@@ -30,7 +32,7 @@ QCoro::Task<OpenQuestion::Next> OpenQuestion::next(QUuid line, std::stop_token t
     m_line = line;
     m_isShown = true;
     m_shown.fulfil(true);
-    m_chat->setLastToolsUsed(m_toolsUsed);
+    m_chat->setLastToolsUsed(toolsUsed());
     const std::stop_callback end(turn, [self] { self->stop(); });
     while (m_answers.isEmpty() && !isStopped()) {
         m_answered = {};
@@ -58,14 +60,28 @@ void OpenQuestion::showProgress(const QString &status) const
         m_chat->showProgress(status);
 }
 
+QStringList OpenQuestion::toolsUsed() const
+{
+    return m_toolsUsed.last(std::min(m_toolsUsed.size(), mostToolsListed));
+}
+
+bool OpenQuestion::mayHaveReachedAgent() const
+{
+    return std::ranges::any_of(m_toolsUsed, [](const QString &tool) {
+        return BrainTools::inWindow(tool) != BrainTool::InWindow::Nothing
+            || Text::isAmong(
+                   tool,
+                   {u"continue_session", u"open_agent", u"open_grok", u"open_terminal", u"bash", u"desktop_task"});
+    });
+}
+
 void OpenQuestion::noteTool(const QString &tool)
 {
     if (isStopped() || m_toolsUsed.contains(tool))
         return;
     m_toolsUsed << tool;
-    m_toolsUsed = m_toolsUsed.last(std::min(m_toolsUsed.size(), mostToolsListed));
     if (m_isShown)
-        m_chat->setLastToolsUsed(m_toolsUsed);
+        m_chat->setLastToolsUsed(toolsUsed());
 }
 
 void OpenQuestion::noteChange(const QString &change)

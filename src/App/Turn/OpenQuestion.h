@@ -26,7 +26,9 @@ public:
     OpenQuestion(ChatState &chat, TurnRequest request);
 
     const TurnRequest request;
-    const QStringList &toolsUsed() const { return m_toolsUsed; }
+    /// The latest ones.
+    QStringList toolsUsed() const;
+    bool mayHaveReachedAgent() const;
 
     std::stop_token token() const { return m_stop.get_token(); }
     bool isStopped() const { return m_stop.stop_requested(); }

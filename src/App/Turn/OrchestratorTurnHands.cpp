@@ -69,6 +69,14 @@ QCoro::Task<QString> OrchestratorTurn::contentBrief() const
     return TurnBriefs::dayRecapBriefNow(&m_app, isAboutLastWeek(m_said) ? weekday + 6 : isWeek ? 6 : 0, isWeek ? 7 : 1);
 }
 
+/// Weaker brains answer an order for an agent with words alone: "Sent that to Codex", as the chat before it says.
+static void tellNobodyGotIt(TurnAnswer &reply)
+{
+    const QString note = u"No agent has got anything yet."_s;
+    reply.spoken = note + u' ' + (reply.spoken.isEmpty() ? reply.display : reply.spoken);
+    reply.below = QString(reply.below + "\n\n"_L1 + note).trimmed();
+}
+
 OrchestratorTurn::Reply OrchestratorTurn::runTools()
 {
     using TurnBriefs::Planning;
@@ -105,9 +113,11 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .approvalUserText = ownWords(),
         .said = m_said,
         .read = m_request.userText == ownWords() ? Read::Nothing : Read::OthersText};
-    const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
+    TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};
+    if (!reply.isFailure && !m_question->mayHaveReachedAgent() && OrchestratorIntentPolicy::ordersNamedAgent(m_said))
+        tellNobodyGotIt(reply);
 
     if (seeds.planning)
         hotBriefCache().refresh(u"post-planning-smart", Force::Yes);

@@ -13,7 +13,7 @@ ListView {
     property bool wasAtTop: true
     /// The row that had the focus before the last change of the rows, or -1.
     property int keyRow: -1
-    property int rowsBeforeMore: -1
+    property bool isOpening: false
 
     function later(work: var) {
         Qt.callLater(work) // qmllint disable
@@ -92,6 +92,10 @@ ListView {
 
         app: App
         isShown: feed.visible
+        onIsShownChanged: feed.isOpening = isShown
+        onRowsInserted: settling.restart()
+        onRowsMoved: settling.restart()
+        onRowsRemoved: settling.restart()
         onAboutToRefresh: {
             feed.wasAtTop = feed.atYBeginning && !feed.moving
             feed.keyRow = feed.currentItem?.activeFocus ? feed.currentIndex : -1
@@ -102,10 +106,9 @@ ListView {
                 feed.scrollToTop()
             if (feed.keyRow >= 0)
                 feed.keepKeys()
-            if (feed.rowsBeforeMore >= 0 && feed.count > feed.rowsBeforeMore) {
-                feed.rowsBeforeMore = -1
-                settling.restart()
-            }
+            if (feed.isOpening) // nobody has aimed at a card yet
+                settling.stop()
+            feed.isOpening = false
         }
     }
 
@@ -114,13 +117,12 @@ ListView {
 
         width: feed.width
         onToggleStack: stackId => rows.toggleStack(stackId)
-        onMoreWanted: feed.rowsBeforeMore = feed.count
         onYChanged: feed.later(feed.orderTabs)
         onActiveFocusChanged: if (activeFocus && !ListView.isCurrentItem) feed.followKeys(index)
     }
 
-    // Ignores clicks for a moment: a second click on "Load more" would resume the agent whose card has just taken its
-    // place.
+    // Ignores clicks for a moment once cards have changed places: one would resume the agent whose card has just come
+    // beneath the pointer.
     Timer {
         id: settling
 

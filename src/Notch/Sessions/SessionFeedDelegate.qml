@@ -25,7 +25,6 @@ FocusScope {
     }
 
     signal toggleStack(string stackId)
-    signal moreWanted
 
     height: view ? view.y + Math.ceil(view.height) + item.gapBelow : 0
     opacity: item.opacity
@@ -162,10 +161,7 @@ FocusScope {
             y: 4
             width: row.width - 16
             history: row.item.content
-            onClicked: {
-                row.moreWanted()
-                App.sessions.loadMoreSessionHistory()
-            }
+            onClicked: App.sessions.loadMoreSessionHistory()
         }
     }
 }

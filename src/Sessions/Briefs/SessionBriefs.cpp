@@ -45,6 +45,20 @@ public:
 
     QString name(const AgentSession &card) const { return oneLine(spokenName(card, titles), 60); }
 
+    /// "lantern, harbor and Codex in sage", where another of them is in "sage", too.
+    QString names(const Cards &cards) const
+    {
+        QStringList names, all;
+        for (const AgentSession &card : cards)
+            names << name(card);
+        for (qsizetype place = 0; const AgentSession &card : cards) {
+            const QString &name = names[place++];
+            all << (names.count(name) > 1 ? u"%1 in %2"_s.arg(card.sourceLabel(), name) : name);
+        }
+        const QString last = all.takeLast();
+        return all.isEmpty() ? last : all.join(", "_L1) + " and "_L1 + last;
+    }
+
     bool isWaiting(const AgentSession &card) const { return SessionWatchService::isWaitingForUser(card, now); }
 
     /// "lantern · Codex · running · 3m ago · branch main"
@@ -117,12 +131,12 @@ QString counted(qsizetype count, QLatin1StringView noun)
 }
 
 /// "lantern is", "lantern and harbor are", "5 are"
-QString subjectOf(QStringList names, QLatin1StringView one, QLatin1StringView several)
+QString subjectOf(QStringList names)
 {
     const qsizetype count = names.size();
     names.removeDuplicates();
     const QString subject = count > 2 || names.size() < count ? QString::number(count) : names.join(" and "_L1);
-    return subject + u' ' + (count == 1 ? one : several);
+    return subject + (count == 1 ? " is"_L1 : " are"_L1);
 }
 
 QList<DayRecapPolicy::TimedLine> linesBetween(const QDateTime &start, const QDateTime &end, const AgentSession &card,
@@ -145,11 +159,14 @@ QList<DayRecapPolicy::TimedLine> linesBetween(const QDateTime &start, const QDat
 TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems)
 {
     const Narrator narrator;
-    QStringList waiting, working;
+    Cards waiting;
+    QStringList working;
     const Cards cards = SessionOrder::sortedBy(ownSessions(sessions), [&](const AgentSession &card) {
         const bool isWaiting = narrator.isWaiting(card);
-        if (isWaiting || card.isBusy())
-            (isWaiting ? waiting : working) << narrator.name(card);
+        if (isWaiting)
+            waiting << card;
+        else if (card.isBusy())
+            working << narrator.name(card);
         return !isWaiting;
     });
     if (cards.isEmpty())
@@ -157,19 +174,20 @@ TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessio
 
     QStringList states;
     if (!waiting.isEmpty())
-        states << subjectOf(waiting, "needs"_L1, "need"_L1) + " you"_L1;
+        states << narrator.names(waiting) + (waiting.size() == 1 ? " needs you"_L1 : " need you"_L1);
     if (!working.isEmpty())
-        states << subjectOf(working, "is"_L1, "are"_L1) + " working"_L1;
+        states << subjectOf(working) + " working"_L1;
     if (states.isEmpty())
         states << (cards.size() == 1 ? u"it is idle"_s : u"all are idle"_s);
     const QString lead = u"You have %1 open: %2."_s.arg(counted(cards.size(), "session"_L1), states.join(", "_L1));
 
     QStringList lines{lead};
     for (qsizetype place = 0; const AgentSession &card : cards.mid(0, maxItems)) {
-        const QString state = place++ < waiting.size() ? u"needs you"_s
-            : card.isBusy()                            ? u"working"_s
-                                                       : u"idle "_s + card.timeAgo(narrator.now);
-        const QString topic = topicOf(card);
+        const bool isWaiting = place++ < waiting.size();
+        const QString state = isWaiting ? u"needs you"_s
+            : card.isBusy()             ? u"working"_s
+                                        : u"idle "_s + card.timeAgo(narrator.now);
+        const QString topic = isWaiting ? oneLine(SessionWatchService::wordsOfAsk(card), 160) : topicOf(card);
         lines << u"• %1 (%2, %3)%4"_s.arg(narrator.name(card), card.sourceLabel(), state,
                                           topic.isEmpty() ? topic : u" — "_s + topic);
     }

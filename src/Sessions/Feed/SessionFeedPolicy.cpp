@@ -104,13 +104,20 @@ private:
         m_rows.last().gapBelow = gapBetweenStacks;
     }
 
-    void addSubagents(const SessionCardStack &stack, Look look)
+    void addSubagents(SessionCardStack stack, Look look)
     {
         if (m_inputs.expandedStacks.contains(stack.id)) {
             addMembers(stack.subagents, look);
             add(Kind::Fold, stack.id, FoldButton::of(stack));
             return;
         }
+        const auto waits = [this](const AgentSession &card) { return m_inputs.waiting.contains(card.id); };
+        QList<AgentSession> waiting; // not to be folded away
+        std::ranges::copy_if(stack.subagents, std::back_inserter(waiting), waits);
+        addMembers(waiting, look);
+        stack.subagents.removeIf(waits);
+        if (stack.subagents.isEmpty())
+            return;
         SubagentsChip chip = SubagentsChip::of(
             stack, SessionIslandPrefsPolicy::displayTitle(stack.subagents.first(), m_inputs.prefs.customTitles));
         chip.emphasized = look.emphasized;

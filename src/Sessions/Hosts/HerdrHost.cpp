@@ -55,14 +55,6 @@ QList<Record> recordsOf(const QList<QJsonObject> &entries)
     return records;
 }
 
-SessionAgentStatus mapStatus(const QString &status)
-{
-    const QString word = status.trimmed();
-    if (word == "working"_L1)
-        return SessionAgentStatus::Running;
-    return word == "blocked"_L1 ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
-}
-
 QString projectName(const Record &record)
 {
     for (const QString &name : {record.title.value_or(QString()), Paths::lastComponent(record.workingCwd())}) {
@@ -129,6 +121,10 @@ QList<AgentSession> HerdrHost::sessionCards(const QList<Record> &records, const 
             continue;
         const std::optional<QString> agent = record.agent ? record.agent : record.displayAgent;
         const QString cwd = record.workingCwd();
+        const QString status = record.statusRaw.trimmed();
+        QList<SessionChatMessage> ask;
+        if (status == "blocked"_L1)
+            ask << SessionChatMessage{.text = u"Waiting for your answer"_s, .pendingBlockingTool = true};
         const auto head = cwd.isEmpty() ? std::nullopt : GitBranchReader::read(cwd, home);
         cards << AgentSession{.id = id,
                               .source = cardSource(agent),
@@ -137,7 +133,8 @@ QList<AgentSession> HerdrHost::sessionCards(const QList<Record> &records, const 
                               .gitBranch = head ? std::optional(head->branch) : std::nullopt,
                               .gitIsWorktree = head && head->isWorktree,
                               .model = agent,
-                              .status = mapStatus(record.statusRaw),
+                              .status = status == "working"_L1 ? SessionAgentStatus::Running : SessionAgentStatus::Idle,
+                              .recentMessages = ask,
                               .lastActivity = now,
                               .parentSessionId = hostCardId,
                               .subtitle = cardSubtitle(record)};

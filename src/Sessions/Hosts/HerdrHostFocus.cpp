@@ -7,6 +7,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Hosts/HerdrTool.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -75,9 +76,7 @@ QCoro::Task<MacActionResult> runFocus(QString target)
 /// A pane that waits for the user comes before one that works.
 std::pair<int, QDateTime> urgency(const AgentSession &card)
 {
-    const int rank = card.status == SessionAgentStatus::Processing ? 3
-        : card.status == SessionAgentStatus::Running               ? 2
-                                                                   : 1;
+    const int rank = AgentReadinessPolicy::showsDialog(card) ? 3 : card.isBusy() ? 2 : 1;
     return {rank, card.lastActivity};
 }
 

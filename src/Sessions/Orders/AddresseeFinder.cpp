@@ -39,13 +39,16 @@ bool isCalled(const QString &folder, const QStringList &name)
         && SessionQuery::wordsOf(Paths::lastComponent(folder)).join(QString()) == name.join(QString());
 }
 
-/// The folder whose path stands in the query, or that is called `name`.
-std::optional<QString> folderOnDisk(const QString &query, const QStringList &name, const QString &home)
+/// The folder whose path stands in the query, or that is called `name`: if there are several, one where an agent works.
+std::optional<QString> folderOnDisk(const QString &query, const QStringList &name, const Cards &cards,
+                                    const QString &home)
 {
     if (query.contains(u'/')) {
         const auto whole = directoryAtEnd(query, home);
         return whole ? whole : firstExistingDirectory(query, home);
     }
+    if (const auto project = projectOfAgent(name.join(u' '), cards, home))
+        return project;
     const QStringList folders = foldersInUsualPlaces(home);
     const auto found = std::ranges::find_if(folders, [&](const QString &folder) { return isCalled(folder, name); });
     return found == folders.end() ? std::nullopt : std::optional(*found);
@@ -132,7 +135,7 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
     };
     // "Lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
     if (std::ranges::none_of(named, isAtPlace)) {
-        const auto folder = folderOnDisk(query, place, home);
+        const auto folder = folderOnDisk(query, place, all, home);
         if (folder && (named.isEmpty() || isCalled(*folder, place)))
             return newAgentsIn({*folder}, words.kind(), all, home);
     }

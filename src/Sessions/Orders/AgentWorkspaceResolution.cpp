@@ -6,6 +6,7 @@
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Questions/SessionQuery.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -45,6 +46,19 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
     const QString said = Spelling::quotedPathAtEnd(text);
     const QString path = Paths::standardized(said, home);
     return !said.isEmpty() && directoryExists(path) ? std::optional(path) : std::nullopt;
+}
+
+std::optional<QString> AgentWorkspacePolicy::projectOfAgent(const QString &name, const QList<AgentSession> &cards,
+                                                            const QString &home)
+{
+    const QString wanted = SessionQuery::wordsOf(name).join(QString());
+    for (const AgentSession &card : cards) {
+        const QString &folder = card.projectFolder.isEmpty() ? card.cwd : card.projectFolder;
+        if (!wanted.isEmpty() && SessionQuery::wordsOf(Paths::lastComponent(folder)).join(QString()) == wanted
+            && !isWeakWorkspace(folder, home) && directoryExists(folder))
+            return Paths::standardized(folder, home);
+    }
+    return std::nullopt;
 }
 
 QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home)

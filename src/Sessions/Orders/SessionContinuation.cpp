@@ -9,6 +9,7 @@
 #include "Sessions/Agents/AgentDriver.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
+#include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentPrompt.h"
@@ -36,6 +37,7 @@ const QString unseenDraft =
     "send it, or clear it and press Return there"_s;
 const QString handOffStopped = u"the hand-off was stopped"_s;
 constexpr auto drawingTime = 1500ms;
+constexpr auto closingTime = 600ms; // of a dialog that got its answer
 constexpr auto takingTime = 6s;
 constexpr auto longestStart = 40s;
 
@@ -47,6 +49,10 @@ struct Look
     bool takesAnswer = false; ///< it shows a question, which an order answers
 
     bool mayShowPrompt() const { return !obstacle && !isInEditor && !takesAnswer; }
+    bool isStarting() const
+    {
+        return obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady);
+    }
 };
 
 QString sessionNotFound()
@@ -161,13 +167,15 @@ struct PutAside
 };
 
 /// Puts aside what stands at the prompt of Claude Code: a draft, or the last prompt, which an interruption brings back.
-QCoro::Task<PutAside> putDraftAside(AgentSession target, TerminalProcess process, Focused focused, std::stop_token stop)
+QCoro::Task<PutAside> putDraftAside(AgentSession target, Look now, Focused focused, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
-    const TerminalDelivery key = co_await platform.terminals->press(process, TerminalKey::ControlS, stop);
+    const TerminalDelivery key = co_await platform.terminals->press(now.process, TerminalKey::ControlS, stop);
+    if (now.takesAnswer) // a question below which a draft stood takes no answer in the next moment
+        co_await platform.clock->sleep(drawingTime, stop);
     for (const auto end = platform.clock->elapsed() + drawingTime;;) {
-        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
-        if (!prompt || prompt->isEmpty() || stop.stop_requested() || platform.clock->elapsed() >= end)
+        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process, focused); });
+        if (!obstacleAt(prompt, now.takesAnswer) || stop.stop_requested() || platform.clock->elapsed() >= end)
             co_return PutAside{prompt, key.outcome == TerminalDelivery::Sent};
         co_await platform.clock->sleep(50ms);
     }
@@ -198,12 +206,14 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, Look now, Focuse
     const TerminalProcess process = now.process;
     auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process, focused); });
     UnsentText &unsent = KeyFocus::shared().unsentText();
-    const bool isPutAside = !now.takesAnswer && mayHaveDraft(prompt, target);
-    const PutAside aside = isPutAside ? co_await putDraftAside(target, process, focused, stop) : PutAside{prompt};
+    const bool isPutAside = mayHaveDraft(prompt, target);
+    const PutAside aside = isPutAside ? co_await putDraftAside(target, now, focused, stop) : PutAside{prompt};
     prompt = aside.prompt;
     auto obstacle = obstacleAt(prompt, now.takesAnswer);
     if (!prompt && !aside.hasKey && unsent.stands(focused.window, untouchedSince))
         obstacle = unseenDraft;
+    if (obstacle && now.takesAnswer) // there, Return would choose what is marked
+        obstacle = AgentReadinessPolicy::atDialog;
     if (obstacle || stop.stop_requested())
         co_return TerminalDelivery{.reason = obstacle.value_or(handOffStopped)};
     // Where a menu may be open that nobody can see.
@@ -215,7 +225,10 @@ QCoro::Task<TerminalDelivery> typeAtPrompt(AgentSession target, Look now, Focuse
         co_await Platform::current().terminals->sendLine(process, order, isStillReady, stop, end);
     if (delivery.outcome == TerminalDelivery::NotSubmitted)
         unsent.note(focused.window, begun); // or the next order would send it along
-    if (isPutAside && delivery.outcome == TerminalDelivery::NotSent)
+    if (isPutAside && now.takesAnswer)
+        co_await Platform::current().clock->sleep(closingTime);
+    if (isPutAside
+        && (now.takesAnswer || delivery.outcome == TerminalDelivery::NotSent)) // a prompt brings it back itself
         co_await Platform::current().terminals->press(process, TerminalKey::ControlS);
     co_return delivery;
 }
@@ -252,7 +265,8 @@ Delivery ended(const AgentSession &card, const TerminalDelivery &delivery)
 
 bool SessionVoiceControl::hasEnded(const AgentSession &card)
 {
-    return !card.cliPid && LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(card.source));
+    return !card.cliPid && !SessionHostAppPolicy::isHerdrSurface(card)
+        && LiveAgentKinds::runsInTerminal(LiveAgentKinds::fromSource(card.source));
 }
 
 QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const QList<AgentSession> &sessions)
@@ -356,8 +370,8 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
 QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSession target)
 {
     // Its prompt is read only once its window is in front: what a terminal shows until then may be another agent's.
-    const auto obstacle = (co_await lookAfresh(target, {})).obstacle;
-    if (!obstacle || obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady))
+    const Look look = co_await lookAfresh(target, {});
+    if (!look.obstacle || look.isStarting())
         co_return std::nullopt;
     if (!hasEnded(target)) {
         const KeyFocus::Place user = KeyFocus::shared().place();
@@ -365,7 +379,7 @@ QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSessio
         giveBackKeys(user, focused);
         showObstacle(focused);
     }
-    co_return ended(target, TerminalDelivery{.reason = *obstacle});
+    co_return ended(target, TerminalDelivery{.reason = *look.obstacle});
 }
 
 QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_token stop)
@@ -374,15 +388,17 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
     Windows &desktop = *Platform::current().windows;
     Focused focused;
     const auto isItsWindow = [&](const DesktopWindow &window) { return window.id == focused.window; };
-    for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
+    const auto end = clock.elapsed() + longestStart;
+    for (Look look = co_await lookAfresh(agent, {}); look.isStarting() && clock.elapsed() < end;) {
+        if (stop.stop_requested())
+            break;
         if (!focused.window)
             focused = co_await focusOnScreen(agent, Terminals::Reach::Screen);
         const QList<DesktopWindow> windows = desktop.all();
         if (const auto window = std::ranges::find_if(windows, isItsWindow); window != windows.end())
             focused.tabTitle = window->title; // the window is not raised again: the user may have turned to other work
-        const Look look = co_await lookAfresh(agent, focused.tabTitle);
-        if (look.obstacle != AgentReadinessPolicy::justStarted && look.obstacle != Cases::label(Listening::NotReady))
-            break;
-        co_await clock.sleep(1s, stop);
+        look = co_await lookAfresh(agent, focused.tabTitle);
+        if (look.isStarting())
+            co_await clock.sleep(1s, stop);
     }
 }

@@ -32,7 +32,7 @@ struct Delivery
 /// needs a moment. Shows the agent's window if something does.
 [[nodiscard]] QCoro::Task<std::optional<Delivery>> obstacleTo(AgentSession target);
 
-/// Waits until an agent that was just opened takes an order, at most for as long as a start may last.
+/// Waits for an agent that was just opened to take an order, at most for as long as a start may last.
 [[nodiscard]] QCoro::Task<> awaitPrompt(AgentSession agent, std::stop_token stop);
 
 } // namespace SessionVoiceControl

@@ -30,14 +30,25 @@ const Phrase plans[] = {
     u"(make|give me|draft) a (plan|road-map) for {project}",
 };
 
+#define AGENTS "[coding|{agent}] (session|agent|project)[s]"
+#define FOR_ME " [(for|on) (me|my (answer|input|approval|reply))] [right now|now]"
+#define ME " (me|my (answer|input|approval|reply|help|attention)) [right now|now]"
+
 const Phrase overviews[] = {
     u"(status|overview|status update|[my] (sessions|agents)|(session|agent)[s] (status|overview))",
     u"{whats} (the status|running|going on|happening) [right now|now]",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
-    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle|waiting [for me]]",
+    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle]",
     u"(what|how) are [all] (my|the) (sessions|agents) [doing|up to|working on]",
-    u"(who (needs me|is waiting [for me])|what do i have running)",
+    u"what do i have running",
+    u"(who('s|s| is| are)|(what|which) " AGENTS " (is|are)) waiting" FOR_ME,
+    u"(who|(what|which) " AGENTS ") need[s]" ME,
+    u"(is|are) (anyone|anybody|someone|somebody|any [of my] " AGENTS ") waiting" FOR_ME,
+    u"(does|do) (anyone|anybody|any [of my] " AGENTS ") need" ME,
 };
+#undef AGENTS
+#undef FOR_ME
+#undef ME
 
 const Phrase contents[] = {
     u"what (am i|are we|was i|were we) working on [right now|now]",

@@ -20,9 +20,10 @@ constexpr auto stuckAfter = 1500s;
 constexpr qsizetype mostFingerprints = 200;
 constexpr qsizetype keptFingerprints = 120;
 
+/// A host's card only repeats what its newest agent says.
 bool isWatched(const AgentSession &card)
 {
-    return !card.isPersonaCard() && !card.isSubagent();
+    return !card.isPersonaCard() && !card.isHostAppCard() && (!card.isSubagent() || card.isHostedByApp());
 }
 
 std::chrono::milliseconds idleTime(const AgentSession &card, const QDateTime &now)
@@ -35,6 +36,12 @@ const SessionChatMessage *lastAgentMessage(const AgentSession &card)
     const auto newestFirst = card.recentMessages | std::views::reverse;
     const auto message = std::ranges::find(newestFirst, false, &SessionChatMessage::isUser);
     return message == newestFirst.end() ? nullptr : &*message;
+}
+
+/// Which stays until it is answered.
+bool isOpenQuestion(const SessionChatMessage *message)
+{
+    return message && (message->pendingBlockingTool || message->isQuestionAside);
 }
 
 QString assistantText(const AgentSession &card)
@@ -128,10 +135,10 @@ void SeenEvents::forgetWait(const QString &sessionId)
 
 bool SessionWatchService::asksForUser(const AgentSession &session)
 {
-    if (!isWatched(session) || session.isBusy())
-        return false;
     const SessionChatMessage *message = lastAgentMessage(session);
-    if (message && message->pendingBlockingTool)
+    if (!isWatched(session) || (session.isBusy() && !(message && message->isQuestionAside)))
+        return false;
+    if (isOpenQuestion(message))
         return true;
     const bool isAnswered = !session.recentMessages.isEmpty() && session.recentMessages.constLast().isUser;
     const bool isWithdrawn = message && message->id.isNull();
@@ -144,7 +151,7 @@ bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateT
     // A question in a transcript may have been settled elsewhere, but a running agent's dialog stays until its answer.
     const SessionChatMessage *message = session.cliPid ? lastAgentMessage(session) : nullptr;
     return session.lastActivity.isValid() && !SessionVoiceControl::hasEnded(session)
-        && (idleTime(session, now) < longestWait || (message && message->pendingBlockingTool));
+        && (idleTime(session, now) < longestWait || isOpenQuestion(message));
 }
 
 bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QDateTime &now)
@@ -155,7 +162,7 @@ bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QD
 QString SessionWatchService::wordsOfAsk(const AgentSession &session)
 {
     const SessionChatMessage *message = lastAgentMessage(session);
-    const bool isWhole = message && (message->pendingBlockingTool || message->isFailure);
+    const bool isWhole = isOpenQuestion(message) || (message && message->isFailure);
     return isWhole ? message->text : assistantText(session).trimmed().section(u'\n', -1);
 }
 

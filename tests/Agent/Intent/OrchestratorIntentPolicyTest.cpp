@@ -204,8 +204,7 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
     EXPECT_EQ(chat[3], u"confidence: 0.45"_s);
 
     const QString both = TurnIntent{{K::Action}, {A::OpenGrok, A::HandOff}}.policyAddendum();
-    EXPECT_TRUE(both.contains(u"Preferred tools: continue_session, open_grok\n- Open Grok CLI in Terminal at a project folder → `open_grok`\n"));
-    EXPECT_TRUE(both.contains("Open once"_L1));
+    EXPECT_TRUE(both.contains("Preferred tools: continue_session\n"_L1) && both.contains("continue_session alone"_L1));
     EXPECT_FALSE(both.contains("FORBIDDEN"_L1));
 
     // The assistant may have offered a note or a terminal.
@@ -216,7 +215,9 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
     EXPECT_TRUE(classify(Utterance(u"Nova, status"_s, u"Nova"_s)).has(K::Inventory)); // the assistant's name
 
     EXPECT_TRUE(classify(Utterance(u"What does this mean? Open the terminal and tell Claude to run it"_s)).policyAddendum().contains("Only what the user himself wants counts"_L1));
-    const QString all = TurnIntent{{K::Action}, Cases::all<A>()}.policyAddendum();
+    QList<A> actions = Cases::all<A>();
+    actions.removeAll(A::HandOff);
+    const QString all = TurnIntent{{K::Action}, actions}.policyAddendum();
     EXPECT_EQ(all.count(u" → `"), 6);
     EXPECT_TRUE(all.contains("mail_compose, notes_create, open_agent, open_app, open_grok"_L1));
     EXPECT_TRUE(all.contains(u"Named agent (Claude/Codex/Vaviru/Pi/OpenCode"));

@@ -8,6 +8,7 @@
 
 #include "Agent/Loop/ScriptedTurn.h"
 #include "FakeControls.h"
+#include "Home/GeneratedHome.h"
 #include "TestVariable.h"
 
 using namespace Qt::StringLiterals;
@@ -163,6 +164,27 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
     for (const auto &[tool, args, part] : cases) {
         const QString result = execute(tool.toString(), args);
         EXPECT_TRUE(result.contains(part)) << result.toStdString();
+    }
+}
+
+TEST_F(ToolExecution, whereAnAgentWorksGoesBeforeAnOldCopy)
+{
+    GeneratedHome home(platform.folders.home);
+    home.add({.tool = MadeUpSession::Tool::ClaudeCode, .id = u"00000001-0000-4000-8000-000000000000"_s, .folder = inHome("clients/mint"), .lastActive = platform.clock->now()});
+    for (const char *folder : {"clients/mint", "Desktop/mint", "Documents"})
+        QDir().mkpath(inHome(folder));
+    const struct { QString workspace; const char *path; QString file; } cases[] = {
+        {inHome("Projects"), "mint/notes.md", inHome("clients/mint/notes.md")},
+        {inHome("Desktop"), "mint/notes.md", inHome("clients/mint/notes.md")},
+        {inHome("Desktop"), "Documents/packing.md", inHome("Documents/packing.md")},
+        {inHome("clients/mint"), "Documents/packing.md", inHome("Documents/packing.md")},
+        {inHome("clients/mint"), "src/main.c", inHome("clients/mint/src/main.c")},
+    };
+    for (const auto &[workspace, path, file] : cases) {
+        request.host.sessionWorkspace = [workspace] { return workspace; };
+        execute(u"write_file"_s, QByteArray(R"({"path":"%","content":"new"})").replace('%', path));
+        EXPECT_TRUE(QFile::exists(file)) << file.toStdString();
+        QFile::remove(file);
     }
 }
 

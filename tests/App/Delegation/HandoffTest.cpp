@@ -92,7 +92,8 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
         {u"codex in ~/Projects/-it's $a `b`"_s, u"mend it"_s, u"new -it's $a `b`"_s, u"OK:"_s},
         {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
-        {u"claude harbor"_s, u" \n"_s, {}, u"Message was empty"_s},
+        {u"claude harbor"_s, u" \n"_s, {}, u"HOST_SPEAK_FINAL: Claude in harbor is in front."_s},
+        {u"claude nowhere"_s, {}, {}, u"No session matched"_s},
     };
     for (const auto &[query, message, expected, answer] : cases) {
         SCOPED_TRACE(query.toStdString());
@@ -259,6 +260,18 @@ TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)
     // The list does not know yet that the agent has ended.
     QObject::connect(&sessions, &SessionsState::agentSessionsChanged, &sessions, [this] { processes.running.remove(41); });
     EXPECT_HAS(textOf(wait(give(app.delegation(), u"claude"_s, u"mend it"_s))), u"Sent that to Claude window on harbor."_s);
+}
+
+TEST_F(HandoffTest, whoWasOpenedAMomentAgoGetsTheOrderOnceHeIsReady)
+{
+    const QString folder = home.addProject(u"sage"_s);
+    refresh(); // the list doesn't know him yet
+    run({.tool = Tool::Pi, .folder = folder}, 41, platform.clock->now());
+    const auto sent = give(app.delegation(), u"pi in sage"_s, u"write the tests"_s);
+    pass(5s);
+    EXPECT_EQ(recipients(), QString());
+    pass(5s);
+    EXPECT_EQ(recipients(), u"41"_s);
 }
 
 TEST_F(HandoffTest, anEndedConversationIsTakenUpAgain)
@@ -472,14 +485,12 @@ TEST_F(HandoffTest, neverAnswersADialog)
     pass(1s);
     EXPECT_EQ(trackStatus(u"0001"_s), u"error"_s);
     EXPECT_EQ(recipients(), QString());
+    EXPECT_HAS(order(u"lantern"_s, {}), u"Claude in lantern is in front."_s);
 
     const QString seed = home.addProject(u"seed"_s), codexHome = platform.folders.home + u"/.codex"_s,
                   thread = u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb8b"_s;
     run({.tool = Tool::Codex, .id = thread, .folder = seed}, 42, platform.clock->now());
     run({.tool = Tool::Pi, .folder = seed}, 43, platform.clock->now());
-    EXPECT_HAS(order(u"pi seed"_s), u"it has only just started"_s);
-    EXPECT_HAS(order(u"codex seed"_s), u"it has only just started"_s);
-    pass(9s);
     EXPECT_HAS(order(u"pi seed"_s), u"OK:"_s);
     EXPECT_EQ(terminals.sent.constLast().end, TerminalKey::AltReturn) << "a menu that nobody can see would take a Return";
     GeneratedHome::write(codexHome + u"/thread-writer-locks/old.lock"_s, {}, claude.lastActive);
@@ -517,6 +528,13 @@ TEST_F(HandoffTest, aSingleQuestionOfClaudesTakesTheOrderAsItsAnswer)
         order(u"claude lantern"_s, u"the second one"_s);
         EXPECT_EQ(recipients(), expected) << waitingFor.constData() << questions.constData();
     }
+    const std::pair draftKey(41, TerminalKey::ControlS);
+    EXPECT_EQ(terminals.pressed, (QList{draftKey, draftKey})) << "a draft below the question is put aside, and comes back";
+    ask("input needed", R"({"question":"Red?"})");
+    windows.activeWindow = 1;
+    KeyFocus::shared().unsentText().note(1, platform.clock->now());
+    terminals.delivery = {.reason = u"it has no such key"_s};
+    EXPECT_HAS(order(u"claude lantern"_s, u"the first one"_s), u"which you give in its window"_s);
     ask("input needed", R"({"question":"Red?"})");
     refresh();
     const auto shown = wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"update the README"_s, {}));
@@ -528,8 +546,8 @@ TEST_F(HandoffTest, aCodexThatAskedSomethingAsideTakesOrders)
     const MadeUpSession codex = add(Tool::Codex, u"lantern"_s, 41);
     QFile transcript(home.add(codex));
     ASSERT_TRUE(transcript.open(QIODevice::Append));
-    transcript.write(R"({"payload":{"type":"function_call","call_id":"c","name":"request_user_input_async","arguments":"{\"questions\":[{\"title\":\"Which colour do you want?\"}]}"}})"
-                     "\n" R"({"payload":{"type":"function_call_output","call_id":"c"}})" "\n" R"({"payload":{"type":"task_complete"}})" "\n");
+    transcript.write(R"({"payload":{"type":"function_call","call_id":"c","name":"request_user_input_async","arguments":"{\"questions\":[{\"title\":\"Pick the deployment target\"}]}"}})"
+                     "\n" R"({"payload":{"type":"function_call_output","call_id":"c"}})" "\n");
     transcript.close();
     refresh();
     EXPECT_TRUE(SessionWatchService::isWaitingForUser(sessions.agentSessions().value(0), platform.clock->now()));
@@ -577,9 +595,14 @@ TEST_F(HandoffTest, anAgentThatStartsSlowlyComesForwardOnce)
 TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
 {
     run({.tool = Tool::OpenCode, .folder = home.addProject(u"seed"_s)}, 41, platform.clock->now().addSecs(-15));
-    EXPECT_HAS(order(u"opencode seed"_s), u"it has only just started"_s);
+    refresh();
+    const auto sent = give(app.delegation(), u"opencode seed"_s, u"mend it"_s);
+    pass(5s);
+    EXPECT_EQ(recipients(), QString());
     terminals.front.tabTitle = u"OpenCode"_s;
-    EXPECT_HAS(order(u"opencode seed"_s), u"OK:"_s);
+    windows.windows = {{.id = terminals.front.window, .title = terminals.front.tabTitle}};
+    pass(5s);
+    EXPECT_EQ(recipients(), u"41"_s);
 }
 
 TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
@@ -742,6 +765,13 @@ TEST_F(HandoffTest, itsTrackFollowsTheAgentUntilThatRests)
     order(u"lantern"_s, u"and a last one"_s);
     pass(30s);
     EXPECT_EQ(trackStatus(u"0002"_s), u"error"_s) << "the watch of the order before has ended";
+
+    const auto handoffs = [&] { return std::ranges::count_if(sessions.agentSessions(), std::mem_fn(&AgentSession::isPersonaCard)); };
+    add(Tool::Codex, u"harbor"_s, 42);
+    order(u"codex harbor"_s);
+    processes.running.remove(42);
+    pass(30s);
+    EXPECT_EQ(handoffs(), 0) << "who has been closed leaves no card";
 }
 
 TEST_F(HandoffTest, otherRoadsSayThatTheyAreClosed)

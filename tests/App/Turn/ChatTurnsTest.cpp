@@ -466,9 +466,20 @@ TEST_F(ChatTurnsTest, leavesOrdinaryQuestionsToTheBrainAndItsTools)
     }
     const qsizetype asked = server->requests().size();
     for (const char *shortcut : {"Ilvane, could you walk me through it?", "how much RAM do I have",
-                                 "what are my sessions doing?", "which Claude sessions are waiting for me"}) {
+                                 "what are my sessions doing?", "which Claude sessions are waiting for me", "Who's waiting for me?", "is anyone waiting for me?"}) {
         ask(shortcut);
         EXPECT_EQ(server->requests().size(), asked) << shortcut;
+    }
+}
+
+TEST_F(ChatTurnsTest, saysSoIfNobodyGotTheOrderForAnAgent)
+{
+    const struct { const char *said; bool isOrder; } cases[] = {
+        {"tell Codex in lantern to run the tests", true}, {"have Claude run them", true},
+        {"what did I tell Codex?", false}, {"tell me Codex's last answer", false}, {"Claude, write a poem", false}};
+    for (const auto &[said, isOrder] : cases) {
+        script({Brain::says("Sent that to Codex on lantern.")});
+        EXPECT_EQ(ask(said).contains("\n\nNo agent has got anything yet."_L1), isOrder) << said;
     }
 }
 

@@ -72,6 +72,15 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     EXPECT_FALSE(updatesBrief(u"night shift"_s, cards).contains("lantern"_L1));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user"));
 
+    for (const QString &source : {u"claude"_s, u"codex"_s}) {
+        add(source, u"mill"_s).recentMessages = {{.isUser = true, .text = u"Grind"_s}, {.text = u"Finely?"_s, .pendingBlockingTool = true}};
+        cards.last().cliPid = 7;
+    }
+    const TurnAnswer all = spokenOverview(cards, 6);
+    EXPECT_TRUE(all.spoken.contains("lantern, Claude in mill and Codex in mill need you"_L1)) << all.spoken.toStdString();
+    EXPECT_TRUE(all.display.contains(u"(Codex, needs you) — Finely?"_s));
+    cards.resize(4);
+
     cards[2].recentMessages = {{.isUser = true, .text = u"oil it"_s}, {.text = u"Oiled."_s}};
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"agent: Oiled."));
     cards[2].recentMessages << SessionChatMessage{.isUser = true, .text = u"paint it"_s};

@@ -2,6 +2,7 @@
 
 #include "App/Delegation/DelegationState.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/Watching/SessionWatchService.h"
 
 #include "TestAgents.h"
 
@@ -66,7 +67,7 @@ TEST_F(HerdrHostTest, asksForPanesOnlyWhenThereIsNoListOfAgents)
         {R"({"error":{"code":1},"agents":[{"pane_id":"x"}]})", pane},
         {"usage: herdr", pane},
         {R"({"agent":{"pane_id":"a","agent":"pi","title":" ","label":"api server","agent_status":"blocked"}})",
-         u"herdr:a|pi|api server|processing|pi · blocked · a"_s},
+         u"herdr:a|pi|api server|idle|pi · blocked · a"_s},
         {R"({"agents":[{},{"pane_id":7,"agent":"Claude Code","title":"Zsh","cwd":"/a/b","foreground_cwd":"/a/proj",
              "agent_status":"Working "},{"pane_id":" 7 "}]})", u"herdr:7|claude|proj|running|Claude Code · working  · 7"_s},
     };
@@ -90,6 +91,10 @@ TEST_F(HerdrHostTest, aPaneTakesThePlaceOfItsProcessAndAClickOrAnOrderFocusesIt)
     const QList<AgentSession> cards = sessions.agentSessions();
     EXPECT_EQ(std::ranges::count(cards, 42, &AgentSession::cliPidOrZero), 0);
     EXPECT_EQ(std::ranges::count(cards, 43, &AgentSession::cliPidOrZero), 1);
+
+    const QDateTime now = platform.clock->now();
+    EXPECT_TRUE(SessionWatchService::isWaitingForUser(card(u"herdr:w1:p2"_s), now));
+    EXPECT_FALSE(SessionWatchService::isWaitingForUser(card(u"app:herdr"_s), now)) << "it would count twice";
 
     answer(u"agent focus"_s, R"({"ok":true})");
     EXPECT_EQ(click(u"herdr:w1:p1"_s), u"Couldn't focus Herdr pane — is the server running?"_s);

@@ -14,6 +14,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Continue/ContinueStackStore.h"
+#include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/HerdrHost.h"
 #include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
@@ -58,7 +59,10 @@ Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::s
 
 QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, QString message, QString mode)
 {
-    co_await beginContinueSession(query, message, mode);
+    co_await beginContinueSession(query, message, mode, Force::No);
+    // That list may lack an agent that was opened some seconds ago, and its folder would get a second one.
+    if (!m_work.target && !m_stop.stop_requested())
+        co_await beginContinueSession(query, message, mode, Force::Yes);
     if (m_stop.stop_requested())
         co_return stopped();
     m_work.pane = HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack());
@@ -67,7 +71,7 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
     const bool isFresh = !m_work.isStop && ContinueSessionPolicy::continueNeedsFreshCLI(m_work);
-    if (!isFresh && !m_work.isStop && m_work.message.trimmed().isEmpty())
+    if (m_work.wantSidecar && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
     if ((isFresh || !m_work.target) && !m_isListFresh)
         co_return scanHangsLine();
@@ -78,8 +82,8 @@ QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, 
 
 QCoro::Task<std::optional<OrderResult>> Handoff::obstacleTo()
 {
-    const bool isForRunning =
-        m_work.target && !m_work.pane && !m_work.desiredCwd && !m_work.wantSidecar && !m_work.isStop;
+    const bool isForRunning = m_work.target && !m_work.pane && !m_work.desiredCwd && !m_work.wantSidecar
+        && !m_work.isStop && !m_work.openFolderOnly;
     if (!isForRunning)
         co_return std::nullopt;
     const auto obstacle = co_await SessionVoiceControl::obstacleTo(*m_work.target);
@@ -103,6 +107,8 @@ QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
         co_return co_await stopAgent(*m_work.target);
     if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
         co_return co_await continueInFreshCLI();
+    if (m_work.openFolderOnly)
+        co_return co_await showAgent(*m_work.target);
     co_return co_await finishContinueHandoff();
 }
 
@@ -126,10 +132,10 @@ QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession
     co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s));
 }
 
-QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode)
+QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode, Force refresh)
 {
     const auto started = Platform::current().clock->elapsed();
-    m_isListFresh = co_await m_app.sessions()->refreshSessionsAndWait(Force::No, m_stop);
+    m_isListFresh = co_await m_app.sessions()->refreshSessionsAndWait(refresh, m_stop);
     if (m_stop.stop_requested())
         co_return;
     const QString modeWord = mode.toLower();
@@ -210,6 +216,21 @@ QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
         news};
 }
 
+QCoro::Task<OrderResult> Handoff::showAgent(AgentSession agent)
+{
+    co_await KeyFocus::shared().pauseInTyping(m_stop);
+    if (m_stop.stop_requested())
+        co_return stopped();
+    const SessionVoiceControl::Focused focused = co_await SessionVoiceControl::focusOnScreen(agent);
+    if (m_stop.stop_requested())
+        co_return stopped();
+    if (!focused.isShown)
+        co_return OrderResult{report(Status::Failed, focused.line), focused.line, focused.line};
+    const QString news = SessionIslandPrefs::shared().agentTitle(agent) + " is in front."_L1;
+    m_app.activity()->setStatusMessage(news);
+    co_return done(report(Status::Ok, news), news);
+}
+
 QCoro::Task<OrderResult> Handoff::finishContinueHandoff()
 {
     const QStringList keys = ContinueSessionPolicy::deliveryKeys(m_work);
@@ -240,7 +261,9 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track)
         u"%1 · %2: %3"_s.arg(targetLabel(u"session"), track.label, Text::first(WorkOrder::goalOf(m_text), 200)));
     log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(m_text)));
 
-    co_await KeyFocus::shared().pauseInTyping(m_stop);
+    co_await SessionVoiceControl::awaitPrompt(*m_work.target, m_stop);
+    if (!m_stop.stop_requested())
+        co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
     const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, m_text, m_mark, m_stop);

@@ -30,10 +30,11 @@ private:
     using Delivery = SessionVoiceControl::Delivery;
     using Status = MacActionResult::Status;
 
-    QCoro::Task<> beginContinueSession(QString query, QString message, QString mode);
+    QCoro::Task<> beginContinueSession(QString query, QString message, QString mode, Force refresh);
     QList<AgentSession> reachableSessions() const;
     QCoro::Task<OrderResult> continueInHerdr();
     QCoro::Task<OrderResult> stopAgent(AgentSession agent);
+    QCoro::Task<OrderResult> showAgent(AgentSession agent);
     QCoro::Task<OrderResult> finishContinueHandoff();
     QCoro::Task<OrderResult> finishLivePasteContinue(Track track);
     QCoro::Task<OrderResult> continueViaSidecar(Track track);

@@ -79,8 +79,6 @@ QCoro::Task<OrderResult> Handoff::orderStartedCLI(QStringList keys)
     co_await Platform::current().clock->sleep(AgentReadinessPolicy::startUpTime, m_stop);
     if (!m_stop.stop_requested() && !m_work.target->cliPid)
         co_await adoptFreshContinueSession();
-    if (!m_stop.stop_requested())
-        co_await SessionVoiceControl::awaitPrompt(*m_work.target, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
     const OrderResult result = co_await finishContinueHandoff();

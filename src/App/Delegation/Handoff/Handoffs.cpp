@@ -49,22 +49,29 @@ QCoro::Task<OrderResult> Handoffs::paste(QString text, std::optional<AgentSessio
     co_return co_await handoff.paste(text, agent);
 }
 
+static QString cardIdOf(const Track &track)
+{
+    return "vessa:hand:"_L1 + track.shortCode;
+}
+
+void Handoffs::removeHandoffCards(const Track &track)
+{
+    m_app.delegation()->orchestratorCards.removeIf(
+        [id = cardIdOf(track)](const AgentSession &card) { return card.id.startsWith(id); });
+    m_app.sessions()->refreshSessions();
+}
+
 void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentSession> &target, Phase phase,
                                   const QString &detail)
 {
-    const QString id = "vessa:hand:"_L1 + track.shortCode;
     const QList<AgentSession> cards = m_app.sessions()->agentSessions();
     // The agent's own card tells it all.
-    if (target && std::ranges::find(cards, target->id, &AgentSession::id) != cards.end()) {
-        m_app.delegation()->orchestratorCards.removeIf(
-            [&id](const AgentSession &card) { return card.id.startsWith(id); });
-        m_app.sessions()->refreshSessions();
-        return;
-    }
+    if (target && std::ranges::find(cards, target->id, &AgentSession::id) != cards.end())
+        return removeHandoffCards(track);
     const AgentSession agent = target.value_or(AgentSession{.cwd = track.cwd});
     const SessionChatMessage order{.isUser = true, .text = Text::first(WorkOrder::goalOf(track.task), 200)};
     const SessionChatMessage news{.text = Text::first(detail, 160)};
-    const AgentSession handoff{.id = id,
+    const AgentSession handoff{.id = cardIdOf(track),
                                .source = u"vessa"_s,
                                .cwd = agent.cwd,
                                .projectName = VessaPersonality::currentName() + u" · Handoff"_s,
@@ -170,6 +177,8 @@ void Handoffs::checkProgress(const QString &trackId, const IsTarget &isTarget, s
     const std::optional<Track> track = tracks.track(trackId);
     if (!track)
         return;
+    if (!target) // the agent has been closed
+        return removeHandoffCards(*track);
     upsertHandoffCards(*track, target, isAtWork ? Phase::Running : Phase::Done, detail);
     if (status == TrackStatus::Waiting)
         m_app.activity()->tellNews(SessionTrackRegistry::speakLine(*track, u"Waiting on"_s));

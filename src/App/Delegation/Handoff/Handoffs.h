@@ -40,6 +40,7 @@ public:
     void scheduleHandoffProgressWatch(const QString &trackId, const IsTarget &isTarget, size_t check = 0);
 
 private:
+    void removeHandoffCards(const SessionTrackRegistry::Track &track);
     void showLateReceipt(const SessionTrackRegistry::Track &track, const AgentSession &agent);
     void checkProgress(const QString &trackId, const IsTarget &isTarget, size_t check);
 

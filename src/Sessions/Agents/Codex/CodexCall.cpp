@@ -45,8 +45,10 @@ CodexCall CodexCall::of(const QJsonObject &line)
     const QJsonValue call = line["payload"_L1];
     const QString name = call["name"_L1].toString();
     const QString source = call["arguments"_L1].toString(call["input"_L1].toString());
-    const auto uses = [&](QLatin1StringView tool) {
-        return name == tool || (name == "exec"_L1 && source.contains("tools."_L1 + tool + u'('));
+    const auto uses = [&](QLatin1StringView tool) { // also as "tools.message_user__request_user_input("
+        return name == tool
+            || (name == "exec"_L1
+                && (source.contains("tools."_L1 + tool + u'(') || source.contains("__"_L1 + tool + u'(')));
     };
     const QDateTime at = QDateTime::fromString(line["timestamp"_L1].toString(), Qt::ISODateWithMs);
 

@@ -40,7 +40,7 @@ public:
             const CodexCall call = CodexCall::of(line);
             m_openCalls.insert(payload["call_id"_L1].toString(), call);
             if (call.kind == CodexCall::Kind::QuestionAside)
-                m_questionAside = call.words;
+                m_questionAside = {.id = Transcripts::idOfAsk(call.at), .text = call.words};
         } else if (type == "function_call_output"_L1 || type == "custom_tool_call_output"_L1) {
             m_openCalls.remove(payload["call_id"_L1].toString());
             m_transcript.status = Processing;
@@ -58,7 +58,8 @@ public:
         }
         if (m_transcript.heldCall && m_openCalls.size() > 1) // nothing tells which of them waits
             m_transcript.heldCall->action.clear();
-        m_transcript.append({.text = m_questionAside});
+        m_questionAside.isQuestionAside = true;
+        m_transcript.append(m_questionAside);
         return m_transcript;
     }
 
@@ -80,14 +81,14 @@ private:
         if (message["role"_L1] == "assistant"_L1) {
             m_transcript.append({.id = id, .text = text});
         } else if (message["role"_L1] == "user"_L1 && !Transcripts::isInjected(text)) {
-            m_transcript.append({.text = std::exchange(m_questionAside, {})});
+            m_transcript.append(std::exchange(m_questionAside, {}));
             m_transcript.append({.id = id, .isUser = true, .text = text});
         }
     }
 
     CLITranscript m_transcript;
     QMap<QString, CodexCall> m_openCalls; // by id
-    QString m_questionAside; // until the user writes again
+    SessionChatMessage m_questionAside; // until the user writes again
 };
 
 } // namespace
