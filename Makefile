@@ -7,11 +7,20 @@ ctest = ctest --test-dir $1 --no-tests=error --output-on-failure | scripts/failu
 help: # this list
 	@sed -n 's/^\([a-z]*\):.* # /make \1\t/p' Makefile
 
-run: display build/build.ninja # build and start Brillhaven
+run: $(if $(DISPLAY)$(WAYLAND_DISPLAY),start,picture) # build and start Brillhaven; without a display, make a picture of it
+
+start: xwayland build/build.ninja
 	@echo 'Building Brillhaven'
 	@$(call build,build --target Brillhaven)
 	@echo 'Starting Brillhaven: Ctrl+C ends it'
 	@exec build/src/Brillhaven
+
+picture: install-all build/build.ninja
+	@echo 'Building Brillhaven'
+	@PWD='$(CURDIR)' cmake -DBUILD_TESTING=ON build >/dev/null
+	@$(call build,build --target Brillhaven GenerateHome)
+	@scripts/shielded python3 -B tests/Journeys/picture.py build build/island.png
+	@echo 'There is no display here, so it ran on one of its own: build/island.png shows it. To use it, run this on a desktop.'
 
 test: checked # build with the address and undefined-behaviour sanitizers, run all tests
 	@echo 'Running the whole program through its journeys, then all tests, on desktops of their own'
@@ -62,15 +71,10 @@ elsewhere := $(shell grep -sLxF 'CMAKE_HOME_DIRECTORY:INTERNAL=$(CURDIR)' {build
 $(elsewhere:CMakeCache.txt=build.ninja): .FORCE
 .FORCE:
 
-# Known before a build of some minutes: without a display the program can't start.
-display:
-	@[[ $$DISPLAY || ! $$WAYLAND_DISPLAY ]] || { printf '%s\n' 'Brillhaven needs Xwayland, and this desktop runs without it:' \
+# Known before a build of some minutes: without an X11 display the program can't start.
+xwayland:
+	@[[ $$DISPLAY ]] || { printf '%s\n' 'Brillhaven needs Xwayland, and this desktop runs without it:' \
 	'  sudo apt install xwayland, then log out and in again'; exit 1; } >&2
-	@[[ $$DISPLAY ]] || { printf '%s\n' 'Brillhaven needs an X11 display, and DISPLAY names none here.' \
-	'To look at it all the same, build it and let it run on a desktop of its own, which leaves a picture:' \
-	"  make build/build.ninja install-all && cmake --build build --target Brillhaven" \
-	"  scripts/shielded sh -c 'BRILLHAVEN_SETUP=done build/src/Brillhaven & sleep 5; xdotool mousemove 756 5 click 1" \
-	"                          sleep 2; import -window root build/screen.png'"; exit 1; } >&2
 
 install:
 	@scripts/install --to-run
@@ -78,4 +82,4 @@ install:
 install-all:
 	@scripts/install
 
-.PHONY: help run test lint tidy bench package format checked display install install-all
+.PHONY: help run start picture test lint tidy bench package format checked xwayland install install-all

@@ -158,11 +158,13 @@ TEST_F(RealAvatar, hasAnEngineWhoseOtherPagesReachNoServerOfThisMachine)
     for (const auto host : {"http://127.0.0.1"_L1, "https://[::ffff:7f00:1]"_L1, "https://localhost"_L1})
         EXPECT_EQ(stage.read(QUrl(u"%1:%2/"_s.arg(host).arg(neighbour.server().serverPort()))), QString());
     EXPECT_TRUE(neighbour.requests().isEmpty());
-    EXPECT_EQ(stage.read(harmlessPage), u"Fares"_s);
+    EXPECT_EQ(stage.read(harmlessPage), geteuid() == 0 ? QString() : u"Fares"_s);
 }
 
 TEST_F(RealAvatar, hasAnEngineThatOpensNoPageAsRoot)
 {
+    if (QProcess::execute(u"unshare"_s, {u"--map-root-user"_s, u"true"_s}) != 0)
+        GTEST_SKIP() << "nobody becomes root here";
     if (ranOnDisplay({u"unshare"_s, u"--map-root-user"_s}))
         return;
     EXPECT_EQ(HiddenPageStage().read(harmlessPage), QString());

@@ -440,7 +440,7 @@ def journey_hanging_accessibility(program):
     """Qt would wait for it for 50 s, before there is anything to see. Once it answers, a screen reader finds us."""
     subprocess.run(["dbus-send", "--session", "--print-reply", "--dest=org.a11y.Bus", "/org/a11y/bus",
                     "org.a11y.Bus.GetAddress"], check=True, stdout=subprocess.DEVNULL)
-    launcher = next(pid for pid, line in processes().items() if "at-spi-bus-launcher" in line)
+    launcher = max(pid for pid, line in processes().items() if "at-spi-bus-launcher" in line)
     os.kill(launcher, signal.SIGSTOP)
     del program.environment["QT_LINUX_ACCESSIBILITY_ALWAYS_ON"]  # with it, Qt doesn't ask
     start = time.monotonic()
@@ -491,9 +491,9 @@ def journey_kill(program):
 
 
 if sys.argv[2] == "network_folder" and "MAY_MOUNT" not in os.environ:
-    if not os.access("/dev/fuse", os.W_OK):
+    mounting = ["unshare", "--user", "--map-current-user", "--keep-caps", "--mount", "env", "MAY_MOUNT=1"]
+    if os.getuid() == 0 or subprocess.run([*mounting, "test", "-w", "/dev/fuse"]).returncode:
         sys.exit(77)  # skipped: nothing can be mounted here
-    os.execvp("unshare", ["unshare", "--user", "--map-current-user", "--keep-caps", "--mount", "env", "MAY_MOUNT=1",
-                          sys.executable, "-B", *sys.argv])
+    os.execvp("unshare", [*mounting, sys.executable, "-B", *sys.argv])
 with Program(sys.argv[1]) as started:
     globals()["journey_" + sys.argv[2]](started)

@@ -1,6 +1,7 @@
 """The real program in a new home, with its servers; and what must hold when it has ended."""
 import contextlib
 import ctypes
+import fcntl
 import json
 import os
 import shutil
@@ -54,6 +55,8 @@ class Program:
 
     def __init__(self, executable):
         assert os.environ.get("SHIELDED"), "This types and clicks: run it by scripts/shielded."
+        # Where /tmp is shared, as in a container, so are the ports: one after the other.
+        fcntl.flock(os.open("/tmp", os.O_RDONLY), fcntl.LOCK_EX)
         self.executable = Path(executable).resolve()
         self.build = self.executable.parents[1]
         self.scratch = Path(tempfile.mkdtemp())
@@ -84,7 +87,7 @@ class Program:
         if any(self.executable.is_relative_to(place) for place in (self.home, "/tmp", "/var/tmp")):
             installed = Path("/opt/brillhaven")  # the gateway does not run from there
             shutil.copytree(self.executable.parent / "Brillhaven_Brillhaven.bundle",
-                            installed / "Brillhaven_Brillhaven.bundle")
+                            installed / "Brillhaven_Brillhaven.bundle", dirs_exist_ok=True)
             shutil.copy(self.executable.parent / "WebEngine.so", installed)
             self.executable = Path(shutil.copy(self.executable, installed))
 
