@@ -220,7 +220,7 @@ SpokenTime::Meaning SpokenTime::meaningOf(const QString &text, const QDateTime &
     const auto moment = [&, minute = minute](int hour) {
         return ::at(first.addDays(hour / 24), {hour % 24, minute}, now.timeZone());
     };
-    Meaning meaning{.isOnOtherDay = first != from.date()};
+    Meaning meaning{.isOnOtherDay = first != from.date(), .isWholeDay = !clock};
     if (isExact)
         meaning.moments << (day || moment(hour) > from ? moment(hour) : moment(hour + 24));
     for (int half = hour % 12; !isExact && half < (day ? 24 : 48) && meaning.moments.size() < 2; half += 12) {
@@ -232,11 +232,11 @@ SpokenTime::Meaning SpokenTime::meaningOf(const QString &text, const QDateTime &
 
 std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, const QDateTime &now, const QDateTime &from)
 {
-    const auto [moments, isOnOtherDay] = meaningOf(text, now, from);
-    if (moments.isEmpty())
+    const Meaning meaning = meaningOf(text, now, from);
+    if (meaning.moments.isEmpty())
         return std::nullopt;
-    const QDateTime next = moments.first();
-    const bool isNear = !isOnOtherDay && from.secsTo(next) < 3 * 3600;
+    const QDateTime next = meaning.moments.first();
+    const bool isNear = !meaning.isOnOtherDay && from.secsTo(next) < 3 * 3600;
     const bool isInDaytime = next.time() >= QTime(7, 0) && next.time() <= QTime(23, 0);
-    return isNear || isInDaytime ? next : moments.last();
+    return isNear || isInDaytime ? next : meaning.moments.last();
 }

@@ -20,6 +20,7 @@ struct Meaning
 {
     QList<QDateTime> moments = {}; ///< none if it is no time; two for "at 6", which comes in both halves of the day
     bool isOnOtherDay = false; ///< "tomorrow at 6"
+    bool isWholeDay = false; ///< "tomorrow"
 };
 
 /// "Tomorrow at 6", "Friday noon", "in 3 days at 10am", "tonight", ISO 8601; even if it is over. A day alone means 9 o'clock.

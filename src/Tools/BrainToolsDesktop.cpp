@@ -232,15 +232,11 @@ QList<BrainTool> BrainToolFamilies::desktop()
                         {u"tts_profile", String, u"edge|openai"},
                         {u"tts_endpoint", String, u"Unused"},
                         {u"voice_ref", String, u"Unused"}},
-         .realtime =
-             Realtime{
-                 .description =
-                     u"Switch voice backend (Rivudero or Realtime) / TTS profile.",
-                 .parameters =
-                     {{u"voice_backend", String, u"rivudero | openai_realtime"},
-                      {u"tts_profile", String, u"edge | openai"},
-                      {u"tts_endpoint", String, u"Unused"},
-                      {u"voice_ref", String, u"Unused"}}},
+         .realtime = Realtime{.description = u"Switch voice backend (Rivudero or Realtime) / TTS profile.",
+                              .parameters = {{u"voice_backend", String, u"rivudero | openai_realtime"},
+                                             {u"tts_profile", String, u"edge | openai"},
+                                             {u"tts_endpoint", String, u"Unused"},
+                                             {u"voice_ref", String, u"Unused"}}},
          .offer = Offer::ForPlanning},
     };
 }

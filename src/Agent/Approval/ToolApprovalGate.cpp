@@ -47,7 +47,8 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     if (isKnownUngated(name))
         return allow;
     if (call.target.effect == CallTarget::Anything)
-        return ask(u"Terminal command needs approval before it runs"_s);
+        return ask((Text::isAmong(name, {u"bash", u"open_terminal"}) ? u"Terminal command"_s : name)
+                   + " needs approval before it runs"_L1);
     if (!isGated(name))
         return ask(u"Unlisted side-effecting tool needs approval"_s);
     if (hasActiveGrant())

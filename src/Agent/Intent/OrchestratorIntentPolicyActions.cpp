@@ -31,7 +31,7 @@ const Phrase goAhead[] = {
 };
 
 const Phrase toNamedAgent[] = {
-    u"(tell|ask|send to|(send|give|hand|pass|forward) {what} to|paste {what}) {some} {agent}!('s)",
+    u"(tell|ask|send to|(send|give|hand|pass|forward) {what} to|paste {what}) !(me|us) {some} {agent}!('s)",
     u"(have|let|get|make) {surely-agent}!('s)",
     u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
 };

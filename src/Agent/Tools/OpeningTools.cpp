@@ -70,7 +70,8 @@ static Aim agentIn(LiveAgentKind kind, QString folder)
 
 static Aim newAgent(const Use &use)
 {
-    const auto kind = AgentRoutingPolicy::resolve(use.args.trimmedText(u"agent").value_or(u"grok"_s));
+    const auto kind =
+        AgentRoutingPolicy::resolve(use.tool == "open_grok"_L1 ? u"grok"_s : use.args.text(u"agent").trimmed());
     return kind ? agentIn(*kind, use.args.text(u"cwd").trimmed()) : aimed(CallTarget()); // the tool says what is wrong
 }
 

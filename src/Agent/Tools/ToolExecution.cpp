@@ -204,8 +204,8 @@ static Verdict judge(const ToolApprovalGate::Call &call)
             return {ToolTable::Result{failure(call.tool, missing.join(" and "_L1) + " required"_L1)}};
         held = ToolApprovalGate::invocationOf(call, decision.reason);
         // A yes to "Write this file?" replaces none that has come since.
-        const bool isApproved = call.approved && call.approved->repeats(*held)
-            && call.approved->target.question == held->target.question;
+        const bool isApproved =
+            call.approved && call.approved->repeats(*held) && call.approved->target.question == held->target.question;
         // Not behind a waiting card: that may be about the fields before this one.
         if (isApproved || (!call.isAfterCard && held->isCoveredBy(call.filledIn)))
             return {.agreedTo = held};

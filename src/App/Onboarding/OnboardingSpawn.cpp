@@ -33,7 +33,8 @@ static std::optional<Outcome> startGhostty(const QString &command)
     const QString program = isInstalled ? ChildProcess::find(u"ghostty"_s) : QString();
     if (program.isEmpty())
         return {};
-    if (!ChildProcess::startDetached(program, {u"-e"_s, TerminalLoginOpener::loginShell(), u"-lc"_s, waitingForEnter(command)}))
+    if (!ChildProcess::startDetached(program,
+                                     {u"-e"_s, TerminalLoginOpener::loginShell(), u"-lc"_s, waitingForEnter(command)}))
         return Outcome{false, u"FAILED: could not open Ghostty — %1 did not start."_s.arg(program)};
     return Outcome{true, u"OK: launch request sent to Ghostty for `%1`. Check the terminal output."_s.arg(command)};
 }

@@ -64,8 +64,7 @@ QCoro::Task<std::optional<AgentSession>> SessionsState::waitForAgentSession(Live
     Clock &clock = *Platform::current().clock;
     const QString home = Platform::current().folders.home;
     const QString wanted = Paths::standardized(cwd, home);
-    for (const Clock::Duration deadline = clock.elapsed() + limit;
-         !life.stop_requested() && clock.elapsed() < deadline;) {
+    for (const Clock::Duration deadline = clock.elapsed() + limit; !life.stop_requested();) {
         co_await refreshSessionsAndWait(Force::Yes);
         if (life.stop_requested())
             break;
@@ -76,6 +75,8 @@ QCoro::Task<std::optional<AgentSession>> SessionsState::waitForAgentSession(Live
         });
         if (!cards.isEmpty())
             co_return SessionOrder::newest(cards);
+        if (clock.elapsed() >= deadline)
+            break;
         co_await clock.sleep(350ms);
     }
     co_return std::nullopt;

@@ -98,9 +98,7 @@ QStringList setupLines(const AppState &app)
         "- "_L1 + AccessibilityGate::statusLine()};
     if (!AccessibilityGate::isTrusted())
         lines << u"- Paste needs Accessibility once; then continue_session into the live window."_s;
-    const QString endpoint = openTTSEndpoint();
-    return lines << "- Open TTS endpoint: "_L1
-        + (endpoint.isEmpty() ? u"(none — set for Rivudero/Fish/SoVITS)"_s : endpoint);
+    return lines;
 }
 
 /// An order for a session that has ended opens a new window.

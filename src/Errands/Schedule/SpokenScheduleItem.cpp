@@ -29,7 +29,10 @@ bool SpokenScheduleItem::isNamedBy(const QString &query, const QDateTime &now) c
         length && qAbs(createdAt.secsTo(fireAt) - length->count()) <= 1)
         return true;
     const auto meant = SpokenTime::meaningOf("at "_L1 + time, now.toLocalTime(), fireAt.toLocalTime().addSecs(-60));
-    if (std::ranges::any_of(meant.moments, [this](const QDateTime &at) { return qAbs(at.secsTo(fireAt)) < 60; }))
+    const auto isIt = [&](const QDateTime &at) {
+        return meant.isWholeDay ? at.date() == fireAt.toLocalTime().date() : qAbs(at.secsTo(fireAt)) < 60;
+    };
+    if (std::ranges::any_of(meant.moments, isIt))
         return true;
     const QStringList words = wordsOf(wanted), own = wordsOf(label);
     return !words.isEmpty() && std::ranges::all_of(words, [&own](const QString &word) { return own.contains(word); });

@@ -348,10 +348,6 @@ static void showObstacle(const Focused &focused)
 QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString text, QString mark,
                                                            std::stop_token stop)
 {
-    if (text.trimmed().isEmpty()) {
-        const QString reason = u"Message was empty — nothing sent."_s;
-        co_return Delivery{TerminalDelivery::NotSent, reason, reason};
-    }
     Focused focused;
     const QDateTime untouchedSince = Platform::current().terminals->untouchedSince({target.cliPidOrZero()});
     const KeyFocus::Place user = KeyFocus::shared().place();

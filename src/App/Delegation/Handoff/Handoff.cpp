@@ -105,8 +105,18 @@ QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
         co_return co_await continueInHerdr();
     if (m_work.isStop)
         co_return co_await stopAgent(*m_work.target);
-    if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
-        co_return co_await continueInFreshCLI();
+    if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work)) {
+        // While this order waited for a yes, the one before it may have started that agent.
+        for (const AgentSession &card : m_work.sessions)
+            m_formerPids << card.cliPidOrZero();
+        const auto opened =
+            co_await m_app.sessions()->waitForAgentSession(m_work.agentKind, *m_work.desiredCwd, {}, m_formerPids);
+        if (m_stop.stop_requested())
+            co_return stopped();
+        if (!opened)
+            co_return co_await continueInFreshCLI();
+        m_work.adopt(*opened);
+    }
     if (m_work.openFolderOnly)
         co_return co_await showAgent(*m_work.target);
     co_return co_await finishContinueHandoff();
