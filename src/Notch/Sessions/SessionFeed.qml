@@ -129,6 +129,7 @@ ListView {
         interval: 500
     }
     MouseArea {
+        objectName: "settling"
         parent: feed
         anchors.fill: parent
         enabled: settling.running

@@ -351,7 +351,7 @@ TEST_F(BrainActions, aRefusedKeyStaysInItsField)
         EXPECT_EQ(field->draft(), u"wrong"_s);
         EXPECT_FALSE(field->hasKey());
 
-        enter(field, u"sk-ant-0123456789abcdef"_s);
+        enter(field, field == brain.openAIKey() ? u"sk-0123456789abcdef"_s : u"sk-ant-0123456789abcdef"_s);
         EXPECT_TRUE(field->draft().isEmpty() && field->hasKey() && field->isOK());
     }
 

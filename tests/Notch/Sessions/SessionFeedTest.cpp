@@ -49,7 +49,13 @@ struct SessionFeedTest : testing::Test, ViewStage
         show("SessionsPane { width: 442; height: " + QByteArray::number(height) + " }");
         feed = find("sessionFeed");
     }
-    void clickAndWait(const char *name, Qt::MouseButton button = Qt::LeftButton) { click(name, button); picture(); }
+    /// As somebody does who looks where he clicks.
+    void clickAndWait(const char *name, Qt::MouseButton button = Qt::LeftButton)
+    {
+        EXPECT_TRUE(waitUntil([this] { return !find("settling")->property("enabled").toBool(); }));
+        click(name, button);
+        picture();
+    }
     void pressAndWait(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { press(key, modifiers); picture(); }
     QString focused() const { return window.activeFocusItem()->objectName(); }
 
@@ -143,6 +149,20 @@ TEST_F(SessionFeedTest, aNotificationLeadsToItsCard)
     picture();
     EXPECT_TRUE(isInView("card:s41"));
     EXPECT_NEAR(centreOf("card:s41").y(), 150, 6);
+}
+
+TEST_F(SessionFeedTest, aClickOnACardThatHasJustMovedThereIsIgnored)
+{
+    list(3);
+    showFeed(480);
+    sessions.beginSessionListEditing();
+    list(4);
+    picture();
+    click("card:s1");
+    picture();
+    EXPECT_FALSE(find("hideSelected")->isEnabled());
+    clickAndWait("card:s1");
+    EXPECT_TRUE(find("hideSelected")->isEnabled());
 }
 
 TEST_F(SessionFeedTest, aClickSaysWhatCannotBeDoneOrSelects)

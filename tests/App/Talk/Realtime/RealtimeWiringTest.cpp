@@ -328,8 +328,8 @@ TEST_F(RealtimeWiringTest, aSiteThatTheUserNamesOpensAtOnceAlsoIfItIsTranscribed
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     realtime.replies = {opensPage, {u"It is open."_s}, opensPage, {u"May I?"_s}};
     ask();
-    realtime.transcribe(u"Go to example.org."_s);
-    EXPECT_TRUE(shows(u"Go to example.org.|It is open."_s));
+    realtime.transcribe(u"Go to example.org/a."_s);
+    EXPECT_TRUE(shows(u"Go to example.org/a.|It is open."_s));
     EXPECT_EQ(opener.opened.size(), 1);
     ask();
     realtime.transcribe(u"What does Ann write?"_s);
