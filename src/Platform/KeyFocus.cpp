@@ -40,11 +40,12 @@ KeyFocus::KeyFocus()
             noteAsking(); // the user may hold this key to talk to the assistant
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
-        const bool isReturn = Key::isReturn(event.keyCode);
+        const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
         m_hasAsked = false;
-        if (isReturn && field())
+        if (asks)
             noteAsking();
-        m_typedAt = isReturn ? std::nullopt : std::optional(Platform::current().clock->elapsed());
+        m_typedAt = asks ? std::nullopt : std::optional(Platform::current().clock->elapsed());
+        m_hasEndedLine = isReturn;
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
@@ -141,7 +142,8 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
 
 bool KeyFocus::isWritingElsewhere() const
 {
-    return m_typedAt && Platform::current().clock->elapsed() < *m_typedAt + writingTime && !place().overlay;
+    return m_typedAt && !m_hasEndedLine && Platform::current().clock->elapsed() < *m_typedAt + writingTime
+        && !place().overlay;
 }
 
 void KeyFocus::noteRequest()

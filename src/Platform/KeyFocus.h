@@ -88,7 +88,8 @@ private:
     OpeningMark::Time m_askedAt = OpeningMark::longAgo;
     bool m_isWaitingForWindow = false; ///< the overlay leaves the keys to what opens, unless the user has typed on
     Clock::Duration m_staysUntil{}; ///< by then a window that is to open has appeared
-    std::optional<Clock::Duration> m_typedAt; ///< none after Return
+    std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
+    bool m_hasEndedLine = false; ///< by Return, and may go on with the next
     std::optional<Clock::Duration> m_clickedAt;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys

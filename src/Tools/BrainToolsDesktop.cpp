@@ -85,7 +85,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .phrase = u"Open a coding agent",
          .question = {u"agent", u"Open %1?"},
          .description =
-             u"Open a coding-agent CLI in Terminal (or Cursor desktop). agent: cursor | claude | codex | grok | vaviru | pi | opencode{ | agent}. When the user names a folder/project, pass cwd so the agent starts in that workspace. Prefer this over bare open_terminal; never open_path for agent workspace opens.",
+             u"Open a coding-agent CLI in Terminal (or Cursor desktop). agent: cursor | claude | codex | grok | vaviru | pi | opencode{ | agent}. When the user names a folder/project, pass cwd so the agent starts in that workspace. Prefer this over bare open_terminal; never open_path for agent workspace opens. It always opens a new one: one that runs is shown by continue_session with an empty message.",
          .parameters = {{u"agent", String, u"cursor, claude, codex, grok, vaviru, pi{, agent}, or opencode", Required},
                         {u"cwd", String, u"Project/folder path for the agent workspace"}},
          .asks = Asks::IfStrict,

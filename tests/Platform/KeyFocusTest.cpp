@@ -73,9 +73,14 @@ TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
     platform.time().advance(1s);
     EXPECT_TRUE(pause.isReady());
 
-    keyboard.tap(letterA);
+    keyboard.tap(enter);
+    const auto secondPause = keys.pauseInTyping({});
+    EXPECT_FALSE(secondPause.isReady()) << "the next line may follow";
+    const FakeField composer(u"composerField"_s);
     keyboard.tap(enter);
     EXPECT_TRUE(keys.pauseInTyping({}).isReady());
+    platform.time().advance(2s);
+    EXPECT_TRUE(secondPause.isReady());
 }
 
 TEST_F(KeyFocusTest, whatIsTypedStandsInTheWindowInFront)

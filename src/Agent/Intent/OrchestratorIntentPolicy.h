@@ -21,8 +21,6 @@ bool mayBeShortcut(const QString &message);
 TurnIntent classify(const Utterance &said, const Context &context = {});
 QList<ActionHint> detectActions(const Utterance &said);
 bool saysGoAhead(const Utterance &said);
-/// "Tell Codex to run the tests". "Claude, write a poem" may speak to the assistant itself.
-bool ordersNamedAgent(const Utterance &said);
 QStringList explicitToolNamesMentioned(const Utterance &said);
 
 struct Conditions

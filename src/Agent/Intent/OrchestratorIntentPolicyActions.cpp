@@ -30,17 +30,13 @@ const Phrase goAhead[] = {
     u"(continue (with that|that work|the)|keep going on)",
 };
 
-const Phrase toNamedAgent[] = {
-    u"(tell|ask|send to|(send|give|hand|pass|forward) {what} to|paste {what}) !(me|us) {some} {agent}!('s)",
-    u"(have|let|get|make) {surely-agent}!('s)",
-    u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
-};
-
 const Phrase handOff[] = {
     // to an agent
-    u"into {some} {agent}",
+    u"(tell|ask|into|send to|(send|give|hand|pass|forward) {what} to|paste {what}) !(me|us) {some} {agent}",
     u"(tell|ask) (it|them) to",
     u"in !(opengrok|open grok) {agent}!('s)",
+    u"(have|let|get|make) {surely-agent}",
+    u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
     u"(tell|ask) (both|everyone|the (other|one)|(the|my|all) [{which:1}] (agent|session)[s])",
     u"in (that|this|the) session",
     u"paste into",
@@ -183,12 +179,10 @@ const Wish wishes[] = {
     {Calendar, anywhere, calendar},
 };
 
-/// "Tell Codex to run the tests", "Codex, run the tests", "Codex: run the tests", "Claude should look at it".
+/// "Codex, run the tests", "Codex: run the tests", "Claude should look at it".
 bool callsAgent(const Utterance &said)
 {
     static const Phrase should = u"{surely-agent} should", name = u"{surely-agent}";
-    if (said.orders(toNamedAgent))
-        return true;
     const QList<Utterance::Clause> clauses = said.clauses();
     if (clauses.isEmpty())
         return false;
@@ -204,11 +198,6 @@ bool callsAgent(const Utterance &said)
 bool OrchestratorIntentPolicy::saysGoAhead(const Utterance &said)
 {
     return said.orders(goAhead) && !said.orders(handOff) && !said.ordersAtStart(alsoHandOff) && !callsAgent(said);
-}
-
-bool OrchestratorIntentPolicy::ordersNamedAgent(const Utterance &said)
-{
-    return bool(said.ordersAtStart(toNamedAgent));
 }
 
 QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)

@@ -74,7 +74,7 @@ static Action cancel(const Use &use)
 {
     const QString query = use.args.text(u"query").trimmed();
     const QStringList meant = linesOf(SpokenScheduleStore::shared().coming(query));
-    if (meant.size() > 1 && !query.isEmpty())
+    if (meant.size() > 1)
         return failed(u"cancel_reminder"_s,
                       u"None is cancelled yet, as %1 match. Cancel each that is meant by its id:\n%2"_s.arg(
                           QString::number(meant.size()), meant.join(u'\n')));

@@ -136,11 +136,12 @@ QList<PendingInvocation> IslandConfirmFlow::waitingCalls() const
 
 bool IslandConfirmFlow::asksAlready(const QList<PendingInvocation> &calls)
 {
-    const auto isAsked = [&calls](const PendingInvocation &waiting) {
-        return std::ranges::any_of(calls, [&](const PendingInvocation &call) { return call.repeats(waiting); });
-    };
-    const auto card = std::ranges::find_if(
-        m_questions, [&](const Question &question) { return std::ranges::any_of(question.calls, isAsked); });
+    // All of them: "make that 3 nights" changes one field of a form.
+    const auto card = std::ranges::find_if(m_questions, [&calls](const Question &question) {
+        return std::ranges::all_of(calls, [&question](const PendingInvocation &call) {
+            return std::ranges::any_of(question.calls, std::bind_front(&PendingInvocation::repeats, &call));
+        });
+    });
     if (card == m_questions.end())
         return false;
     m_cards.renew(card.key());

@@ -36,7 +36,7 @@ public:
 
     /// All that a yes would let run.
     QList<PendingInvocation> waitingCalls() const;
-    /// Whether a card asks about one of these already. If it was passed over, it then counts as new.
+    /// Whether a card asks about all of these already. If it was passed over, it then counts as new.
     bool asksAlready(const QList<PendingInvocation> &calls);
     /// From now on the user's words may be about something else. With `saidAt`, only cards that were there by then are
     /// passed over.

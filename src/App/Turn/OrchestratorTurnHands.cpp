@@ -116,7 +116,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
     TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};
-    if (!reply.isFailure && !m_question->mayHaveReachedAgent() && OrchestratorIntentPolicy::ordersNamedAgent(m_said))
+    if (!reply.isFailure && !m_question->mayHaveReachedAgent() && m_intent.has(ActionHint::HandOff))
         tellNobodyGotIt(reply);
 
     if (seeds.planning)

@@ -66,19 +66,13 @@ static QString inPlainWords(QString text)
     return TextRule::applyAll(phrases, text);
 }
 
+/// Several sentences are a story or a letter: "Log files are attached" is no order to log.
 static QStringList splitIntoClauses(const QString &text)
 {
-    QStringList clauses;
-    for (QString rest = text; !rest.isEmpty();) {
-        const qsizetype end = SentenceEnds::first(rest);
-        const QString sentence = (end > 0 ? rest.first(end) : rest).trimmed();
-        rest = end > 0 ? rest.sliced(end) : QString();
-        if (condition->match(sentence).hasMatch())
-            clauses << sentence;
-        else
-            clauses << sentence.split(clauseSeparator, Qt::SkipEmptyParts);
-    }
-    return clauses;
+    const qsizetype end = SentenceEnds::first(text);
+    const bool isOneSentence = end <= 0 || text.sliced(end).trimmed().isEmpty();
+    return isOneSentence && !condition->match(text).hasMatch() ? text.split(clauseSeparator, Qt::SkipEmptyParts)
+                                                               : QStringList(text);
 }
 
 /// The clause as an order; none if it is none.

@@ -219,7 +219,7 @@ TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
     const QString both = execute(u"cancel_reminder"_s, R"({"query":"reminder"})"); // of three
     EXPECT_TRUE(both.startsWith(u"FAILED: cancel_reminder — None is cancelled yet, as 3 match."_s) && both.count("[id="_L1) == 3) << both.toStdString();
     EXPECT_TRUE(execute(u"cancel_reminder"_s, R"({"query":")" + later.toString(u"MMMM d 'at' HH:mm"_s).toUtf8() + R"("})").endsWith("Cancelled 1 item(s): pay"_L1));
-    EXPECT_TRUE(execute(u"cancel_reminder"_s, "{}").contains("Cancelled 2 item(s)"_L1));
+    EXPECT_TRUE(execute(u"cancel_reminder"_s, "{}").startsWith(u"FAILED: cancel_reminder — None is cancelled yet, as 2 match."_s));
     for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000000})"})
         EXPECT_TRUE(execute(u"set_timer"_s, args).startsWith(u"FAILED: set_timer — "_s)) << args.data();
 }

@@ -80,6 +80,14 @@ TEST_F(ConfirmFlow, aTerminalCommandNeedsATapOnAnUnlockedScreen)
     EXPECT_EQ(outcomes, QList{Granted});
 }
 
+TEST_F(ConfirmFlow, aFormWithACorrectedFieldIsAnotherOne)
+{
+    const auto field = [](const QString &args) { return PendingInvocation{.tool = u"mac_set_field"_s, .argsJSON = args}; };
+    flow.askAboutCalls({field(u"Ann"_s), field(u"2 nights"_s)}, [](ApproveCardOutcome, const QString &) {});
+    EXPECT_TRUE(flow.asksAlready({field(u"2 nights"_s)}));
+    EXPECT_FALSE(flow.asksAlready({field(u"Ann"_s), field(u"3 nights"_s)}));
+}
+
 TEST_F(ConfirmFlow, aYesOnItsWayIsNoneForACardWhoseWordsChange)
 {
     const auto askFor = [&](const QString &agent) {

@@ -476,7 +476,7 @@ TEST_F(ChatTurnsTest, saysSoIfNobodyGotTheOrderForAnAgent)
 {
     const struct { const char *said; bool isOrder; } cases[] = {
         {"tell Codex in lantern to run the tests", true}, {"have Claude run them", true},
-        {"what did I tell Codex?", false}, {"tell me Codex's last answer", false}, {"Claude, write a poem", false}};
+        {"what did I tell Codex?", false}, {"tell me the latest Codex news", false}, {"OpenCode should run the formatter", true}};
     for (const auto &[said, isOrder] : cases) {
         script({Brain::says("Sent that to Codex on lantern.")});
         EXPECT_EQ(ask(said).contains("\n\nNo agent has got anything yet."_L1), isOrder) << said;

@@ -43,7 +43,8 @@ TEST(ArticulateService, keepsWordsThatMeanSomething)
         {u"right click the icon", u"Right click the icon."},
         {u"look at the log", u"Look at the log."},
         {u"find the root cause, it can cause a crash", u"Find the root cause, it can cause a crash."},
-        {u"I want to be able to export", u"I want to export."},
+        {u"I was wondering if I could be off. Maybe we should wait.", u"I was wondering if I could be off. Maybe we should wait."},
+        {u"Let's say users should be able to log in.", u"Let's say users should be able to log in."},
         {u"It is broken. Please fix it.", u"It is broken. Please fix it."},
         {u"add a dark mode toggle and then fix the login screen", u"Add a dark mode toggle and then fix the login screen."},
         {u"open the .env", u"Open the .env."},
@@ -56,6 +57,8 @@ TEST(ArticulateService, keepsWordsThatMeanSomething)
         {u"Rename the function and the tests that call it so that the new name shows up in the logs as well as in the docs.", u"Rename the function and the tests that call it so that the new name shows up in the logs as well as in the docs."},
         {u"When the user logs in and then closes the window, the session should stay open for another ten minutes.", u"When the user logs in and then closes the window, the session should stay open for another ten minutes."},
         {u"Change just the header, rename the button to \"just do it\" and run npm test in ../app.", u"Change just the header, rename the button to \"just do it\" and run npm test in ../app."},
+        {u"I've written to the hoster about the outage of last night, and to Ann about the money. Log files are attached.",
+         u"I've written to the hoster about the outage of last night, and to Ann about the money. Log files are attached."},
         {u"We could lose data if the disk is full. I also want to know whether it was like that before the last release.", u"We could lose data if the disk is full. I also want to know whether it was like that before the last release."},
         {u"Kannst du das UI um eine Suche erweitern, also im Kopf?", u"Kannst du das UI um eine Suche erweitern, also im Kopf?"},
     };

@@ -16,7 +16,7 @@ inline const Expression stammer(
     uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
 /// Words go only where they mean nothing. Elsewhere "actually" and "I mean" correct what was said, "right" is a direction,
-/// "just" means "only", and "kind of" and "basically" mean "not quite".
+/// "just" means "only", and "maybe", "kind of" and "basically" mean "not quite".
 inline const TextRule hedges[] = {
     // "Okay, so, add a button", but not "Okay, and push it"
     {Expression(uR"((?i)^(?:(?:oh|so|well|okay|ok)\s*,\s*+)+(?!(?:and|but)\b))"), u""},
@@ -60,8 +60,6 @@ inline const TextRule casualWords[] = {
 };
 
 inline const TextRule phrases[] = {
-    {Expression(uR"((?i)\bi was thinking(?: that)? (?:maybe )?we (?:could|should|can)\b)"), u"we should"},
-    {Expression(uR"((?i)(?<=^|[.!?]\s)maybe we (?:could|should|can)\b)"), u"we should"},
     {Expression(uR"((?i)(?<=^|[.!?]\s)(?:so )?the thing is(?:,| that)\s+)"), u""},
     {Expression(uR"((?i)\bin order to\b)"), u"to"},
     {Expression(uR"((?i)\bmake sure (?:that )?(?!(?:to|of)\b))"), u"ensure "},
@@ -69,10 +67,7 @@ inline const TextRule phrases[] = {
     {Expression(
          uR"((?i)\bi feel like(?=\s+(?:(?:i|we|you|he|she|they|there)(?:'\w+)?\s+\w|(?:it|this|that)(?:'s|\s+(?:is|was|has|had|does|should|could|would|might|will|must|needs|works)\b))))"),
      u"I think"},
-    {Expression(uR"((?i)\bwe should probably\b)"), u"we should"},
     {Expression(uR"((?i)\bit needs to\b)"), u"it must"},
-    {Expression(uR"((?i)\bhas to be able to\b)"), u"must"},
-    {Expression(uR"((?i)\b(to|will|should|must)\s+be able to\b)"), u"\\1"},
 };
 
 /// How a request begins, and what is left of it. Verbs are checked afterwards.
@@ -81,12 +76,10 @@ inline const TextRule openings[] = {
      u""},
     {Expression(uR"((?i)^look\s+(?=(?:i|we)\b))"), u""},
     {Expression(uR"((?i)^i was wondering if (?:you|we) (?:could|can)\s+(?:please\s+)?)"), u"Please "},
-    {Expression(uR"((?i)^i was wondering if\s+)"), u"Please check whether "},
     {Expression(uR"((?i)^it would be (?:cool|nice|great|awesome) if (?:we|you) could\s+)"), u"Please "},
     {Expression(uR"((?i)^(?:can|could|would) you please\s+)"), u"Please "},
     {Expression(uR"((?i)^i need you to\s+)"), u"Please "},
     {Expression(uR"((?i)^i'm looking to\s+)"), u"I want to "},
-    {Expression(uR"((?i)^let's\s+(?!encrypt\b))"), u"We should "},
 };
 
 /// Between two requests in one sentence: "add a page, and then link it".

@@ -38,7 +38,7 @@ static std::optional<QString> obstacle(const AgentReadinessPolicy::Sighting &sig
 {
     constexpr qint64 longestStart = 40;
     const bool mayBeLoading = !AgentReadinessPolicy::hasWorked(sighting)
-        && !Text::startsWithAny(sighting.tabTitle, {u"OpenCode", u"OC | "})
+        && !Text::containsAny(sighting.tabTitle, {u"OpenCode", u"OC | "})
         && sighting.startedAt.addSecs(longestStart) > now;
     const auto usual = AgentReadinessPolicy::usualObstacle(sighting, now);
     return usual || !mayBeLoading ? usual : std::optional(AgentReadinessPolicy::justStarted);
