@@ -100,20 +100,18 @@ QList<BrainTool> BrainToolFamilies::desktop()
                         {u"scope", String, u"active|all|sessions"},
                         {u"detach_tabs", Boolean,
                          u"true = split tabs into separate windows first (default auto if multi-tab)"}},
-         .realtime =
-             Realtime{
-                 .description =
-                     u"Split-screen, tile or organise the terminal windows on the display under the mouse. Use for split screen, arranging, tiling or stacking terminals. For 'tabs in different windows' or 'separate my tabs' set detach_tabs=true so each Terminal or iTerm tab becomes its own window first, then tile.",
-                 .parameters =
-                     {{u"layout", String,
-                       u"auto = smart by count; split = left/right; vertical = top/bottom stack; grid = 2x2+; triple = big left + stacked right. Default auto.",
-                       Optional, u"auto split vertical grid columns triple"},
-                      {u"scope", String,
-                       u"active = terminals tied to coding sessions (fallback all); all = every terminal window; sessions = only session-related. Default active.",
-                       Optional, u"active all sessions"},
-                      {u"detach_tabs", Boolean,
-                       u"true = move Terminal/iTerm tabs into separate windows before tiling. Use when the user says tabs, different windows, or separate sessions that are still tabbed. Multi-tab windows also auto-detach when detected."}},
-                 .busyLine = u"Arranging terminals…"},
+         .realtime = Realtime{.description =
+                                  u"Split-screen, tile or organise the terminal windows on the display under the mouse. Use for split screen, arranging, tiling or stacking terminals. For 'tabs in different windows' or 'separate my tabs' set detach_tabs=true so each Terminal or iTerm tab becomes its own window first, then tile.",
+                              .parameters =
+                                  {
+                                      {u"layout", String,
+                                       u"auto = smart by count; split = left/right; vertical = top/bottom stack; grid = 2x2+; triple = big left + stacked right. Default auto.",
+                                       Optional, u"auto split vertical grid columns triple"},
+                                      {u"scope", String,
+                                       u"active = terminals tied to coding sessions (fallback all); all = every terminal window; sessions = only session-related. Default active.",
+                                       Optional, u"active all sessions"},
+                                      {u"detach_tabs", Boolean, u"true = move Terminal/iTerm tabs into separate windows before tiling. Use when the user says tabs, different windows, or separate sessions that are still tabbed. Multi-tab windows also auto-detach when detected."}},
+                              .busyLine = u"Arranging terminals…"},
          .asks = Asks::Never,
          .offer = Offer::ForArranging,
          .topics = Windows,

@@ -69,9 +69,9 @@ bool OpenQuestion::mayHaveReachedAgent() const
 {
     return std::ranges::any_of(m_toolsUsed, [](const QString &tool) {
         return BrainTools::inWindow(tool) != BrainTool::InWindow::Nothing
-            || Text::isAmong(
-                   tool,
-                   {u"continue_session", u"open_agent", u"open_grok", u"open_terminal", u"bash", u"desktop_task"});
+            || Text::isAmong(tool,
+                             {u"continue_session", u"run_agent_task", u"open_agent", u"open_grok", u"open_terminal",
+                              u"bash", u"desktop_task"});
     });
 }
 
