@@ -17,6 +17,7 @@ constexpr List lists[] = {
     {u"machine", u"mac|computer|machine|laptop|pc|box|host|system"},
     {u"another", u"[yet] another|one more|(a|an|one) [brand] {fresh}"},
     {u"fresh", u"new|second|third|fresh|separate|different|extra|additional"},
+    {u"agent-windows", u"terminals|tabs|sessions|agents|(terminal|shell|agent) windows"},
     {u"user-folder", u"desktop|documents|downloads"},
     {u"asks", u"what|when|where|who|which|whose|why|how"},
     {u"whats", u"what('s|s| is)"},

@@ -4,8 +4,6 @@ using enum ActionHint;
 
 namespace {
 
-#define AGENT_WINDOWS u"(terminals|tabs|sessions|agents|(terminal|shell|agent) windows)"
-
 const Phrase openGrok[] = {
     u"(open|launch|start|run) (grok|quor)",
     u"(open|launch|start) {what} (in|with) [a|the] (grok|quor)",
@@ -92,14 +90,14 @@ const Phrase speakOfScreen[] = {
 };
 
 const Phrase arrange[] = {
-    u"(" AGENT_WINDOWS "|{agent}) … (side-by-side|next to each other)",
+    u"({agent-windows}|{agent}) … (side-by-side|next to each other)",
     // Not "put the settings in a grid", nor "split the terminal module".
-    AGENT_WINDOWS " … (in|into) (a|one) (grid|column|row)",
-    AGENT_WINDOWS " … (in|into) (grid|columns|rows)",
-    AGENT_WINDOWS " … on [one|the same|a single|my|this|the] screen",
-    AGENT_WINDOWS " … (in|into) [separate|different|their own|own|single|new] window[s]",
-    AGENT_WINDOWS " … apart",
-    u"(tile|arrange|organise|organize|spread [out]|line up|lay out|separate|split|detach) [all|all of] {some} [open|of my] " AGENT_WINDOWS,
+    u"{agent-windows} … (in|into) (a|one) (grid|column|row)",
+    u"{agent-windows} … (in|into) (grid|columns|rows)",
+    u"{agent-windows} … on [one|the same|a single|my|this|the] screen",
+    u"{agent-windows} … (in|into) [separate|different|their own|own|single|new] window[s]",
+    u"{agent-windows} … apart",
+    u"(tile|arrange|organise|organize|spread [out]|line up|lay out|separate|split|detach) [all|all of] {some} [open|of my] {agent-windows}",
     u"(different windows|split screen my|grid of terminals)",
 };
 
