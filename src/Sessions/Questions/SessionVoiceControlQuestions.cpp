@@ -4,17 +4,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-#define PERIOD " [so far] [today|this (morning|afternoon|week)|[the] (last|past) week]"
-
 const Phrase recaps[] = {
     u"[(give|show) me] [a|the|my] [quick|daily|weekly] recap [(of|for) [the|my|our] (day|week|today)]",
     u"(recap|summarize|summarise|sum up) ([the|my|our|this] (day|week)|today)",
-    u"[tell me|remind me] what (did|have) (we|i) (do|done|get done|work on|worked on|been working on)" PERIOD,
-    u"[tell me|remind me] what (we|i) did" PERIOD,
+    u"[tell me|remind me] what ((did|have) (we|i) (do|done|get done|work on|worked on|been working on)|(we|i) did) [so far] [today|this (morning|afternoon|week)|[the] (last|past) week]",
     u"what (happened|changed|did i miss) while i was (away|gone|out)",
     u"(catch me up|what did i miss|what got done today)",
 };
-#undef PERIOD
 
 const Phrase newProjects[] = {
     u"what (should|could|can) (we|i) build [next]",
@@ -30,25 +26,16 @@ const Phrase plans[] = {
     u"(make|give me|draft) a (plan|road-map) for {project}",
 };
 
-#define AGENTS "[coding|{agent}] (session|agent|project)[s]"
-#define FOR_ME " [(for|on) (me|my (answer|input|approval|reply))] [right now|now]"
-#define ME " (me|my (answer|input|approval|reply|help|attention)) [right now|now]"
-
 const Phrase overviews[] = {
     u"(status|overview|status update|[my] (sessions|agents)|(session|agent)[s] (status|overview))",
     u"{whats} (the status|running|going on|happening) [right now|now]",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
-    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle]",
+    u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle|waiting [for me]]",
     u"(what|how) are [all] (my|the) (sessions|agents) [doing|up to|working on]",
     u"what do i have running",
-    u"(who('s|s| is| are)|(what|which) " AGENTS " (is|are)) waiting" FOR_ME,
-    u"(who|(what|which) " AGENTS ") need[s]" ME,
-    u"(is|are) (anyone|anybody|someone|somebody|any [of my] " AGENTS ") waiting" FOR_ME,
-    u"(does|do) (anyone|anybody|any [of my] " AGENTS ") need" ME,
+    u"(who('s|s| is| are)|is (anyone|anybody)) waiting [for me] [right now|now]",
+    u"(who needs|does (anyone|anybody) need) me [right now|now]",
 };
-#undef AGENTS
-#undef FOR_ME
-#undef ME
 
 const Phrase contents[] = {
     u"what (am i|are we|was i|were we) working on [right now|now]",
