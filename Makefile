@@ -45,7 +45,7 @@ bench: install-all build/build.ninja # measure speed
 	@$(call build,build --target benchmarks view-benchmarks GenerateHome Launch BareWindow Brillhaven)
 	@bench/figures build
 
-package: install-all build/build.ninja # make a Debian package of it
+package: build/build.ninja # make a Debian package of it
 	@echo 'Building the program'
 	@$(call build,build --target Brillhaven)
 	@cd build && package=$$(cpack | sed -n 's|.*package: \(.*\) generated.*|\1|p') && \

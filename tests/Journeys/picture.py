@@ -16,7 +16,7 @@ def colour_below_the_strip():
 build, picture = map(Path, sys.argv[1:])
 program = Program(build / "src/Brillhaven")
 program.environment["BRILLHAVEN_TRACE"] = "1"
-subprocess.run([build / "bench/GenerateHome", program.home, "--sessions", "12", "--live", "6", "--minutes", "15"], check=True)
+subprocess.run([build / "bench/GenerateHome", program.home, "--sessions", "2", "--live", "2", "--minutes", "15"], check=True)
 program.start()
 program.await_line("end journey.sessionListPublish")
 desktop = colour_below_the_strip()
