@@ -79,9 +79,9 @@ TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
 {
     using Desk = Dictating &;
     const struct { void (*meanwhile)(Desk); QString method, field; } cases[] = {
-        {[](Desk desk) { desk.field().details.value = u"Done. And then"_s; }, u"appleScriptPaste"_s, u"Done. And then Next."_s},
+        {[](Desk desk) { desk.field().details.value = u"Done. And then"_s; }, u"appleScriptPaste"_s, u"Done. And then next."_s},
         {[](Desk desk) { desk.field().selection = {0, 0}; }, u"appleScriptPaste"_s, u"Next. Done."_s},
-        {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done Next."_s}, // what was selected since stays
+        {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done next."_s}, // what was selected since stays
         // In these, the user has gone on to another field.
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isEditable = true}); }, u"clipboardOnly"_s, u"Done."_s},
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true}); }, u"clipboardOnly"_s, u"Done."_s},
