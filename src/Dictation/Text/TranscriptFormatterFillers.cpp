@@ -37,11 +37,11 @@ bool isHesitation(const QRegularExpressionMatch &match, const QString &text, Gue
     const bool beginsSentence = before.isEmpty() || endsWithAny(before, u".!?…\n");
     const bool isSetOff = marks.contains(u',') || marks.contains(u'…') || marks.size() > 1;
     const bool endsSentence = !isSetOff && (match.capturedEnd() == text.size() || endsWithAny(marks, u".!?"));
-    if (endsSentence ? !beginsSentence && !endsWithAny(before, u",")
-                     : word.front().isUpper() && !(beginsSentence && isSetOff))
-        return false;
-    return word.compare("um"_L1, Qt::CaseInsensitive) != 0 || language == Guess::English
-        || (language == Guess::Unclear && (isSetOff || endsSentence));
+    const bool isWord = word.compare("um"_L1, Qt::CaseInsensitive) == 0
+        && (language == Guess::Other || (language == Guess::Unclear && !isSetOff && !endsSentence));
+    if (endsSentence)
+        return !isWord && (beginsSentence || endsWithAny(before, u","));
+    return !isWord && (word.front().isLower() || (beginsSentence && isSetOff));
 }
 
 /// Whether the sentence can't end or pause behind the word.

@@ -144,7 +144,10 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     desk.field().details.value = QString(part) + part;
     desk.field().selection = {1, 0};
     const AccessibleDetails paragraph{.role = u"AXGroup"_s, .value = u"Hello."_s, .isEditable = true};
-    const AccessibleElement first = desk.controls.add(paragraph, desk.element), second = desk.controls.add(paragraph, desk.element);
+    const AccessibleElement first = desk.controls.add(paragraph, desk.element);
+    const AccessibleElement table = desk.controls.add({.role = u"AXTable"_s, .value = part}, desk.element); // only its cells can be written in
+    desk.controls.at(table).selection = {0, 0};
+    const AccessibleElement second = desk.controls.add({.role = u"AXCell"_s, .value = u"Hello."_s, .isEditable = true}, table);
     desk.controls.at(first).selection = desk.controls.at(second).selection = {6, 0};
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.keys.onPosted = [&](const QString &) { desk.controls.focused = second; }; // there lands what is pasted
