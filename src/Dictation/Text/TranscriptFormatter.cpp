@@ -47,7 +47,7 @@ static QString capitalizeSentences(const QString &text)
         result += character;
         if (character == u"\n" || SentenceSpacing::isSentenceBoundary(characters, i))
             capitalizesNext = true;
-        else if (character == u"." || Letters::isNumber(character)) // "5 files changed"
+        else if (character == u"." || character == u"," || Letters::isNumber(character)) // "5 files changed"
             capitalizesNext = false;
     }
     return FormatterRules::loneI.applied(result);

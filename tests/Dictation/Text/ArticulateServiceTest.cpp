@@ -29,6 +29,7 @@ TEST(ArticulateService, keepsWordsThatMeanSomething)
         {u"Find out what happens when you open a file and then close the window without saving anything in between", u"Find out what happens when you open a file and then close the window without saving anything in between."},
         {u"Check it in in a separate commit. Run a t-test on D-Day.", u"Check it in in a separate commit. Run a t-test on D-Day."},
         {u"Dear Ann,", u"Dear Ann,"},
+        {u"My flight lands at 6:40 p.m., so I should be home by eight.", u"My flight lands at 6:40 p.m., so I should be home by eight."},
         {u"Delete branch A. Actually, delete branch B.", u"Delete branch A. Actually, delete branch B."},
         {u"Send it to Tom, I mean, Ann.", u"Send it to Tom, I mean, Ann."},
         {u"The keys are up, down, left, right.", u"The keys are up, down, left, right."},

@@ -10,7 +10,7 @@ inline const Expression word(
     uR"~((?<!\S)\.{1,2}(?=\s\w)|"[^"\n]+"|“[^”\n]+”|`[^`\n]+`|(?<![^\s("'“])[^\s("'“](?:\S*[^\s.,;:!?)"'”])?)~");
 /// Names, paths, flags and commands stay as they were said: "main.cpp", "--force", "iPhone", "x86".
 inline const Expression codeSign(
-    uR"(^["“`-]|^\.\w|^\.{1,2}$|[/\\_@=~$#*+<>{}|&^%]|::|\w[.:]\w|\p{Ll}\p{Lu}|\p{L}\d|\d\p{L}|\w\(|\w-\w)");
+    uR"(^["“`-]|^\.\w|^\.{1,2}$|[/\\_@=~$#*+<>{}|&^%]|::|\w\w[.:]\w|\w[.:]\w\w|\p{Ll}\p{Lu}|\p{L}\d|\d\p{L}|\w\(|\w-\w)");
 /// "b-b-button", but not "D-Day"
 inline const TextRule stammer{Expression(uR"((?i)(?<![\w-])([a-z]{1,3})-(?:\1-)+(?=\1[a-z]))"), u""};
 
