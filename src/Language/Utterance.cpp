@@ -192,19 +192,6 @@ QList<Utterance> Utterance::sentencesOf(const QString &text)
     return sentences;
 }
 
-QString Utterance::withoutFillers(QString order)
-{
-    // "OK button is too small" begins with the button's name.
-    static const Expression greeting(
-        uR"((?i)^(?:(?:hey|hi|ok|okay),\s*)?(?:(?:hey|hi|ok|okay)\s+(?=please|(?:can|could|would) you|vessa|brillhaven))?(?:(?:please|(?:can|could|would) you)\s+)*)");
-    // Only words that stand by themselves: without them, a path, a file's name or a quoted command would change.
-    static const Expression nameOrFiller(
-        uR"re((?i)(?:`+[^`]*`+|"[^"\n]*"|(?<!\w)'[^'\n]*'(?!\w))(*SKIP)(*FAIL)|(?<![^\s,]))re"
-        uR"re((?:(?:vessa|brillhaven)(?=,|[.!?:;]*(?!\S))[,\s]*)re"
-        uR"re(|(?:for me|real quick|quickly|just)(?=[,.!?:;]*(?!\S))\s*))re");
-    return order.remove(greeting).remove(nameOrFiller).trimmed();
-}
-
 Phrase::Match Utterance::takenBy(std::span<const Phrase> table) const
 {
     if (m_request.isEmpty())

@@ -57,8 +57,6 @@ public:
     /// The words of any text; "_" parts them.
     static QStringList wordsOf(const QString &text);
     static QList<Utterance> sentencesOf(const QString &text);
-    /// What an agent is to do: without "Hey", "Vessa" and "real quick". What is quoted stays.
-    static QString withoutFillers(QString order);
 
 private:
     QString m_said;

@@ -43,13 +43,3 @@ TEST(Utterance, aPhraseTakesTheWholeRequest)
         EXPECT_FALSE(Utterance(said).takenBy(status)) << said.toStdString();
     EXPECT_TRUE(Utterance(u"Marvin, git status"_s, u"Marvin"_s).takenBy(status));
 }
-
-TEST(Utterance, anOrderLosesOnlyItsCourtesy)
-{
-    const std::pair<QString, QString> cases[] = {
-        {u"Hey, could you fix the parser?"_s, u"fix the parser?"_s}, {u"ok please commit"_s, u"commit"_s},
-        {u"OK button is too small"_s, u"OK button is too small"_s}, {u"hi-res icons are missing"_s, u"hi-res icons are missing"_s},
-        {u"Hey fix it real quick"_s, u"Hey fix it"_s}};
-    for (const auto &[said, order] : cases)
-        EXPECT_EQ(Utterance::withoutFillers(said), order);
-}

@@ -13,6 +13,8 @@ using namespace Qt::StringLiterals;
 
 std::optional<FieldWriter::Target> FieldWriter::caretIn(const FocusedField &field)
 {
+    if (field.isCell())
+        return {}; // a paste replaces its text
     const FocusedField paragraph = field.atCaret();
     const auto now = paragraph.text();
     return now ? std::optional(Target{paragraph, *now, now->selection.value_or(TextRange{now->value.size(), 0})})

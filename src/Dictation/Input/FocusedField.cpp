@@ -50,11 +50,10 @@ bool FocusedField::isCell() const
 }
 
 /// The first part that tells of a caret.
-static std::optional<FocusedField> holdingCaret(const QList<AccessibleElement> &parts)
+static std::optional<AccessibleElement> holdingCaret(const QList<AccessibleElement> &parts)
 {
-    for (const AccessibleElement &element : parts) {
-        const FocusedField part{element, Platform::current().accessibility->details({element}).constFirst()};
-        if (const auto text = part.text(); text && text->selection)
+    for (const AccessibleElement &part : parts) {
+        if (const auto text = Platform::current().accessibility->text(part); text && text->selection)
             return part;
     }
     return {};
@@ -67,11 +66,9 @@ FocusedField FocusedField::atCaret() const
         const auto inner = accessibility.paragraphAtCaret(element);
         return inner ? FocusedField{*inner, accessibility.details({*inner}).constFirst(), true} : *this;
     }
-    FocusedField field = *this;
-    for (int depth = 0; depth < deepestParagraph; ++depth) {
-        const auto content = field.text();
-        if (!content || !content->selection)
-            break;
+    AccessibleElement paragraph = element;
+    auto content = text();
+    for (int depth = 0; content && content->selection && depth < deepestParagraph; ++depth) {
         // In a text of several paragraphs, an object replacement character stands for each.
         const QStringView upToCaret = QStringView(content->value).left(content->selection->location + 1);
         // Chat programs put the caret behind the last paragraph, and mean its end.
@@ -79,17 +76,18 @@ FocusedField FocusedField::atCaret() const
             break;
         // Chromium has texts without a paragraph among them, which no such character stands for.
         const qsizetype marks = upToCaret.count(QChar::ObjectReplacementCharacter);
-        const auto inner = holdingCaret(accessibility.children(field.element).mid(marks - 1, mostBareTexts));
+        const auto inner = holdingCaret(accessibility.children(paragraph).mid(marks - 1, mostBareTexts));
         if (!inner)
             break;
-        field = *inner;
+        paragraph = *inner;
+        content = accessibility.text(paragraph); // of a list, too: only its items can be written in
     }
-    return field;
+    return paragraph == element ? *this : FocusedField{paragraph, accessibility.details({paragraph}).constFirst()};
 }
 
 std::optional<AccessibleText> FocusedField::text() const
 {
-    if ((!details.isEditable && !isInPage) || details.isSecure || isCell())
+    if ((!details.isEditable && !isInPage) || details.isSecure)
         return {};
     return Platform::current().accessibility->text(element);
 }

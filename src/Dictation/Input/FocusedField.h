@@ -24,7 +24,7 @@ struct FocusedField
     bool isCell() const;
     /// Of a rich text or a page, the paragraph that the caret is in.
     FocusedField atCaret() const;
-    /// None for a password, for what can only be read, and for a cell, whose text a paste replaces.
+    /// None for a password, and for what can only be read.
     std::optional<AccessibleText> text() const;
     /// Puts the text in the place of that part of the field's.
     Written setTextOnElement(const QString &text, TextRange range) const;

@@ -66,7 +66,7 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, ProgramTur
     place.isUnnamedTerminal = holdsTerminal(place);
     if (place.isTerminal())
         place.isPrompt = Platform::current().terminals->readsUnseen({.id = place.window, .ownerPid = app->pid});
-    else if (place.field)
+    else if (place.field && !place.isCell())
         readSelection(place, turns);
     return place;
 }

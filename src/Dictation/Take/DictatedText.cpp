@@ -14,9 +14,7 @@ using namespace Qt::StringLiterals;
 void DictatedText::warm(DictationMode mode)
 {
     QThreadPool::globalInstance()->start([mode] {
-        // Long enough, and with all that it takes, to pass every table.
-        const QString sample =
-            u"um, please add a button to the settings page and then make it blue, number one here and number two there"_s;
+        const QString sample = u"um, please add a button; make it blue"_s;
         if (mode == DictationMode::Articulate)
             ArticulateService::articulate(sample);
         else

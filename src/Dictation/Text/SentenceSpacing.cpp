@@ -142,9 +142,11 @@ QString SentenceSpacing::fitted(const QString &before, const QString &text, cons
 /// Nobody can tell Apples from Anna, so only words that are no names lose the recognizer's capital.
 static QString goingOn(const QString &text)
 {
-    static const Expression firstWord(uR"(^\p{Lu}(\p{Ll}|['’]\p{Ll})*(?![\p{L}\p{N}]))"), ofSpeaker(uR"(^I\b)");
+    static const Expression firstWord(uR"(^\p{Lu}(\p{Ll}|['’]\p{Ll})*(?![\p{L}\p{N}]|\.\S))"),
+        staysLarge(uR"(^((I|May|Will)\b|New \p{Lu}))");
     const QString word = firstWord->match(text).captured().toLower().replace(u'’', u'\'');
-    const bool isName = !Text::isAmong(word, LanguageWords::english) || ofSpeaker->match(text).hasMatch();
+    const bool isName = staysLarge->match(text).hasMatch()
+        || !(Text::isAmong(word, LanguageWords::english) || Text::isAmong(word, LanguageWords::joining));
     return isName ? text : text.first(1).toLower() + text.sliced(1);
 }
 

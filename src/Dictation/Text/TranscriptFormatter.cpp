@@ -18,22 +18,6 @@ QString TranscriptFormatter::normalizeLayout(const QString &text)
     return TextRule::applyAll(FormatterRules::layout, text).trimmed();
 }
 
-/// "I meant, I meant", "the the", "in the in the"
-static QString withoutRepeats(const QString &text)
-{
-    QString result = FormatterRules::repeatedWord.repeated(FormatterRules::meantRepeat.repeated(text, 4), 3);
-    for (const TextRule &rule : FormatterRules::repeatedPhrases)
-        result = rule.repeated(result, 2);
-    return result;
-}
-
-static QString structureSpokenLists(const QString &text)
-{
-    if (!FormatterRules::listTrigger->match(text).hasMatch())
-        return text;
-    return TranscriptFormatter::normalizeLayout(TextRule::applyAll(FormatterRules::listItems, text));
-}
-
 static QString fixPunctuationSpacing(const QString &text)
 {
     QString joined;
@@ -63,7 +47,7 @@ static QString capitalizeSentences(const QString &text)
         result += character;
         if (character == u"\n" || SentenceSpacing::isSentenceBoundary(characters, i))
             capitalizesNext = true;
-        else if (character == u"." || Letters::isNumber(character)) // "5 files changed"
+        else if (character == u"." || character == u"," || Letters::isNumber(character)) // "5 files changed"
             capitalizesNext = false;
     }
     return FormatterRules::loneI.applied(result);
@@ -71,10 +55,7 @@ static QString capitalizeSentences(const QString &text)
 
 QString TranscriptFormatter::format(const QString &text)
 {
-    QString written = TextRule::applyAll(FormatterRules::spokenPunctuation, normalizeCharacters(text));
-    written = restripCoreFillers(withoutRepeats(written));
-    // Again: fillers and stammers have stood between equal words.
-    written = withoutRepeats(TextRule::applyAll(FormatterRules::stammers, written));
-    written = fixPunctuationSpacing(normalizeLayout(structureSpokenLists(written)));
+    const QString whole = FormatterRules::repeatedWord.applied(restripCoreFillers(normalizeCharacters(text)));
+    const QString written = fixPunctuationSpacing(whole);
     return capitalizeSentences(SentenceSpacing::spaceSentenceBoundaries(written)).trimmed();
 }

@@ -2,24 +2,13 @@
 
 #include "Dictation/Text/Letters.h"
 #include "Dictation/Text/Tables/FormatterRules.h"
+#include "Dictation/Text/Tables/LanguageWords.h"
 #include "Dictation/Text/TextLanguage.h"
 
 using namespace Qt::StringLiterals;
 using TextLanguage::Guess;
 
 namespace {
-
-/// In German and Portuguese "um" is a word.
-bool isHesitation(const QRegularExpressionMatch &match, const QString &text, Guess language)
-{
-    if (match.captured(u"word").compare("um"_L1, Qt::CaseInsensitive) != 0 || language == Guess::English)
-        return true;
-    // A full stop behind it may be that of "Sortier die Liste um."
-    const QString marks = match.captured(u"marks");
-    const bool isSetOff =
-        marks.contains(u',') || marks.contains(u'…') || marks.size() > 1 || Letters::wordCount(text) == 1;
-    return language == Guess::Unclear && isSetOff;
-}
 
 bool endsWithAny(const QString &text, QStringView marks)
 {
@@ -39,23 +28,39 @@ QString withSentenceStart(const QString &text)
     return name->match(text).hasMatch() ? text : Letters::withFirstRaised(text);
 }
 
-bool isNumeral(QString word)
+/// "Convert mm to um" ends in a unit, and "Add Umm al-Quwain" names a place. In German and Portuguese "um" is a word.
+bool isHesitation(const QRegularExpressionMatch &match, const QString &text, Guess language)
 {
-    chopAny(word, u",.!?");
-    return FormatterRules::numeral->match(word).hasMatch();
+    const QString word = match.captured(u"word"), marks = match.captured(u"marks");
+    QString before = text.first(match.capturedStart());
+    chopAny(before, u" \t");
+    const bool beginsSentence = before.isEmpty() || endsWithAny(before, u".!?…\n");
+    const bool isSetOff = marks.contains(u',') || marks.contains(u'…') || marks.size() > 1;
+    const bool endsSentence = !isSetOff && (match.capturedEnd() == text.size() || endsWithAny(marks, u".!?"));
+    const bool isWord = word.compare("um"_L1, Qt::CaseInsensitive) == 0
+        && (language == Guess::Other || (language == Guess::Unclear && !isSetOff && !endsSentence));
+    if (endsSentence)
+        return !isWord && (beginsSentence || endsWithAny(before, u","));
+    return !isWord && (word.front().isLower() || (beginsSentence && isSetOff));
 }
 
-/// How much of `next` only repeats the last words of `text`, as after "I, uh, I think". What is said twice on purpose is
-/// none of it.
+/// Whether the sentence can't end or pause behind the word.
+bool isJoining(const QString &word)
+{
+    const QString lower = word.toLower();
+    return Text::isAmong(lower, LanguageWords::joining) || Text::isAmong(lower, LanguageWords::other);
+}
+
+/// How much of `next` only repeats the last words of `text`, as after "I, uh, I think". "Five, uh, five" is a number.
 qsizetype restartLength(const QString &text, const QString &next)
 {
     constexpr int mostWords = 3;
     for (int words = mostWords; words > 0; --words) {
-        QString last = text.section(u' ', -words), first = next.section(u' ', 0, words - 1);
-        chopAny(last, u",…");
-        chopAny(first, u",…");
+        const QString last = text.section(u' ', -words);
+        QString first = next.section(u' ', 0, words - 1);
+        chopAny(first, u",");
         if (last.count(u' ') == words - 1 && last.compare(first, Qt::CaseInsensitive) == 0
-            && !FormatterRules::meantTwice->match(last).hasMatch() && !isNumeral(last))
+            && isJoining(last.section(u' ', 0, 0)))
             return first.size();
     }
     return 0;
@@ -68,32 +73,26 @@ public:
     void add(QString piece)
     {
         if (m_hasGap) {
-            piece = piece.mid(std::ranges::find_if(piece, [](QChar c) { return c != u' '; }) - piece.begin());
-            if (beginsSentence() || endsWithAny(m_text, u",;"))
-                piece =
-                    piece.mid(std::ranges::find_if(piece, [](QChar c) { return c != u' ' && c != u',' && c != u';'; })
-                              - piece.begin());
+            const QStringView leftOver = beginsSentence() || m_hasComma || endsWithAny(m_text, u";") ? u" ,;" : u" ";
+            piece.remove(0,
+                         std::ranges::find_if(piece, [=](QChar c) { return !leftOver.contains(c); }) - piece.begin());
             if (endsWithAny(m_text, u"—–") && !piece.isEmpty() && QStringView(u"—–").contains(piece.front()))
                 piece = piece.sliced(1).trimmed();
-            if (const qsizetype repeated = beginsSentence() ? 0 : restartLength(m_text, piece)) {
-                piece.remove(0, repeated);
-                chopAny(m_text, u",…");
-            }
+            const qsizetype repeated = restartLength(m_text, piece);
+            piece.remove(0, repeated);
+            m_hasComma &= repeated == 0;
         }
         if (piece.isEmpty())
             return;
-        if (std::exchange(m_wasBetweenCommas, false) && endsWithAny(m_text, u",")) {
-            const QString before = m_text.chopped(1);
-            const bool isCounting = isNumeral(before.section(u' ', -1)) && isNumeral(piece.section(u' ', 0, 0));
-            if (!isCounting && !FormatterRules::wantsCommaBehind->match(before).hasMatch()
-                && !FormatterRules::wantsCommaBefore->match(piece).hasMatch())
-                m_text = before;
-        }
         if (m_hasGap && !m_text.isEmpty() && !endsWithAny(m_text, u"\n")
-            && !QStringView(u",;.!?\n").contains(piece.front()))
+            && !QStringView(u",;.!?\n").contains(piece.front())) {
+            // "Send it to Peter, uh, Paul" needs one of the two commas, and "The, uh, server" none.
+            if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && !isJoining(m_text.section(u' ', -1)))
+                m_text += u',';
             m_text += u' ';
+        }
         m_text += std::exchange(m_raisesNext, false) ? withSentenceStart(piece) : piece;
-        m_hasGap = false;
+        m_hasGap = m_hasComma = false;
     }
 
     void leaveOut(const QString &word, const QString &marks)
@@ -103,7 +102,8 @@ public:
             m_raisesNext |= word.front().isUpper();
         else if (marks == u"." || marks.contains(u'?') || marks.contains(u'!'))
             endSentence(marks.contains(u'?') ? u'?' : marks.contains(u'!') ? u'!' : u'.');
-        m_wasBetweenCommas = marks == u"," && endsWithAny(m_text, u",");
+        m_hasComma |= marks.contains(u',') || endsWithAny(m_text, u",");
+        chopAny(m_text, u",");
         m_hasGap = true;
     }
 
@@ -125,7 +125,7 @@ private:
     QString m_text;
     bool m_hasGap = false;
     bool m_raisesNext = false;
-    bool m_wasBetweenCommas = false;
+    bool m_hasComma = false; ///< there was one beside what was left out
 };
 
 } // namespace
@@ -133,20 +133,15 @@ private:
 QString TranscriptFormatter::restripCoreFillers(const QString &text)
 {
     const Guess language = TextLanguage::guess(text);
-    QString result = text;
-    for (bool hasFiller = true; std::exchange(hasFiller, false);) {
-        Rest rest;
-        qsizetype copied = 0;
-        for (const QRegularExpressionMatch &match : FormatterRules::filler->globalMatch(result)) {
-            if (!isHesitation(match, result, language))
-                continue;
-            rest.add(result.sliced(copied, match.capturedStart() - copied));
-            rest.leaveOut(match.captured(u"word"), match.captured(u"marks"));
-            copied = match.capturedEnd();
-            hasFiller = true;
-        }
-        rest.add(result.sliced(copied));
-        result = rest.text();
+    Rest rest;
+    qsizetype copied = 0;
+    for (const QRegularExpressionMatch &match : FormatterRules::filler->globalMatch(text)) {
+        if (!isHesitation(match, text, language))
+            continue;
+        rest.add(text.sliced(copied, match.capturedStart() - copied));
+        rest.leaveOut(match.captured(u"word"), match.captured(u"marks"));
+        copied = match.capturedEnd();
     }
-    return normalizeLayout(result);
+    rest.add(text.sliced(copied));
+    return normalizeLayout(rest.text());
 }

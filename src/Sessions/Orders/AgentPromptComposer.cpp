@@ -175,13 +175,13 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
     if (looksLikeAgentPrompt(request))
         return withUsersWords(wrapKnownGood(request, session), request, context);
 
-    const QString task = Utterance::withoutFillers(request);
     // The goal comes first: the agents' own lists name a session after its first words.
-    QStringList sections{goalLine(task), WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
-                         "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
+    QStringList sections{goalLine(request), WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
+                         "## Goal\n"_L1 + goalLine(request),
+                         "## Project context\n"_L1 + projectContext(session, context)};
     if (const QString thread = recentThread(session, 6); !thread.isEmpty())
         sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;
-    const QStringList steps = taskSteps(task, session);
+    const QStringList steps = taskSteps(request, session);
     const QString said = snippet.isEmpty() ? request : snippet;
     if (!steps.contains(said, Qt::CaseInsensitive)) // the steps of a list lack its indentation
         sections << sectionOfUsersWords(said, context);
@@ -203,6 +203,5 @@ QString AgentPromptComposer::forSidecarAgent(const QString &rawMessage, const st
     QString request = normalized(rawMessage);
     if (looksLikeAgentPrompt(request))
         return request;
-    const QString stripped = Utterance::withoutFillers(request);
-    return u"## Goal\n%1\n\n## Task\n- %2%3"_s.arg(goalLine(stripped), stripped, WorkOrderTexts::sidecarConstraints);
+    return u"## Goal\n%1\n\n## Task\n- %2%3"_s.arg(goalLine(request), request, WorkOrderTexts::sidecarConstraints);
 }

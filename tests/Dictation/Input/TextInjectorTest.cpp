@@ -79,9 +79,9 @@ TEST(TextInjector, goesToTheCaretOfItsFieldAndIntoNoOther)
 {
     using Desk = Dictating &;
     const struct { void (*meanwhile)(Desk); QString method, field; } cases[] = {
-        {[](Desk desk) { desk.field().details.value = u"Done. And then"_s; }, u"appleScriptPaste"_s, u"Done. And then Next."_s},
+        {[](Desk desk) { desk.field().details.value = u"Done. And then"_s; }, u"appleScriptPaste"_s, u"Done. And then next."_s},
         {[](Desk desk) { desk.field().selection = {0, 0}; }, u"appleScriptPaste"_s, u"Next. Done."_s},
-        {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done Next."_s}, // what was selected since stays
+        {[](Desk desk) { desk.field().selection = {0, 4}; }, u"appleScriptPaste"_s, u"Done next."_s}, // what was selected since stays
         // In these, the user has gone on to another field.
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isEditable = true}); }, u"clipboardOnly"_s, u"Done."_s},
         {[](Desk desk) { desk.controls.focused = desk.controls.add({.role = u"AXTextField"_s, .isSecure = true}); }, u"clipboardOnly"_s, u"Done."_s},
@@ -144,7 +144,10 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     desk.field().details.value = QString(part) + part;
     desk.field().selection = {1, 0};
     const AccessibleDetails paragraph{.role = u"AXGroup"_s, .value = u"Hello."_s, .isEditable = true};
-    const AccessibleElement first = desk.controls.add(paragraph, desk.element), second = desk.controls.add(paragraph, desk.element);
+    const AccessibleElement first = desk.controls.add(paragraph, desk.element);
+    const AccessibleElement table = desk.controls.add({.role = u"AXTable"_s, .value = part}, desk.element); // only its cells can be written in
+    desk.controls.at(table).selection = {0, 0};
+    const AccessibleElement second = desk.controls.add({.role = u"AXCell"_s, .value = u"Hello."_s, .isEditable = true}, table);
     desk.controls.at(first).selection = desk.controls.at(second).selection = {6, 0};
     const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
     desk.keys.onPosted = [&](const QString &) { desk.controls.focused = second; }; // there lands what is pasted

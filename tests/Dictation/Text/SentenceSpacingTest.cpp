@@ -57,6 +57,7 @@ TEST(SentenceSpacing, withinASentenceAWordIsNoSentence)
         {u"Wait |for it", u"And so on...", u"and so on..."}, {u"Are you |sure", u"Really?", u"Really?"},
         {u"I think |", u"We should wait.", u"we should wait."}, {u"I think\u00A0|", u"We wait.", u"we wait."}, {u"Yes,|", u"That’s it.", u"that’s it."}, {u"[We] go", u"They.", u"They"},
         {u"I think |", u"I'm late.", u"I'm late."}, {u"I think |", u"Anna is late.", u"Anna is late."}, {u"I think |", u"IT is late.", u"IT is late."},
+        {u"I am in the office |", u"Until Thursday.", u"until Thursday."}, {u"Our office is in |", u"New York.", u"New York."}, {u"We use |", u"Next.js.", u"Next.js."},
         {u"Das ist ein |Termin", u"Wichtiger.", u"Wichtiger"}, {u"Call |now", u"Dr. Novak.", u"Dr. Novak"},
         {u"Am |kommt sie", u"4. Januar.", u"4. Januar"}, {u"Done. |Bring Ann", u"Thanks.", u"Thanks."}, {u"Hi Ann, |Thanks", u"Good to hear.", u"Good to hear."},
         {u"Done. |", u"We wait.", u"We wait."}, {u"- |", u"We wait.", u"We wait."}, {u"1) |", u"We wait.", u"We wait."}, {u"Dear Ann\n|", u"We wait.", u"We wait."},
