@@ -329,7 +329,7 @@ TEST_F(HandoffTest, anotherAgentIsANewOne)
         {u"claude in mill"_s, u"42"_s},
         {u"new-site"_s, u"43"_s},
     };
-    add(Tool::Codex, u"new-site"_s, 43);
+    add(Tool::Pi, u"new-site"_s, 43);
     for (const auto &[query, expected] : cases) {
         order(query, u"mend the gate for "_s + query);
         EXPECT_EQ(recipients(), expected) << query.toStdString();
@@ -586,11 +586,14 @@ TEST_F(HandoffTest, whoIsOpenedWhileAnOrderWaitsGetsItOnlyIfItMeansHim)
 {
     home.addProject(u"seed"_s);
     const MadeUpSession ended = add(Tool::Codex, u"harbor"_s, 0);
+    add(Tool::Codex, u"quay"_s, 0);
+    const QString codexHome = platform.folders.home + u"/.codex"_s;
+    GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + ended.folder.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
     const struct { QString query; bool isSameAgain; QString recipients; } cases[] = {
         {u"pi in seed"_s, false, u"950"_s},
         {u"new pi in seed"_s, false, u"new seed"_s},
-        {u"codex in harbor"_s, false, u"new harbor"_s},
         {u"codex in harbor"_s, true, u"950"_s},
+        {u"codex in quay"_s, false, u"new quay"_s},
     };
     for (const auto &[query, isSameAgain, expected] : cases) {
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
@@ -599,13 +602,15 @@ TEST_F(HandoffTest, whoIsOpenedWhileAnOrderWaitsGetsItOnlyIfItMeansHim)
         ASSERT_TRUE(order);
         const Tool tool = order->work.agentKind == LiveAgentKind::Pi ? Tool::Pi : Tool::Codex;
         run(isSameAgain ? ended : MadeUpSession{.tool = tool, .folder = *order->work.desiredCwd}, 950, platform.clock->now());
-        if (isSameAgain)
+        if (isSameAgain) {
             processes.running[950].arguments = {u"codex"_s, u"resume"_s, ended.id};
+            GeneratedHome::write(codexHome + u"/thread-writer-locks/%1.lock"_s.arg(ended.id), {}, platform.clock->now());
+        }
         pass(10s);
         terminals.sent.clear();
         terminals.opened.clear();
-        answerTo(app.delegation()->sendOrder(*order));
-        EXPECT_EQ(recipients(), expected) << query.toStdString();
+        const QString answer = answerTo(app.delegation()->sendOrder(*order));
+        EXPECT_EQ(recipients(), expected) << query.toStdString() << ": " << answer.toStdString();
     }
 }
 
