@@ -35,7 +35,7 @@ ListView {
     }
 
     function shownRows(): var {
-        return contentItem.children.filter(item => item instanceof SessionFeedDelegate)
+        return Array.from(contentItem.children).filter(item => item instanceof SessionFeedDelegate)
     }
 
     function orderTabs() {

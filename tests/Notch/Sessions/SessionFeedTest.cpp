@@ -51,7 +51,10 @@ struct SessionFeedTest : testing::Test, ViewStage
     }
     void awaitRest()
     {
-        EXPECT_TRUE(waitUntil([this] { return std::ranges::none_of(feed->findChildren<QQuickItem *>(u"settling"_s), &QQuickItem::isEnabled); }));
+        const auto isSettling = [](const QQuickItem *row) {
+            return std::ranges::any_of(row->childItems(), [](const QQuickItem *item) { return item->objectName() == "settling"_L1 && item->property("enabled").toBool(); });
+        };
+        EXPECT_TRUE(waitUntil([&] { return std::ranges::none_of(feed->property("contentItem").value<QQuickItem *>()->childItems(), isSettling); }));
     }
     /// As somebody does who looks where he clicks.
     void clickAndWait(const char *name, Qt::MouseButton button = Qt::LeftButton)
