@@ -55,6 +55,10 @@ KeyFocus::KeyFocus()
         m_hasAsked = false;
         noteMove();
         m_clickedAt = Platform::current().clock->elapsed();
+        Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
+            if (moves == m_moves)
+                m_clicked = place();
+        });
     });
 }
 
@@ -164,6 +168,7 @@ void KeyFocus::noteMove()
 {
     ++m_moves;
     m_staysUntil = {};
+    m_clicked = {};
 }
 
 void KeyFocus::beforeOpening(Opening why)
@@ -202,11 +207,10 @@ KeyFocus::Place KeyFocus::place() const
     return {.window = desktop().active(), .moves = m_moves};
 }
 
-void KeyFocus::returnTo(const Place &place)
+void KeyFocus::returnTo(const Place &former)
 {
     Platform::current().keys->catchUp();
-    if (place.moves != m_moves)
-        return;
+    const Place place = former.moves == m_moves ? former : m_clicked;
     if (place.overlay && place.overlay == m_overlay)
         desktop().giveKeysTo(*place.overlay);
     else if (place.window)

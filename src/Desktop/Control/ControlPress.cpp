@@ -5,6 +5,7 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Windows.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
@@ -46,6 +47,7 @@ QCoro::Task<bool> raise(DesktopWindow window)
     Windows &windows = *Platform::current().windows;
     if (windows.active() == window.id)
         co_return true;
+    co_await KeyFocus::shared().pauseInTyping({});
     windows.activate(window.id);
     for (int look = 0; look < mostLooks && windows.active() != window.id; ++look)
         co_await pause(lookInterval);
