@@ -159,12 +159,22 @@ constexpr auto beginsOrder = &Utterance::ordersAtStart;
 
 const Wish wishes[] = {
     {OpenGrok, inOrder, openGrok}, // one a line
-    {OpenAgent, inOrder, openAgent},       {HandOff, inOrder, tellAgent},     {HandOff, beginsOrder, alsoTellAgent},
-    {HandOff, inOrder, handOff},           {HandOff, inOrder, goAhead},       {Screen, beginsOrder, useScreen},
-    {Screen, inOrder, alsoUseScreen},      {Screen, anywhere, speakOfScreen}, {ArrangeTerminals, inOrder, arrange},
-    {RunAgent, inOrder, runAgent},         {FileWrite, inOrder, writeFile},   {OpenPath, inOrder, openPath},
-    {OpenTerminal, inOrder, openTerminal}, {OpenFinder, inOrder, openFinder}, {OpenApp, inOrder, openApp},
-    {OpenApp, beginsOrder, launch},        {Notes, anywhere, notes},          {Mail, anywhere, mail},
+    {OpenAgent, inOrder, openAgent},
+    {HandOff, inOrder, handOff},
+    {HandOff, inOrder, goAhead},
+    {Screen, beginsOrder, useScreen},
+    {Screen, inOrder, alsoUseScreen},
+    {Screen, anywhere, speakOfScreen},
+    {ArrangeTerminals, inOrder, arrange},
+    {RunAgent, inOrder, runAgent},
+    {FileWrite, inOrder, writeFile},
+    {OpenPath, inOrder, openPath},
+    {OpenTerminal, inOrder, openTerminal},
+    {OpenFinder, inOrder, openFinder},
+    {OpenApp, inOrder, openApp},
+    {OpenApp, beginsOrder, launch},
+    {Notes, anywhere, notes},
+    {Mail, anywhere, mail},
     {Calendar, anywhere, calendar},
 };
 
@@ -203,7 +213,7 @@ QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)
         return {};
     QList<ActionHint> actions;
     for (const auto &[action, stands, phrases] : wishes) {
-        if (!actions.contains(action) && ((said.*stands)(phrases) || (action == HandOff && callsAgent(said))))
+        if (!actions.contains(action) && ((said.*stands)(phrases) || (action == HandOff && tellsAgent(said))))
             actions << action;
     }
     if (actions.contains(HandOff))
